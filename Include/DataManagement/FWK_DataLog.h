@@ -3,6 +3,7 @@
 #include "Jobs/FWK_CommonDbListIterator.h"
 #include "Jobs/FWK_JobChanges.h"
 #include "Jobs/FWK_JobHelper.h"
+#include "Jobs/FWK_SystemOfJob.h"
 
 #include "GUI_Controller.h"
 #include "GUI_ListDyn.h"
@@ -55,6 +56,7 @@ private:
 
     JobHelperC m_oJob;
     ODM::DbDatabaseC* m_poJob;
+    SystemOfJobC m_oSystem;
     GUI::ListDynCtrlC* m_poList;
     JobChangesC m_oChanges;
 };

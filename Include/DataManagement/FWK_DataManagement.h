@@ -5,6 +5,7 @@
 #include "Framework/FWK_ExecuteTester.h"
 #include "Jobs/FWK_JobChanges.h"
 #include "Jobs/FWK_JobHelper.h"
+#include "Jobs/FWK_SystemOfJob.h"
 
 #include "GUI_Application.h"
 #include "GUI_ListDyn.h"
@@ -189,6 +190,8 @@ private:
     void OnPageEvent(unsigned short code, unsigned long data);
 
     JobHelperC m_oJob;
+    /** Who only chooses something has a page of his own below, which goes on in its system. */
+    SystemOfJobC m_oSystem;
     /** In the order of the tabs. */
     std::vector<PageT> m_vPages;
     /** Behind them; null without a map. */

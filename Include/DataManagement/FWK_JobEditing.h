@@ -45,14 +45,14 @@ protected:
     JobModelC& GetShown() const { return *m_spShown; }
     /** The open job has a coordinate system, and the user has not chosen another one. */
     bool KeepsSystem() const;
+    /** Into the model, as it is now. */
+    void TakeSystemOfJob();
 
 private:
     /** Opens the job with whose settings the pages begin. */
     virtual void Begin() = 0;
     /** False leaves everything as it was. */
     virtual bool Store() = 0;
-
-    void takeSystem();
 
     std::unique_ptr<ODM::DbConnectionC> m_upConnection;
     std::unique_ptr<ODM::DbDatabaseC> m_upJob;
@@ -73,7 +73,7 @@ private:
 };
 
 /** Edits the job of its model, without one the measurement job. */
-class EditJobControllerC : public JobEditingControllerC {
+class EditJobControllerC : public JobEditingControllerC, public OBS::CommandC {
 public:
     explicit EditJobControllerC(GUI::ControllerC* parent = nullptr);
 
@@ -94,6 +94,9 @@ private:
 
     bool isInUse(eJobModeT mode) const;
     void countCodes();
+    void OnSystemInfo(unsigned short code, unsigned long data);
+
+    OBS::ObserverC m_oSystemObserver;
 };
 
 }  // namespace FWK

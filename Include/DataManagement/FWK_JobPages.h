@@ -94,6 +94,9 @@ public:
     void SetModel(JobModelC* model);
     /** Shows the first page that refuses its input, which has told the user why. */
     bool ValidatePages();
+    // The coordinate system, between the model and its page
+    void TakeSystem();
+    void ShowSystem();
 
     void OnDialogActivated() override;
     void OnDialogClosed(long code) override;

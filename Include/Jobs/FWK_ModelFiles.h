@@ -1,6 +1,11 @@
 #pragma once
 
+#include <functional>
 #include <string>
+
+namespace CVT {
+class TransformationSetC;
+}
 
 namespace FWK {
 
@@ -21,5 +26,11 @@ bool FindGeoidModelFile(const std::string& file, int& index, std::string& path);
 bool FindCscsModelFile(const std::string& file, int& index, std::string& path);
 bool GeoidModelFileExists(const std::string& file, int& index);
 bool CscsModelFileExists(const std::string& file, int& index);
+
+/** Hears which file is missing. */
+using MissingFileT = std::function<void(bool isGeoid, const std::string& file)>;
+/** Gives the converter the paths of the files, of which records know only the names. False when one is
+ * missing. */
+bool FindModelFiles(CVT::TransformationSetC& system, const MissingFileT& tell);
 
 }  // namespace FWK

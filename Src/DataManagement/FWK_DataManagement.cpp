@@ -37,7 +37,8 @@ StringC JobTitle(const ODM::DbDatabaseC* job)
 DataManagementControllerC::DataManagementControllerC(ODM::DbDatabaseC* database, PointListIteratorC* points,
                                                      LineListIteratorC* lines, AreaListIteratorC* areas,
                                                      const DMSettingsC* settings, bool inComboBox)
-    : m_oPageObserver(this, &DataManagementControllerC::OnPageEvent)
+    : m_oSystem(points || lines || areas || settings ? nullptr : database),
+      m_oPageObserver(this, &DataManagementControllerC::OnPageEvent)
 {
     SetInComboBoxMode(inComboBox);
     auto* model = new DataManagementModelC;

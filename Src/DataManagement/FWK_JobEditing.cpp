@@ -16,6 +16,7 @@
 #include "Jobs/FWK_JobManagement.h"
 #include "Jobs/FWK_JobModels.h"
 #include "Jobs/FWK_NamedRecords.h"
+#include "Jobs/FWK_SystemOfJob.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Jobs/FWK_Transfer.h"
 #include "Points/FWK_AverageHelper.h"
@@ -122,13 +123,13 @@ bool JobEditingControllerC::OpenJob(const ODM::DbDatabaseInfoC& info, AppSystemI
         return false;
     }
     m_upJob = std::move(job);
-    takeSystem();
+    TakeSystemOfJob();
     return true;
 }
 
 /** The coordinate systems to choose from are those of the instrument: the job's own one joins them. A job
  * without one has the default. */
-void JobEditingControllerC::takeSystem()
+void JobEditingControllerC::TakeSystemOfJob()
 {
     auto* systems = AppSystemInfoC::Instance()->GetCoordSysDatabase();
     auto system = FirstRecordByName<SystemC>(m_upJob.get());
@@ -218,8 +219,10 @@ void NewJobControllerC::OnSHF6Pressed()
 
 // Edit
 
-EditJobControllerC::EditJobControllerC(GUI::ControllerC* parent) : JobEditingControllerC(parent, this)
+EditJobControllerC::EditJobControllerC(GUI::ControllerC* parent)
+    : JobEditingControllerC(parent, this), m_oSystemObserver(this, &EditJobControllerC::OnSystemInfo)
 {
+    m_oSystemObserver.Attach(AppSystemInfoC::Instance()->GetSubject());
     if (!CPI::HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY))
         SetFunctionKey(KEY_F5, DATA_KEY_TOK);
     SetFunctionKey(KEY_SHIFT_F5, DATA_LOG_KEY_TOK);
@@ -258,6 +261,20 @@ void EditJobControllerC::Begin()
     model.SetJobInUse(isInUse(JM_Measurement) || isInUse(JM_Data));
     model.SetJobDatabase(GetJob());
     countCodes();
+}
+
+/** Another page, or the network, has given the job another coordinate system. What the user has chosen on
+ * this one stays. */
+void EditJobControllerC::OnSystemInfo(unsigned short code, unsigned long)
+{
+    if (code != AppSystemInfoC::NC_ON_COORDSYSTEM_CHANGED || !GetJob() || !isInUse(JM_Measurement))
+        return;
+    GetPages()->TakeSystem();
+    if (!KeepsSystem())
+        return;
+    TakeSystemOfJob();
+    GetShown().SetTransformationSet(*GetJobModel()->GetTransformationSet());
+    GetPages()->ShowSystem();
 }
 
 void EditJobControllerC::countCodes()
@@ -327,8 +344,10 @@ bool EditJobControllerC::Store()
             const auto formerMode = job.GetAveragingMode();
             const bool otherWeighting = model.IsAverageWeightingUsed() != GetShown().IsAverageWeightingUsed();
             const bool isOther = CopyAveraging(changed, job) || otherWeighting;
-            if ((formerMode == ODM::DbJobC::AM_None) != (job.GetAveragingMode() == ODM::DbJobC::AM_None))
+            if ((formerMode == ODM::DbJobC::AM_None) != (job.GetAveragingMode() == ODM::DbJobC::AM_None)) {
+                const SystemOfJobC system(GetJob());
                 AverageHelperC::FollowMode(GetJob());
+            }
             keepsMeans = isOther && job.GetAveragingMode() != ODM::DbJobC::AM_None && HoldsMeans(GetJob());
             if (otherWeighting)
                 JobManagementControllerC::SetAverageWeighting(&model.GetDbInfo(), model.GetDevice(),

@@ -380,8 +380,21 @@ void JobTabbedDialogC::OnDialogClosed(long code)
 void JobTabbedDialogC::UpdateData()
 {
     TabbedDialogC::UpdateData();
+    TakeSystem();
+}
+
+void JobTabbedDialogC::TakeSystem()
+{
     if (m_poSystem)
         m_poModel->SetTransformationSet(m_poSystem->GetCrdSysModel()->GetTransformationSet());
+}
+
+void JobTabbedDialogC::ShowSystem()
+{
+    if (m_poSystem) {
+        m_poSystem->GetCrdSysModel()->SetTransformationSet(*m_poModel->GetTransformationSet());
+        m_poSystem->OnDialogActivated();
+    }
 }
 
 bool JobTabbedDialogC::ValidatePages()

@@ -7,11 +7,13 @@
 #include "Framework/FWK_MessageInfo.h"
 #include "Framework/FWK_Messages.h"
 #include "Framework/FWK_Sensor.h"
+#include "Jobs/FWK_DatabasePlace.h"
 #include "Jobs/FWK_DefaultSystem.h"
 #include "Jobs/FWK_JobManagement.h"
 #include "Jobs/FWK_ModelFiles.h"
 #include "Jobs/FWK_NamedRecords.h"
 #include "Jobs/FWK_OdmCvtAssignment.h"
+#include "Jobs/FWK_SystemOfJob.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Jobs/FWK_Transfer.h"
 
@@ -53,10 +55,11 @@ bool StopReceivingSystems()
 constexpr unsigned long MSG_BOX_SYSTEMS_DAMAGED = 9997;
 constexpr char DAMAGED_SYSTEMS[] = "TRFSET.BAD";
 
-void TellMissingFile(unsigned short text, const std::string& file, unsigned long forGnss,
-                     unsigned long forOthers)
+void TellMissingFile(bool isGeoid, const std::string& file)
 {
     const StringC name(0, IsGnss() ? WGS84_TOK : NONE_TOK);
+    const unsigned short text = isGeoid ? GEOID_FILE_MISSING_TOK : CSCS_FILE_MISSING_TOK;
+    const unsigned long forGnss = isGeoid ? 1701 : 1702, forOthers = isGeoid ? 1709 : 1710;
     const MsgInfoC info(StringC().Format(StringC(0, text), StringC(file.c_str()), name));
     ShowMessageBox(MsgInfoC::eMsgTypeInfo, IsGnss() ? forGnss : forOthers, info);
 }
@@ -70,6 +73,48 @@ bool HasModelFiles(const TrfSetC& set)
     int device = 0;
     return (!geoid.Ptr() || GeoidModelFileExists(geoid->GetFileName(), device)) &&
            (!grid.Ptr() || CscsModelFileExists(grid->GetFileName(), device));
+}
+
+TrfSetC StandardSystem()
+{
+    const auto* systems = AppSystemInfoC::Instance()->GetCoordSysDatabase();
+    const auto found =
+        systems ? FindRecordByName<TrfSetC>(systems, GetDefaultTrfSetName()) : ODM::DbTransformationSetRefC();
+    TrfSetC standard = found.IsInDB() ? *found : TrfSetC();
+    standard.SetName(GetDefaultTrfSetName());
+    return standard;
+}
+
+/** Coordinates are converted in the system from now on. When it lacks a model file it becomes the default
+ * one. */
+bool ConvertIn(TrfSetC& set, const std::function<bool(CVT::TransformationSetC&)>& findFiles)
+{
+    CVT::TransformationSetC system;
+    OdmCvtAssignmentC::OdmTrfSet2CvtTrsSet(set, system);
+    const bool complete = findFiles(system);
+    if (!complete) {
+        set = StandardSystem();
+        OdmCvtAssignmentC::OdmTrfSet2CvtTrsSet(set, system);
+    }
+    try {
+        CVT::ActiveCoordSysC::SetActiveCoordinateSystem(system);
+    } catch (const CVT::ErrorC& error) {
+        ShowMessageBox(MsgInfoC::eMsgTypeWarning, MSG_BOX_CONVERTER, CvtErrorMsgInfoC(error));
+    }
+    return complete;
+}
+
+/** Of another job than the measurement job, while somebody works on it: then it counts. */
+std::unique_ptr<TrfSetC> s_upOfOtherJob;
+
+/** A job may be open more than once. */
+bool IsOneFile(const ODM::DbDatabaseC& job, const ODM::DbDatabaseC* other)
+{
+    const auto placeOf = [](const ODM::DbDatabaseC& one) {
+        return (one.GetConnection() ? one.GetConnection()->GetAddress() : "") + "\\" +
+               (one.GetDBName() ? one.GetDBName() : "");
+    };
+    return other && IsSameDatabase(placeOf(job), placeOf(*other));
 }
 
 CVT::Helmert3dTrfParamC DefaultPZ90()
@@ -279,7 +324,7 @@ TrfSetC* AppSystemInfoC::GetCurrentTransformationSet()
         const TrfSetC none;
         SetCurrentTransformationSet(set.IsInDB() ? set.Ptr() : &none, false);
     }
-    return m_upTrfSet.get();
+    return s_upOfOtherJob ? s_upOfOtherJob.get() : m_upTrfSet.get();
 }
 
 /** Only what the job has taken comes into force. */
@@ -316,24 +361,12 @@ void AppSystemInfoC::ResetCurrentTransformationSet()
 
 bool AppSystemInfoC::activate(const TrfSetC& set, bool tell)
 {
-    auto current = std::make_unique<TrfSetC>(set);
-    CVT::TransformationSetC system;
-    OdmCvtAssignmentC::OdmTrfSet2CvtTrsSet(*current, system);
-    const bool complete = findModelFiles(system, tell);
-    if (!complete) {
-        const auto standard = FindTransformationSetByName(GetDefaultTrfSetName());
-        *current = standard.IsInDB() ? *standard : TrfSetC();
-        current->SetName(GetDefaultTrfSetName());
-        OdmCvtAssignmentC::OdmTrfSet2CvtTrsSet(*current, system);
-    }
-    m_upTrfSet = std::move(current);
-    try {
-        CVT::ActiveCoordSysC::SetActiveCoordinateSystem(system);
-    } catch (const CVT::ErrorC& error) {
-        ShowMessageBox(MsgInfoC::eMsgTypeWarning, MSG_BOX_CONVERTER, CvtErrorMsgInfoC(error));
-    }
+    m_upTrfSet = std::make_unique<TrfSetC>(set);
+    const bool complete = ConvertIn(*m_upTrfSet, [&](auto& system) { return findModelFiles(system, tell); });
     if (m_oMeasJob.database)
         RebuildFeatures(m_oMeasJob.database);
+    if (s_upOfOtherJob)
+        ConvertIn(*s_upOfOtherJob, [&](auto& system) { return findModelFiles(system, false); });
     JobManagementConfigSetC last;
     last.LoadConfig();
     last.m_sTrfSet = m_upTrfSet->GetName();
@@ -342,32 +375,34 @@ bool AppSystemInfoC::activate(const TrfSetC& set, bool tell)
     return complete;
 }
 
-/** Records know the names of their files only; the converter needs the paths. */
 bool AppSystemInfoC::findModelFiles(CVT::TransformationSetC& system, bool tell) const
 {
-    int device = 0;
-    std::string path;
-    if (const auto* model = system.GetGeoidModel()) {
-        CVT::GeoidModelC found = *model;
-        if (!FindGeoidModelFile(model->GetFileName(), device, path)) {
-            if (tell)
-                TellMissingFile(GEOID_FILE_MISSING_TOK, model->GetFileName(), 1701, 1709);
-            return false;
-        }
-        found.SetFileName(path);
-        system.SetGeoidModel(&found);
-    }
-    if (const auto* model = system.GetCSCSModel()) {
-        CVT::CSCSModelC found = *model;
-        if (!FindCscsModelFile(model->GetFileName(), device, path)) {
-            if (tell)
-                TellMissingFile(CSCS_FILE_MISSING_TOK, model->GetFileName(), 1702, 1710);
-            return false;
-        }
-        found.SetFileName(path);
-        system.SetCSCSModel(&found);
-    }
-    return true;
+    return FindModelFiles(system, tell ? TellMissingFile : MissingFileT());
+}
+
+// Work on another job
+
+SystemOfJobC::SystemOfJobC(const ODM::DbDatabaseC* job)
+{
+    if (!job || s_upOfOtherJob || IsOneFile(*job, AppSystemInfoC::Instance()->GetMeasJobDatabase(false)))
+        return;
+    const auto read = [&] {
+        if (const auto own = FirstRecordByName<TrfSetC>(job); own.IsInDB())
+            s_upOfOtherJob = std::make_unique<TrfSetC>(*own);
+    };
+    if (!TransactionManagerC::Read(read, false) || !s_upOfOtherJob)
+        return;
+    m_oLock.emplace();
+    ConvertIn(*s_upOfOtherJob, [](auto& system) { return FindModelFiles(system, TellMissingFile); });
+}
+
+SystemOfJobC::~SystemOfJobC()
+{
+    if (!m_oLock)
+        return;
+    s_upOfOtherJob.reset();
+    ConvertIn(*AppSystemInfoC::Instance()->GetCurrentTransformationSet(),
+              [](auto& system) { return FindModelFiles(system, {}); });
 }
 
 bool AppSystemInfoC::CheckIfTrfSetChangeIsAllowed() const

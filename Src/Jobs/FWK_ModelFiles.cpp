@@ -2,6 +2,7 @@
 
 #include "BSS_Files.h"
 #include "CPI_Results.h"
+#include "CVT_Converter.h"
 
 namespace FWK {
 
@@ -62,6 +63,33 @@ bool CscsModelFileExists(const std::string& file, int& index)
 {
     std::string path;
     return FindCscsModelFile(file, index, path);
+}
+
+bool FindModelFiles(CVT::TransformationSetC& system, const MissingFileT& tell)
+{
+    int device = 0;
+    std::string path;
+    const auto isMissing = [&](bool isGeoid, const std::string& file) {
+        const bool found = (isGeoid ? FindGeoidModelFile : FindCscsModelFile)(file, device, path);
+        if (!found && tell)
+            tell(isGeoid, file);
+        return !found;
+    };
+    if (const auto* model = system.GetGeoidModel()) {
+        CVT::GeoidModelC found = *model;
+        if (isMissing(true, found.GetFileName()))
+            return false;
+        found.SetFileName(path);
+        system.SetGeoidModel(&found);
+    }
+    if (const auto* model = system.GetCSCSModel()) {
+        CVT::CSCSModelC found = *model;
+        if (isMissing(false, found.GetFileName()))
+            return false;
+        found.SetFileName(path);
+        system.SetCSCSModel(&found);
+    }
+    return true;
 }
 
 }  // namespace FWK

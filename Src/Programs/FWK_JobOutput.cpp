@@ -18,33 +18,11 @@ namespace {
 
 constexpr unsigned long MSG_BOX_GEOID_FILE = 1707, MSG_BOX_CSCS_FILE = 1708;
 
-bool TellMissing(unsigned long number, unsigned short text, const std::string& file)
+void TellMissing(bool isGeoid, const std::string& file)
 {
+    const unsigned short text = isGeoid ? OUTPUT_GEOID_MISSING_MSG_TOK : OUTPUT_CSCS_MISSING_MSG_TOK;
     const MsgInfoC info(StringC().Format(StringC(0, text), file));
-    ShowMessageBox(MsgInfoC::eMsgTypeInfo, number, info);
-    return false;
-}
-
-/** Records know only the names of their files; the converter needs the paths. */
-bool FindModelFiles(CVT::TransformationSetC& system)
-{
-    int device = 0;
-    std::string path;
-    if (const auto* model = system.GetGeoidModel()) {
-        CVT::GeoidModelC found = *model;
-        if (!FindGeoidModelFile(found.GetFileName(), device, path))
-            return TellMissing(MSG_BOX_GEOID_FILE, OUTPUT_GEOID_MISSING_MSG_TOK, found.GetFileName());
-        found.SetFileName(path);
-        system.SetGeoidModel(&found);
-    }
-    if (const auto* model = system.GetCSCSModel()) {
-        CVT::CSCSModelC found = *model;
-        if (!FindCscsModelFile(found.GetFileName(), device, path))
-            return TellMissing(MSG_BOX_CSCS_FILE, OUTPUT_CSCS_MISSING_MSG_TOK, found.GetFileName());
-        found.SetFileName(path);
-        system.SetCSCSModel(&found);
-    }
-    return true;
+    ShowMessageBox(MsgInfoC::eMsgTypeInfo, isGeoid ? MSG_BOX_GEOID_FILE : MSG_BOX_CSCS_FILE, info);
 }
 
 }  // namespace
@@ -77,7 +55,7 @@ bool SetOutputCoordSystem(PRF::ControllerC& output, const ODM::DbDatabaseC* job)
             OdmCvtAssignmentC::OdmTrfSet2CvtTrsSet(*record, system.emplace());
     });
     if (system) {
-        if (!FindModelFiles(*system))
+        if (!FindModelFiles(*system, TellMissing))
             return false;
         output.SetCoordSys(*system);
     }

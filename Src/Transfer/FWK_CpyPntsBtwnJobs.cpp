@@ -8,6 +8,7 @@
 #include "Jobs/FWK_JobManagement.h"
 #include "Jobs/FWK_NamedRecords.h"
 #include "Jobs/FWK_OdmCvtAssignment.h"
+#include "Jobs/FWK_SystemOfJob.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Points/FWK_CopyPointHelper.h"
 #include "Points/FWK_PointListIterator.h"
@@ -82,7 +83,8 @@ private:
     std::optional<double> WriteNext() override
     {
         if (!m_oPlace) {
-            const auto points = PointListIteratorC::CreateFilterList(GetSourceDb(), nullptr, nullptr);
+            const auto points = pointsToCopy();
+            m_oSystem.emplace(GetDestinaionDb());
             // The order of storing tells which point and which id is the last one.
             const ODM::DbTechnicalPointSortCriterionC byId(ODM::SO_Ascending,
                                                            ODM::DbTechnicalPointC::SC_PointId);
@@ -137,6 +139,15 @@ private:
         CountWritten(&copy);
     }
 
+    /** A filter by place means the coordinate system of the source. */
+    PointListIteratorC::SelectionT pointsToCopy() const
+    {
+        const SystemOfJobC system(GetSourceDb());
+        return PointListIteratorC::CreateFilterList(GetSourceDb(), nullptr, nullptr);
+    }
+
+    /** In which points are compared, and means formed. */
+    std::optional<SystemOfJobC> m_oSystem;
     std::optional<ODM::DbTechnicalPointIteratorC> m_oPlace;
     std::set<StringC> m_sMeans;
     std::map<int, std::optional<bool>> m_mForAll;

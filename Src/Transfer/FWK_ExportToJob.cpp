@@ -11,6 +11,7 @@
 #include "Interfaces/FWK_DeviceManagement.h"
 #include "Jobs/FWK_JobComboBox.h"
 #include "Jobs/FWK_SourceJob.h"
+#include "Jobs/FWK_SystemOfJob.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Points/FWK_FeatureListIterator.h"
 #include "Points/FWK_PointListIterator.h"
@@ -327,6 +328,7 @@ std::optional<PRF::ResultT> ExportToJobControllerC::Write(PRF::ControllerC& writ
 {
     if (!SetOutputCoordSystem(writer, job))
         return std::nullopt;
+    const SystemOfJobC system(job);
     GUI::LongWorkC work;
     PointListIteratorC::SelectionT points;
     const DMPointFilterSettingC filter = Model().GetPointFilter(job);

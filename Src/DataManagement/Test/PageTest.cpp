@@ -1,5 +1,6 @@
 #include "DataTest.h"
 
+#include "DataManagement/FWK_DataLog.h"
 #include "DataManagement/FWK_JobEditing.h"
 #include "DataManagement/FWK_PointPages.h"
 #include "Framework/FWK_CommandIds.h"
@@ -10,7 +11,10 @@
 #include "Points/FWK_AverageHelper.h"
 #include "Points/FWK_TwoFaceMeasResults.h"
 
+#include "CVT_Converter.h"
 #include "SIM_Memory.h"
+
+#include <numbers>
 
 namespace FWK {
 
@@ -231,6 +235,74 @@ TEST_F(DataPageTest, EditedJobKeepsWhatOthersChangeMeanwhile)
     EXPECT_EQ(job.GetJobObject()->GetComment(), L"Road\n");
     EXPECT_EQ(AppSystemInfoC::Instance()->GetCurrentTransformationSet()->GetName(), L"UTM 33");
     EXPECT_EQ(FirstRecordByName<ODM::DbTransformationSetC>(&job)->GetName(), L"UTM 33");
+    AppSystemInfoC::Cleanup();
+}
+
+TEST_F(DataPageTest, EachJobIsShownInItsOwnCoordinateSystem)
+{
+    constexpr double DEGREE = std::numbers::pi / 180;
+    const auto take = [this](const char* name) {
+        ODM::DbDatabaseInfoC info;
+        info.SetDatabaseName(name);
+        ASSERT_TRUE(JobManagementControllerC::SetDatabase(&info, AppSystemInfoC::MEM_Card, JM_Measurement));
+    };
+    createJob("Other");
+    take("Field");
+    useProjection(33);
+    write([&] {
+        addPoint(L"A", PointT::CLASS_MEASURED, PointT({2, 0, 1}, {50 * DEGREE, 15 * DEGREE, 300}));
+    });
+    take("Other");
+    useProjection(32);
+
+    const auto inForce = [&] { return AppSystemInfoC::Instance()->GetCurrentTransformationSet()->GetName(); };
+    const auto easting = [this] {
+        const auto lines = driver.Screen().lines;
+        const auto line = std::ranges::find(lines, L"Easting", &GUI::ScreenT::LineT::label);
+        return line == lines.end() ? std::string() : line->value.ToNarrow();
+    };
+    const std::function<GUI::ControllerC*()> pages[] = {
+        [this] { return new DataManagementControllerC(&job); },
+        [this] { return new DataLogControllerC(&job); },
+    };
+    for (const auto& page : pages) {
+        auto* application = new GUI::SingleControllerAppC;
+        application->SetController(page());
+        GUI::AppMgntC::SetActiveApp(application);
+        OBS::Settle();
+        driver.F(3);
+        EXPECT_EQ(easting(), "500000.000");
+        EXPECT_TRUE(GUI::LockCoordSysCmdExecuteC::IsLocked()) << "the user would choose it for the other job";
+        // The network may send one all the same.
+        useProjection(31);
+        OBS::Settle();
+        EXPECT_EQ(easting(), "500000.000");
+        driver.Esc();
+        driver.Esc();
+        OBS::Settle();
+        EXPECT_EQ(inForce(), L"UTM 31");
+        EXPECT_FALSE(GUI::LockCoordSysCmdExecuteC::IsLocked());
+        PointT shown;
+        CVT::ActiveCoordSysC().Convert2LocalGridPosition(PointT({2, 0, 1}, {0, 3 * DEGREE, 0}), shown);
+        EXPECT_NEAR(shown.GetOrd2(), 500000, 0.001);
+    }
+    AppSystemInfoC::Cleanup();
+}
+
+TEST_F(DataPageTest, TheJobsPageShowsTheSystemThatTheJobHasGotMeanwhile)
+{
+    useProjection(32);
+    auto* application = new GUI::SingleControllerAppC;
+    application->SetController(new EditJobControllerC);
+    GUI::AppMgntC::SetActiveApp(application);
+    OBS::Settle();
+    driver.F(6);
+    driver.F(6);
+    const auto shown = [this] { return driver.Screen().lines.at(0).value; };
+    EXPECT_EQ(shown(), L"UTM 32");
+    useProjection(33);
+    OBS::Settle();
+    EXPECT_EQ(shown(), L"UTM 33");
     AppSystemInfoC::Cleanup();
 }
 

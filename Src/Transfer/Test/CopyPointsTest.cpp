@@ -12,6 +12,8 @@
 
 #include "UTL_Files.h"
 
+#include <numbers>
+
 namespace FWK {
 
 namespace {
@@ -177,6 +179,57 @@ TEST_F(CopyPointsTest, PointsComeByIdAndJoinOthersElsewhereOnlyWhenTheUserAgrees
     for (points.SetupIterator(place); place.Not_done(); place.Advance())
         stored += DBCommonFunctionsC::GetPointId(place.GetElement()).ToNarrow() + " ";
     EXPECT_EQ(stored, "P1 P2 P4 P2 P2 P3 ") << "with the mean of P2, and P4 as it was measured here";
+}
+
+TEST_F(CopyPointsTest, PlacesAreComparedInTheSystemOfTheTarget)
+{
+    constexpr double DEGREE = std::numbers::pi / 180;
+    ODM::DbDatabaseC* const target = jobs[1]->GetDatabase();
+    TransactionManagerC::Write([&] {
+        CVT::UtmPrjParamC zone;
+        zone.SetZoneNumber(33);
+        using SystemC = ODM::DbTransformationSetC;
+        const auto system = FirstRecordByName<SystemC>(target);
+        SystemC utm(SystemC::TSK_1, L"UTM 33", 0, {}, 0, {});
+        utm.SetReferenceEllipsoid(system->GetReferenceEllipsoid());
+        utm.SetProjection(
+            ODM::DbProjectionC::CreateProjection(target, ODM::DbProjectionC(L"UTM 33", 0, 0, zone)));
+        *system = utm;
+    });
+    // One lies where the target has it.
+    const PositionC measured({2, 0, 1}, {0, 15 * DEGREE, 5});
+    for (const wchar_t* id : {L"HERE", L"ELSEWHERE"}) {
+        add(0, id, PositionC::CLASS_MEASURED, 1);
+        TransactionManagerC::Write([&] {
+            auto place = measured;
+            place.SetCoordinateClass(PositionC::CLASS_MEASURED);
+            DBCommonFunctionsC::GetMain(id, jobs[0]->GetDatabase())->SetPosition(place);
+        });
+    }
+    add(1, L"HERE", PositionC::CLASS_CONTROL, 500000);
+    add(1, L"ELSEWHERE", PositionC::CLASS_CONTROL, 600000);
+    TransactionManagerC::Write([&] {
+        for (const wchar_t* id : {L"HERE", L"ELSEWHERE"}) {
+            const auto there = DBCommonFunctionsC::GetMain(id, target);
+            PositionC place = there->GetPosition();
+            place.SetCoords({0, place.GetOrd2(), 5});
+            there->SetPosition(place);
+        }
+    });
+    open(new CpyPntsBtwnJobsControllerC);
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Enter();
+    driver.F(6);
+    driver.F(1);
+    std::string question;
+    driver.AtModal([&] {
+        question = driver.Screen().box->text.ToNarrow();
+        answer(4);
+        driver.F(6);
+    });
+    driver.F(1);
+    EXPECT_EQ(question, "ELSEWHERE exists already, at another place. Copy it all the same?");
+    EXPECT_EQ(eastings().size(), 3u);
 }
 
 TEST_F(CopyPointsTest, LossOfPowerLeavesTheTargetWithoutTheCopiesOrWithThemAndItsLines)
