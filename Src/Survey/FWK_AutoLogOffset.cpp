@@ -1,7 +1,5 @@
 #include "Survey/FWK_AutoLogOffset.h"
 
-#include "Way.h"
-
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_MessageIds.h"
 #include "Framework/FWK_MessageInfo.h"
@@ -125,7 +123,7 @@ bool AutoLogOffsetC::AddMeasPoint(const ODM::DbTechnicalPointRefC& point)
     double azimuth = 0;
     if (!m_aPoints.empty() &&
         (!Azimuth(m_aPoints.back(), point, azimuth) ||
-         !IsWay(m_aPoints.back()->GetPosition(), point->GetPosition(), PositionC::CQ_POSITION))) {
+         !MAT::IsWay(m_aPoints.back()->GetPosition(), point->GetPosition(), PositionC::CQ_POSITION))) {
         // Who stands still has no direction.
         return true;
     }

@@ -1,7 +1,5 @@
 #include "Survey/FWK_AutoLogging.h"
 
-#include "Way.h"
-
 #include "Coding/FWK_CodeToStore.h"
 #include "Framework/FWK_MessageIds.h"
 #include "Framework/FWK_Messages.h"
@@ -243,7 +241,7 @@ AutoLogEngineC::VerdictT AutoLogEngineC::judgeStanding(const SDI::PositionC& pos
     // At the end of a GPS week the time begins anew.
     const bool isNewWeek = m_oStanding && time < m_oStanding->time;
     // Who has not left the last point gets no other one there.
-    const bool hasLeft = m_oStanding || IsWay(m_oLast->position, position, SDI::PositionC::CQ_BOTH);
+    const bool hasLeft = m_oStanding || MAT::IsWay(m_oLast->position, position, SDI::PositionC::CQ_BOTH);
     if ((way->slope > settings().stationaryLimit && hasLeft) || isNewWeek) {
         m_oStanding = LoggedT{position, time};
         return V_Skip;

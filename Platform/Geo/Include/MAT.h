@@ -51,6 +51,13 @@ int IntersectLineLine(SDI::PositionC& to, const SDI::PositionC& first, double az
 int SamePosition(const SDI::PositionC& a, const SDI::PositionC& b, int kind, int rule, double placeTolerance,
                  double heightTolerance);
 
+/**
+ * Whether somebody went from one place to the other. Between two measurements of one who stands still there
+ * is always a centimetre, or a metre without corrections: a way is clearly longer than both are uncertain.
+ * The kind of quality says whether heights count.
+ */
+bool IsWay(const SDI::PositionC& from, const SDI::PositionC& to, SDI::PositionC::CQKindT kind);
+
 /** Direct geodesic; 0 when done. */
 int GaussMB1(double latitude, double longitude, double azimuth, double distance, double semiMajorAxis,
              double flattening, double& toLatitude, double& toLongitude);

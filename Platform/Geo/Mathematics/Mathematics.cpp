@@ -289,6 +289,18 @@ int SamePosition(const SDI::PositionC& a, const SDI::PositionC& b, int kind, int
     return WITH_HEIGHT;
 }
 
+bool IsWay(const SDI::PositionC& from, const SDI::PositionC& to, SDI::PositionC::CQKindT kind)
+{
+    constexpr double CLEARLY_LONGER = 3;
+    double azimuth = 0, zenith = 0, slope = 0, horizontal = 0, height = 0;
+    Inverse(azimuth, zenith, slope, horizontal, height, from, to);
+    float uncertain = 0, other = 0;
+    from.CalculateCQ(kind, uncertain);
+    to.CalculateCQ(kind, other);
+    return (kind == SDI::PositionC::CQ_POSITION ? horizontal : slope) >
+           CLEARLY_LONGER * std::hypot(uncertain, other);
+}
+
 int GaussMB1(double latitude, double longitude, double azimuth, double distance, double semiMajorAxis,
              double flattening, double& toLatitude, double& toLongitude)
 {

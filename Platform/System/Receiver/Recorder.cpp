@@ -4,6 +4,7 @@
 #include "CCF_Items.h"
 #include "CPI_IdTemplates.h"
 #include "CPI_Sensor.h"
+#include "MAT.h"
 #include "OS.h"
 #include "UTL_Files.h"
 
@@ -43,7 +44,8 @@ void RecorderC::add(const EpochT* epoch)
         return;
     }
     const SDI::PositionC& position = epoch->position;
-    const StationT now = {epoch->time, {position.GetOrd1(), position.GetOrd2(), position.GetOrd3()}};
+    const StationT now = {
+        epoch->time, {position.GetOrd1(), position.GetOrd2(), position.GetOrd3()}, position};
     CCF::RawDataAutoLogConfigC configuration;
     configuration.get();
     if (!m_bNext && !isDue(now, configuration))
@@ -96,7 +98,9 @@ bool RecorderC::isDue(const StationT& now, const CCF::RawDataAutoLogConfigC& con
 bool RecorderC::hasStopped(const StationT& now, const CCF::RawDataAutoLogConfigC& configuration)
 {
     const StationT& from = m_oCandidate ? *m_oCandidate : *m_oLast;
-    const bool moved = Distance(from.place, now.place) > configuration.stationaryLimit;
+    const bool hasLeft =
+        m_oCandidate || MAT::IsWay(m_oLast->position, now.position, SDI::PositionC::CQ_POSITION);
+    const bool moved = hasLeft && Distance(from.place, now.place) > configuration.stationaryLimit;
     if (moved)
         m_oCandidate = now;
     return !moved && m_oCandidate && now.time - m_oCandidate->time > configuration.stationaryTime;

@@ -41,6 +41,7 @@ private:
     struct StationT {
         std::int64_t time;
         PlaceT place;
+        SDI::PositionC position;
     };
 
     bool isDue(const StationT& now, const CCF::RawDataAutoLogConfigC& configuration);

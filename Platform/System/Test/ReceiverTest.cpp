@@ -388,6 +388,29 @@ TEST_F(ReceiverTest, RecorderStoresPointsOnItsWay)
     EXPECT_EQ(StringC(id), L"Auto0005");
 }
 
+TEST_F(ReceiverTest, RecorderStoresOnePointWhereItStands)
+{
+    constexpr int STOP_AND_GO = 4;
+    m_poSurvey->activateSurvey();
+    m_poSurvey->setSurveyInfoData({"Site.xcf", "Site", "", "", "", 1});
+    CCF::RawDataAutoLogConfigC configuration;
+    configuration.condition = STOP_AND_GO;
+    configuration.stationaryLimit = 3;
+    configuration.cqLimit = 20;
+    configuration.activate(true);
+    m_poSurvey->startAutoLogging(MDB_RECORDER_CONFIG);
+    unsigned long points = 0;
+    UTL::ClockC::Advance(60 * SECOND);
+    m_poSurvey->getAutoLoggingStatus(MDB_RECORDER_CONFIG, points);
+    EXPECT_EQ(points, 1u);
+    receiver().walk(10, 0);
+    UTL::ClockC::Advance(10 * SECOND);
+    receiver().walk(0, 0);
+    UTL::ClockC::Advance(60 * SECOND);
+    m_poSurvey->getAutoLoggingStatus(MDB_RECORDER_CONFIG, points);
+    EXPECT_EQ(points, 2u);
+}
+
 TEST_F(ReceiverTest, RecorderTellsWhenItCannotWrite)
 {
     m_poSurvey->activateSurvey();
