@@ -24,4 +24,11 @@ public:
  * one step; when a record has to change in the same step, CCF::TogetherC holds both together. */
 void ForEachConfigSet(const std::function<void(const CCF::ConfigSetProxyPtrT& set)>& visit);
 
+using ConfigSetTestT = std::function<bool(const CCF::ConfigSetProxyPtrT& set)>;
+
+/** The name of a set that passes; empty when none does. */
+StringC FindConfigSet(const ConfigSetTestT& passes);
+/** Asks whether to delete a record. When a set uses it, the question says which. */
+bool MayDelete(const StringC& name, const ConfigSetTestT& uses);
+
 }  // namespace FWK

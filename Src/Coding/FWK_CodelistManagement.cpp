@@ -434,8 +434,13 @@ void CodelistManagementControllerC::OnF4Pressed()
         ShowMessage(MsgDefC(MSG_NOT_DELETED, 0, codelist));
         return;
     }
-    const StringC name = codelist + L" " + m_poCodelists->GetSelectedStr(false);
-    if (ShowMessage(MsgDefC(MSG_DELETE, 0, name)) == GUI::MessageDialogC::MR_YES)
+    const StringC name = m_poCodelists->GetSelectedStr(false);
+    const auto uses = [&name](const CCF::ConfigSetProxyPtrT& set) {
+        CodelistManagementConfigSetC current;
+        current.Load(set);
+        return current.m_sName == name;
+    };
+    if (MayDelete(codelist + L" " + name, uses))
         m_poCodelists->DeleteSelectedItem();
     updateKeys(SPACE_NEEDED);
 }

@@ -226,20 +226,15 @@ void IdTemplateLibDlgControllerC::OnF3Pressed()
 /** The name of a configuration set that uses the template, as the page has it now; empty without one. */
 StringC IdTemplateLibDlgControllerC::findUser(std::int32_t handle) const
 {
-    StringC user;
-    const auto look = [&user, handle](const IdTemplateModelC& used) {
-        CCF::InfoConfigC set;
-        if (used.IsUsed(handle) && set.get(used.GetConfigSetProxy()) == RC_OK)
-            user = set.m_szConfigName;
-    };
-    ForEachConfigSet([&look](const CCF::ConfigSetProxyPtrT& set) {
+    CCF::InfoConfigC shown;
+    if (model().IsUsed(handle) && shown.get(model().GetConfigSetProxy()) == RC_OK)
+        return shown.m_szConfigName;
+    return FindConfigSet([handle](const CCF::ConfigSetProxyPtrT& set) {
         IdTemplateModelC stored;
         stored.SetConfigSetProxy(set);
         stored.LoadConfigData();
-        look(stored);
+        return stored.IsUsed(handle);
     });
-    look(model());
-    return user;
 }
 
 void IdTemplateLibDlgControllerC::OnF4Pressed()

@@ -282,25 +282,6 @@ bool FindsInternet(const DeviceProxyC* device)
     return phone && phone->getGprsCmdValidity();
 }
 
-StringC NameOf(const CCF::ConfigSetProxyPtrT& set)
-{
-    CCF::InfoConfigC info;
-    info.get(set);
-    return info.m_szConfigName;
-}
-
-/** The name of the last one; empty when there is none. */
-StringC SetThatUses(const DeviceProxyC& device)
-{
-    StringC user;
-    ForEachConfigSet([&](const CCF::ConfigSetProxyPtrT& set) {
-        CCF::PortDeviceConfigC ports;
-        if (ports.get(set) == RC_OK && ports.getPortToDevice(device.getName()) != NO_PORT)
-            user = NameOf(set);
-    });
-    return user;
-}
-
 }  // namespace
 
 int DevicesControllerC::offeredFilters() const
@@ -485,14 +466,11 @@ void DevicesControllerC::OnF4Pressed()
         ShowMessage(MsgDefC(MSG_DEVICE_IN_USE_NOT_DELETED));
         return;
     }
-    const StringC user = SetThatUses(*device);
-    const MsgDefC question =
-        user.IsEmpty()
-            ? MsgDefC(MSG_DELETE, 0, device->getName())
-            : MsgDefC(GUI::MessageDialogC::MT_QUESTION, 0,
-                      StringC().Format(StringC(0, DELETE_USED_DEVICE_TOK), user, device->getName()),
-                      GUI::MessageDialogC::MR_YES | GUI::MessageDialogC::MR_NO);
-    if (ShowMessage(question) != GUI::MessageDialogC::MR_YES)
+    const auto uses = [&device](const CCF::ConfigSetProxyPtrT& set) {
+        CCF::PortDeviceConfigC ofSet;
+        return ofSet.get(set) == RC_OK && ofSet.getPortToDevice(device) != NO_PORT;
+    };
+    if (!MayDelete(device->getName(), uses))
         return;
     if (Devices()->remove(device) != RC_OK) {
         shownList().ShowMsgTok(DEVICE_NOT_DELETED_TOK);

@@ -23,21 +23,20 @@ bool ChangeItem(const CCF::ConfigSetProxyPtrT& set, const StringC& name, StringC
     return UTL_CHECK(item.activate(set) == RC_OK);
 }
 
-/** True when some settings named the antenna. */
 template <class ChangeOwn>
-bool ChangeSettings(const StringC& name, const StringC& newReference, ChangeOwn changeOwn)
+AntennaUseT ChangeSettings(const StringC& name, const StringC& newReference, ChangeOwn changeOwn)
 {
-    bool found = false;
+    AntennaUseT found;
     ForEachConfigSet([&](const CCF::ConfigSetProxyPtrT& set) {
         const auto own = [](auto& item) -> StringC& { return item.antennaName; };
         const auto reference = [](auto& input) -> StringC& {
             return input.items.front().referenceAntennaName;
         };
         // The receiver goes by the one that was activated last.
-        found |= ChangeItem<CCF::TandemAntennaConfigC>(set, name, own, changeOwn);
-        found |= ChangeItem<CCF::AntennaConfigC>(set, name, own, changeOwn);
-        found |= ChangeItem<CCF::RtmeInConfigC>(set, name, reference,
-                                                [&](auto& input) { reference(input) = newReference; });
+        found.own |= ChangeItem<CCF::TandemAntennaConfigC>(set, name, own, changeOwn);
+        found.own |= ChangeItem<CCF::AntennaConfigC>(set, name, own, changeOwn);
+        found.reference |= ChangeItem<CCF::RtmeInConfigC>(
+            set, name, reference, [&](auto& input) { reference(input) = newReference; });
     });
     return found;
 }
@@ -49,7 +48,7 @@ void RenameInSettings(const StringC& from, const StringC& to)
     ChangeSettings(from, to, [&to](CCF::AntennaConfigC& own) { own.antennaName = to; });
 }
 
-bool ReplaceInSettings(const StringC& name, const StringC& by)
+AntennaUseT ReplaceInSettings(const StringC& name, const StringC& by)
 {
     return ChangeSettings(name, {}, [&by](CCF::AntennaConfigC& own) {
         own.antennaName = by;

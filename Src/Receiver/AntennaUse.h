@@ -10,8 +10,14 @@ namespace FWK {
 /** The antenna has got another name. */
 void RenameInSettings(const StringC& from, const StringC& to);
 
+/** For which antennas settings named it. */
+struct AntennaUseT {
+    bool own = false;
+    bool reference = false;
+};
+
 /** The antenna is going to be deleted: the other one takes its place, with its usual heights, and the
- * reference station's becomes unknown. False when no settings named it. */
-bool ReplaceInSettings(const StringC& name, const StringC& by);
+ * reference station's becomes unknown. */
+AntennaUseT ReplaceInSettings(const StringC& name, const StringC& by);
 
 }  // namespace FWK

@@ -412,7 +412,10 @@ bool AntennaMgtControllerC::remove(const AntennaPtrT& antenna)
     if (inUse.GetConfiguredName() == antenna->recordName() && !AcceptsAntenna(other, {}))
         return false;
     CCF::TogetherC together;
-    if (ReplaceInSettings(antenna->recordName(), other->recordName())) {
+    const AntennaUseT use = ReplaceInSettings(antenna->recordName(), other->recordName());
+    if (use.reference)
+        GetDialog(0)->ShowMsgTok(REFERENCE_ANTENNA_UNKNOWN_TOK);
+    if (use.own) {
         GetDialog(0)->ShowMsgStr(StringC().Format(StringC(0, ANTENNA_REPLACED_TOK),
                                                   ShownAntennaName(other->getAntennaInformation())));
     }

@@ -1,12 +1,14 @@
 #include "Settings/FWK_EachConfigSet.h"
 
 #include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_Messages.h"
 
 #include "CCF_Configurator.h"
 #include "CCF_Storing.h"
 #include "CMN_Accessor.h"
 #include "CPI_Results.h"
 #include "GUI_Application.h"
+#include "Tokens/Settings.h"
 #include "UTL_Log.h"
 
 namespace FWK {
@@ -53,6 +55,29 @@ void ForEachConfigSet(const std::function<void(const CCF::ConfigSetProxyPtrT& se
         if (const auto edited = editor ? editor->GetEditedSet() : CCF::ConfigSetProxyPtrT())
             visit(edited);
     }
+}
+
+StringC FindConfigSet(const ConfigSetTestT& passes)
+{
+    StringC name;
+    ForEachConfigSet([&](const CCF::ConfigSetProxyPtrT& set) {
+        CCF::InfoConfigC info;
+        if (passes(set) && info.get(set) == RC_OK)
+            name = info.m_szConfigName;
+    });
+    return name;
+}
+
+bool MayDelete(const StringC& name, const ConfigSetTestT& uses)
+{
+    using BoxT = GUI::MessageDialogC;
+    const StringC user = FindConfigSet(uses);
+    const MsgDefC question =
+        user.IsEmpty()
+            ? MsgDefC(MSG_DELETE, 0, name)
+            : MsgDefC(BoxT::MT_QUESTION, 0, StringC().Format(StringC(0, DELETE_USED_TOK), user, name),
+                      BoxT::MR_YES | BoxT::MR_NO);
+    return ShowMessage(question) == BoxT::MR_YES;
 }
 
 }  // namespace FWK

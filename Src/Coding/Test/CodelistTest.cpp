@@ -68,8 +68,13 @@ TEST_F(CodelistTest, ChosenCodelistIsCurrentAndItsCodesComeIntoTheJob)
 
     openCodelists();
     EXPECT_EQ(rows(), L"<None> [Oaks]");
-    answer(4);
+    StringC question;
+    driver.AtModal([&] {
+        question = driver.Screen().box->text;
+        driver.F(4);
+    });
     driver.F(4);
+    EXPECT_EQ(question, L"The configuration set Default uses codelist Oaks. Delete it all the same?");
     EXPECT_EQ(rows(), L"[<None>]");
     EXPECT_EQ(ManagementC::GetCurrentCodelistName(), L"<None>");
 }

@@ -190,6 +190,14 @@ TEST_F(AntennaTest, DeletedAntennaIsReplacedWhereverItIsUsed)
     EXPECT_EQ(antennaOf(L"Other", CCF::AntennaConfigC()), L"Halo Tripod");
     EXPECT_EQ(antennaOf(L"Default", CCF::TandemAntennaConfigC()), L"Halo Tripod");
 
+    CCF::RtmeInConfigC corrections;
+    corrections.items.front().referenceAntennaName = L"Halo Pillar";
+    ASSERT_EQ(corrections.activate(true), RC_OK);
+    driver.Key(GUI::KEYCODE_UP);
+    answer(4);
+    driver.F(4);
+    EXPECT_EQ(driver.Screen().pageMessage, L"The antenna of the reference station is unknown now.");
+
     // New sets begin with this one.
     select(L"None");
     answer(1);
