@@ -11,9 +11,11 @@
 #include "Jobs/FWK_TransactionManager.h"
 #include "Survey/GPM_Measurement.h"
 
+#include "CCF_Items.h"
 #include "CPI_Archive.h"
 #include "CPI_Properties.h"
 #include "MAT.h"
+#include "RSC_Beep.h"
 #include "Tokens/Sensors.h"
 #include "UTL_Clock.h"
 #include "UTL_Log.h"
@@ -32,6 +34,15 @@ constexpr long long MEASURING = 1000;
 constexpr long long HELD = 300;
 
 using FWK::Tell;
+
+/** A point is occupied with the telescope as with the antenna on it: the settings of both are the same. */
+void Beep(unsigned when)
+{
+    CCF::TandemOccupationConfigC settings;
+    settings.get();
+    if (settings.beepFlags & when)
+        RSC::Beep(RSC::BEEP_DONE);
+}
 
 }  // namespace
 
@@ -265,6 +276,7 @@ bool TotalStationSurveyC::measure()
     measurement->SetReflectorName(StringC(0, ROUND_PRISM_TOK));
     model().SetMeasurement(*measurement);
     showOnMap(model().GetPosition());
+    Beep(CCF::OccupationConfigC::BEEP_ON_STOP);
     return true;
 }
 
@@ -280,6 +292,7 @@ bool TotalStationSurveyC::store()
     m_oResults.SetTimeStamp(GUI::EditTimeCtrlC::GetActualTime());
     if (!m_oResults.Store())
         return false;
+    Beep(CCF::OccupationConfigC::BEEP_ON_STORE);
     // The next point is measured anew.
     model().SetMeasurement({});
     showKeys();

@@ -51,7 +51,9 @@ protected:
 
 private:
     struct EntryT {
-        StringC name;
+        /** That of the entry for none is in the language of the screen. */
+        StringC GetName() const;
+
         /** None in the entry for none. */
         std::optional<ODM::DbDatabaseInfoC> info;
         std::optional<ODM::DbJobC> job;
@@ -69,6 +71,7 @@ private:
     ODM::DbJobC::KindT m_eKind;
     ODM::DbJobC::SubKindT m_eSubKind;
     std::vector<EntryT> m_voEntries;
+    StringC m_sShown;
     std::optional<ODM::DbTransformationSetC> m_oTrfSet;
 };
 

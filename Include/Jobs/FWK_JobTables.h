@@ -42,6 +42,8 @@ public:
     void OnSHF6Pressed() override;
     void OnControllerActivated() override;
     void OnActiveDialogClosed(long id, long code) override;
+    /** Names the memory as well, where there are two. */
+    StringC GetTitleStr() const override;
 
 protected:
     JobTablesControllerC(GUI::ApplicationC* application, bool inComboBox, AppSystemInfoC::eDevicesT device,
@@ -57,7 +59,7 @@ protected:
 
     /** What stands before the device. */
     virtual StringC GetTitle() const = 0;
-    /** Title, and the keys that depend on the device shown. */
+    /** After another device is shown: its keys. The title follows by itself. */
     virtual void SetDialogTitleStr();
 };
 

@@ -8,6 +8,9 @@ namespace FWK {
 /** Number of the device in the system library. */
 int NumberOf(AppSystemInfoC::eDevicesT device);
 
+/** As it stands behind the names of what lies there: "(card)". */
+StringC InBrackets(AppSystemInfoC::eDevicesT device);
+
 /** Where to look for what lies on the device: there, else on the other one; none when neither is there. */
 AppSystemInfoC::eDevicesT UsableDevice(AppSystemInfoC::eDevicesT device);
 

@@ -26,7 +26,7 @@ public:
     /** The mean of the point stored last. */
     void ShowPointAveragingPanel();
     /** With the name of the job. */
-    void ShowTitle();
+    StringC GetTitleStr() const override;
 
     void OnInitController() override;
     void OnControllerClosed(long code) override;
@@ -70,6 +70,7 @@ private:
     SurveyModelC& survey() const { return static_cast<SurveyModelC&>(*GetModel()); }
     void OnIdsChanged(unsigned short, unsigned long) { showKeys(); }
 
+    StringC m_sJobName;
     bool m_bManagesIds = false;
     OBS::ObserverC m_oIdObserver{this, &PointSurveyC::OnIdsChanged};
 };

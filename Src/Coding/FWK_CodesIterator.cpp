@@ -74,7 +74,8 @@ bool CodesIteratorC::SetupIterator()
 
 bool CodesIteratorC::find(const DbCodeDescriptorC& probe, int criterion, bool nearest)
 {
-    const ODM::DbCodeDescriptorSortCriterionC key(m_poConfig->GetSortOrder(), criterion);
+    // Whatever the order of the list: letters lead to the code that begins with them.
+    const ODM::DbCodeDescriptorSortCriterionC key(ODM::SO_Ascending, criterion);
     const auto compare = nearest ? ODM::CT_AtOrAfter : ODM::CT_Equal;
     const bool found = ODM::DbCodeDescriptorExtentC(GetDatabase()).Find(m_oIterator, probe, &key, compare);
     UpdateState();

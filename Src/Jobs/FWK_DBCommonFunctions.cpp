@@ -51,7 +51,7 @@ ODM::DbCodeDescriptorRefC FindCode(const StringC& code, DbCodeDescriptorC::Inten
     const ODM::DbCodeDescriptorSortCriterionC byCodeId(RISING, DbCodeDescriptorC::SC_CodeId);
     const ODM::DbCodeDescriptorExtentC codes(job);
     ODM::DbCodeDescriptorIteratorC iterator;
-    codes.Select(&filter, &byCodeId, iterator);
+    codes.Select(&filter, nullptr, iterator);
 
     DbCodeDescriptorC probe;
     probe.SetCodeId(code);

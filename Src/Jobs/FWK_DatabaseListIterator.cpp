@@ -65,7 +65,7 @@ void DatabaseListIteratorC::read()
                 info.SetKind(m_eKind);
             if (info.GetDatabaseName() != ODM::DbConnectionC::GetGlobalTrafoSetName() &&
                 info.GetKind() == m_eKind && info.GetSubKind() == m_eSubKind)
-                m_voEntries.push_back({info.GetJobName(), info, {}, {}});
+                m_voEntries.push_back({info, {}, {}});
         }
     } catch (const ODM::DbErrorC&) {
         m_voEntries.clear();
@@ -75,21 +75,21 @@ void DatabaseListIteratorC::read()
         ODM::DbDatabaseInfoC info;
         JobManagementControllerC::CreateDefaultJob(&info, m_eDevice);
         if (!info.GetDatabaseName().empty())
-            m_voEntries.push_back({info.GetJobName(), info, {}, {}});
+            m_voEntries.push_back({info, {}, {}});
     }
-    std::ranges::stable_sort(m_voEntries, UTL::IsNameBefore, &EntryT::name);
+    std::ranges::stable_sort(m_voEntries, UTL::IsNameBefore, &EntryT::GetName);
     if (hasNone())
-        m_voEntries.insert(m_voEntries.begin(), {StringC(0, NONE_TOK), {}, {}, {}});
+        m_voEntries.insert(m_voEntries.begin(), EntryT());
 }
 
 bool DatabaseListIteratorC::Search(const StringC& text, bool nearest)
 {
-    const auto found = std::ranges::find(m_voEntries, text, &EntryT::name);
+    const auto found = std::ranges::find(m_voEntries, text, &EntryT::GetName);
     if (found != m_voEntries.end() || !nearest || IsEmpty())
         return GoTo(found - m_voEntries.begin());
     const auto first = m_voEntries.begin() + (hasNone() ? 1 : 0);
     const auto next =
-        std::ranges::lower_bound(first, m_voEntries.end(), text, UTL::IsNameBefore, &EntryT::name);
+        std::ranges::lower_bound(first, m_voEntries.end(), text, UTL::IsNameBefore, &EntryT::GetName);
     return GoTo(std::min<size_t>(next - m_voEntries.begin(), m_voEntries.size() - 1));
 }
 
@@ -103,6 +103,11 @@ bool DatabaseListIteratorC::Find(const ODM::DbDatabaseInfoC& info)
     return GoTo(found - m_voEntries.begin());
 }
 
+StringC DatabaseListIteratorC::EntryT::GetName() const
+{
+    return info ? StringC(info->GetJobName()) : StringC(0, NONE_TOK);
+}
+
 DatabaseListIteratorC::EntryT* DatabaseListIteratorC::current()
 {
     return IsEmpty() ? nullptr : &m_voEntries[GetPlace()];
@@ -110,9 +115,8 @@ DatabaseListIteratorC::EntryT* DatabaseListIteratorC::current()
 
 const StringC& DatabaseListIteratorC::GetElementStr()
 {
-    static const StringC s_sNothing;
     const auto* entry = current();
-    return entry ? entry->name : s_sNothing;
+    return m_sShown = entry ? entry->GetName() : StringC();
 }
 
 ODM::DbDatabaseInfoC* DatabaseListIteratorC::GetDbDatabaseInfo()

@@ -113,13 +113,17 @@ void JobTablesControllerC::TakeSelected()
     GetJobsModel()->Modified();
 }
 
+StringC JobTablesControllerC::GetTitleStr() const
+{
+    const auto* const page = GetPage();
+    if (!page || CPI::HasProperty(CPI::PROP_CARD_IS_INTERNAL_MEMORY))
+        return GetTitle();
+    return GetTitle() + L" " + InBrackets(page->GetDevice());
+}
+
 void JobTablesControllerC::SetDialogTitleStr()
 {
     const bool internal = GetPage()->GetDevice() == AppSystemInfoC::MEM_Internal;
-    StringC title = GetTitle();
-    if (!CPI::HasProperty(CPI::PROP_CARD_IS_INTERNAL_MEMORY))
-        title = title + L" " + StringC(0, internal ? ON_INTERNAL_MEMORY_TOK : ON_CARD_TOK);
-    SetTitleStr(title);
     if (CanSwitchDevice())
         SetFunctionKey(KEY_F6, internal ? SWITCH_TO_CARD_TOK : SWITCH_TO_INTERNAL_TOK);
     else

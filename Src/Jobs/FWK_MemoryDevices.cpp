@@ -1,6 +1,7 @@
 #include "Jobs/FWK_MemoryDevices.h"
 
 #include "CMN_Accessor.h"
+#include "Tokens/Jobs.h"
 
 #include <bit>
 
@@ -11,6 +12,11 @@ int NumberOf(AppSystemInfoC::eDevicesT device)
     const auto bit = static_cast<unsigned>(device);
     return bit <= AppSystemInfoC::MEM_Application && std::has_single_bit(bit) ? std::countr_zero(bit)
                                                                               : BSS::HAL::MEM_NONE;
+}
+
+StringC InBrackets(AppSystemInfoC::eDevicesT device)
+{
+    return {0, device == AppSystemInfoC::MEM_Internal ? ON_INTERNAL_MEMORY_TOK : ON_CARD_TOK};
 }
 
 AppSystemInfoC::eDevicesT UsableDevice(AppSystemInfoC::eDevicesT device)

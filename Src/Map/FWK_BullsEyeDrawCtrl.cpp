@@ -88,12 +88,14 @@ bool BullsEyeDrawCtrlC::SetUserBitmap(int bitmap, bool show, short x, short y)
 
 void BullsEyeDrawCtrlC::OnShow()
 {
+    // Scale and circle stand apart and away from the edges, as far as the words on the scale leave room.
     const int width = GetWidth() - 6, height = GetHeight() - 16;
-    const bool narrow = width - 12 < height;
-    m_nLength = short(narrow ? width - 12 : height);
-    const double margin = narrow ? 0 : (width - m_nLength - 12) / 3.0;
-    m_nScaleX = truncated(width - margin);
-    m_nCentreX = truncated(6 + margin + m_nLength * 0.5);
+    const int label = BitmapT::Instance()->GetWidth(BitmapT::SCALE_LABEL);
+    m_nLength = short(std::min(height, GetWidth() - label - 2));
+    const double margin = std::max((width - m_nLength - 12) / 3.0, 0.0);
+    m_nScaleX = std::min(truncated(width - margin), short(GetWidth() - label / 2));
+    const double left = std::min(6 + margin, double(m_nScaleX - label / 2 - m_nLength - 1));
+    m_nCentreX = truncated(left + m_nLength * 0.5);
     m_nCentreY = truncated(GetHeight() * 0.5);
     DrawCtrlC::OnShow();
 }

@@ -68,7 +68,7 @@ void NameMemory(GUI::ComboLineCtrlC& line)
     const auto* const jobs = JobsOf(&line);
     StringC text(0, MEASUREMENT_JOB_TOK);
     if (jobs && (AppSystemInfoC::GetAvailableDevices() & BOTH) == BOTH)
-        text = text + L" (" + NameOfDevice(NumberOf(jobs->GetDevice())) + L")";
+        text = text + L" " + InBrackets(jobs->GetDevice());
     line.GetTextCtrl()->SetTextStr(text);
 }
 
@@ -369,8 +369,6 @@ void BeginPanelDialogC::showCodelist(GUI::ComboLineCtrlC* line)
 
 void BeginPanelDialogC::RefreshControls()
 {
-    NameMemory(*m_poMeasJob);
-    RefreshCoordSys();
     RefreshCodelistCtrl();
     UpdateControls();
     StandardDialogC::RefreshControls();
@@ -378,6 +376,8 @@ void BeginPanelDialogC::RefreshControls()
 
 void BeginPanelDialogC::UpdateControls()
 {
+    NameMemory(*m_poMeasJob);
+    RefreshCoordSys();
     if (m_poDtmJob)
         m_poDtmJob->SetInvisible(!m_poController->IsDtmJobUsed());
 }

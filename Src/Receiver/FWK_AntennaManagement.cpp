@@ -34,9 +34,11 @@ const ControllerCommandFactoryC<AntennaMgtControllerC, CMD_ANTENNAS, 1, MENU_ANT
 
 constexpr const wchar_t* POLE = L"Pole";
 
-/** Mounts in the names of default antennas. */
-constexpr std::pair<const wchar_t*, unsigned short> MOUNTS[] = {
-    {POLE, MOUNT_POLE_TOK}, {L"Tripod", MOUNT_TRIPOD_TOK}, {L"Pillar", MOUNT_PILLAR_TOK}};
+/** Words in the names of default antennas. */
+constexpr std::pair<const wchar_t*, unsigned short> WORDS[] = {{POLE, MOUNT_POLE_TOK},
+                                                               {L"Tripod", MOUNT_TRIPOD_TOK},
+                                                               {L"Pillar", MOUNT_PILLAR_TOK},
+                                                               {L"None", NONE_CHOICE_TOK}};
 
 /** Whether a total station has its GNSS antenna now. */
 bool HasTandem()
@@ -124,7 +126,7 @@ StringC ShownAntennaName(const AntennaT& antenna)
 {
     const StringC name = antenna.name;
     if (antenna.creator == AntennaT::CREATED_BY_SYSTEM) {
-        for (const auto& [word, token] : MOUNTS)
+        for (const auto& [word, token] : WORDS)
             if (const int place = name.Find(word); place >= 0)
                 return name.Left(place) + StringC(0, token) + name.Mid(place + StringC(word).GetLength());
     }

@@ -1,6 +1,7 @@
 #include "Settings/FWK_ConfigController.h"
 
 #include "Framework/FWK_CommandFactory.h"
+#include "Framework/FWK_Refusal.h"
 #include "Settings/FWK_ConfigWizardCmd.h"
 #include "Settings/FWK_Form.h"
 
@@ -34,9 +35,11 @@ bool ConfigControllerI::AcceptPage(GUI::DialogC& page)
 {
     if (!TakeOver(page))
         return false;
+    const unsigned long refusals = CountRefusals();
     if (!IsToBeStored(false) || SaveChanges(false))
         return true;
-    page.ShowMsgTok(SET_CONFIG_FAILED_TOK);
+    if (CountRefusals() == refusals)
+        page.ShowMsgTok(SET_CONFIG_FAILED_TOK);
     return false;
 }
 

@@ -19,6 +19,7 @@
 
 #include "BSS_Hardware.h"
 #include "CCF_Configurator.h"
+#include "CCF_Items.h"
 #include "CCF_Storing.h"
 #include "CMN_Accessor.h"
 #include "CPI_Archive.h"
@@ -26,6 +27,7 @@
 #include "CSC_Survey.h"
 #include "GUI_Config.h"
 #include "GUI_Desktop.h"
+#include "RSC_Beep.h"
 #include "Tokens/Start.h"
 #include "Tokens/common.h"
 #include "UTL_Clock.h"
@@ -301,10 +303,16 @@ void FwkSystemEventProcessC::Attach()
 
 void FwkSystemEventProcessC::OnLessFiveSatTracked(unsigned short enough, unsigned long)
 {
-    if (enough)
+    if (enough) {
         AnnounceOfSatellites(MSG_BOX_ENOUGH_SATELLITES, ENOUGH_SATELLITES_TOK, ABOUT_SATELLITES);
-    else
-        AnnounceOfSatellites(MSG_BOX_FEW_SATELLITES, FEW_SATELLITES_TOK, ABOUT_SATELLITES);
+        return;
+    }
+    // Who holds the pole does not look at the screen.
+    CCF::SatSettingsConfigC settings;
+    settings.get();
+    if (settings.lossOfLockBeep)
+        RSC::Beep(RSC::BEEP_WARNING);
+    AnnounceOfSatellites(MSG_BOX_FEW_SATELLITES, FEW_SATELLITES_TOK, ABOUT_SATELLITES);
 }
 
 void FwkSystemEventProcessC::OnWaasReset(unsigned short, unsigned long)

@@ -3,6 +3,7 @@
 #include "SensorNames.h"
 
 #include "Framework/FWK_StatusController.h"
+#include "Receiver/FWK_AntennaManagement.h"
 
 #include "CCF_Antennas.h"
 #include "CCF_Configurator.h"
@@ -61,7 +62,7 @@ StringC StatusRTReferenceDlgC::AntennaOf(const StationT& station) const
             CMN::CommonSystemAccessorC::getCommonConfigurator()->getAntennaCollection()->findByName(
                 described.name);
         if (known && known->getData()->typeCode == described.typeCode)
-            return described.name;
+            return ShownAntennaName(described);
     }
     return sent.IsEmpty() ? StringC(0, STATION_UNKNOWN_TOK) : sent;
 }

@@ -28,20 +28,19 @@ void PointSurveyC::OnInitController()
 
 void PointSurveyC::openJob()
 {
-    m_oJob.Open(JobHelperC::JUT_MeasJob);
-    ShowTitle();
+    m_sJobName = StringC();
+    if (const auto* const job = m_oJob.Open(JobHelperC::JUT_MeasJob))
+        TransactionManagerC::Read([&] { m_sJobName = job->GetJobObject()->GetName(); });
     if (GetMapDialog())
         GetMapDialog()->SetDatabase(m_oJob.GetDatabase());
     if (m_bManagesIds)
         m_oIdObserver.Attach(ids().GetSubject());
 }
 
-void PointSurveyC::ShowTitle()
+StringC PointSurveyC::GetTitleStr() const
 {
-    StringC title(0, SURVEY_TOK);
-    if (const auto* const job = m_oJob.GetDatabase())
-        TransactionManagerC::Read([&] { title += StringC(L": ") + job->GetJobObject()->GetName(); });
-    SetTitleStr(title);
+    const StringC title(0, SURVEY_TOK);
+    return m_sJobName.IsEmpty() ? title : title + L": " + m_sJobName;
 }
 
 void PointSurveyC::OnControllerClosed(long code)

@@ -68,13 +68,7 @@ void SurveyC::OnApplicationsChanged(unsigned short, unsigned long)
     CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_APPLICATIONS_CHANGED);
 }
 
-void SurveyC::OnPreviousAppClosed(long)
-{
-    SetCaptionTok(SURVEY_CAPTION_TOK);
-    for (const long id : {CTL_Survey, CTL_SurveyGps})
-        if (auto* const survey = dynamic_cast<PointSurveyC*>(GetController(id)))
-            survey->ShowTitle();
-}
+void SurveyC::OnPreviousAppClosed(long) { SetCaptionTok(SURVEY_CAPTION_TOK); }
 
 void SurveyC::ResetRtmeConfigOnReferenceStation()
 {

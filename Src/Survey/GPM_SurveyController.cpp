@@ -4,6 +4,7 @@
 #include "QualityText.h"
 
 #include "DataManagement/FWK_AveragePages.h"
+#include "Framework/FWK_Announcements.h"
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_ControllerFactory.h"
@@ -11,6 +12,7 @@
 #include "Framework/FWK_MessageIds.h"
 #include "Framework/FWK_MessageInfo.h"
 #include "Framework/FWK_Messages.h"
+#include "Framework/FWK_StatusController.h"
 #include "Framework/FWK_SystemState.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_LinesAreasManager.h"
@@ -18,9 +20,11 @@
 #include "Points/WaitingPoints.h"
 #include "Survey/FWK_Survey.h"
 
+#include "CCF_Antennas.h"
 #include "CCF_Configurator.h"
 #include "CMN_Accessor.h"
 #include "CPI_Properties.h"
+#include "CPI_Results.h"
 #include "GUI_Application.h"
 #include "Tokens/Survey.h"
 #include "UTL_Log.h"
@@ -48,6 +52,17 @@ std::wstring RowOf(const StringC& id)
 }
 
 CCF::CommonConfiguratorC& Configurator() { return *CMN::CommonSystemAccessorC::getCommonConfigurator(); }
+
+/** Settings that come from elsewhere may name an antenna that this instrument does not have. */
+void TellUnknownAntenna()
+{
+    CDT::FIL::AntennaT antenna;
+    const auto* const status = FWK::StatusController();
+    if (status && status->getActiveAntenna(antenna) != CPI::RC_OK)
+        FWK::Announce(FWK::MsgDefC(GUI::MessageDialogC::MT_ALERT, 0, 0, NO_SUCH_ANTENNA_TOK,
+                                   GUI::MessageDialogC::MR_OK),
+                      FWK::ABOUT_NEWS);
+}
 
 SDI::VersionInfoC SystemVersion()
 {
@@ -102,6 +117,7 @@ void SurveyBaseControllerGpsC::OnControllerActivated()
     startAutoLogging();
     FWK::CommandFactoryContainerC::Instance()->ExecuteCommand(FWK::CMD_APPLICATIONS_CHANGED);
     ControllerC::OnControllerActivated();
+    TellUnknownAntenna();
 }
 
 ODM::DbApplicationRefC SurveyBaseControllerGpsC::CreateApplicationRecord()

@@ -24,6 +24,7 @@
 #include "ODM/Points.h"
 #include "ODM/TotalStation.h"
 #include "OS.h"
+#include "RSC_Beep.h"
 #include "RSC_BitmapManager.h"
 #include "SIM_Memory.h"
 #include "SIM_Power.h"
@@ -121,6 +122,14 @@ TEST_F(SurveyTest, PointIsOccupiedStoppedAndStored)
     SDI::GPSAntHeightC antenna;
     ASSERT_TRUE(stored[0]->GetGPSMeasData(data) && data.GetAntHeight(antenna));
     EXPECT_FLOAT_EQ(antenna.GetVertAntHeight(), 2);
+}
+
+TEST_F(SurveyTest, AntennaThatTheInstrumentDoesNotHaveIsTold)
+{
+    CCF::AntennaConfigC settings;
+    settings.antennaName = L"West";
+    settings.activate(true);
+    EXPECT_EQ(told(1, [this] { begin(); }).size(), 1U);
 }
 
 TEST_F(SurveyTest, NoPointIsStoredWithAnotherHeightThanTheOneEntered)
@@ -634,6 +643,25 @@ TEST_F(TotalStationSurveyTest, PointsHaveTheirStationAndMeasurement)
     driver.F(6, true);
     begin();
     EXPECT_EQ(points(L"STN*").size(), 1U) << "it stands where it stood";
+}
+
+TEST_F(TotalStationSurveyTest, BeepsAsTheSettingsOfTheOccupationSay)
+{
+    int beeps = 0;
+    RSC::SetBeeper([&](int) { ++beeps; });
+    begin();
+    driver.F(2);
+    EXPECT_EQ(beeps, 1) << "measured";
+    driver.F(3);
+    EXPECT_EQ(beeps, 2) << "stored";
+    CCF::TandemOccupationConfigC settings;
+    settings.beepFlags = 0;
+    settings.activate(true);
+    driver.Wait(2000);
+    driver.F(1);
+    EXPECT_EQ(points(L"Point*").size(), 2U);
+    EXPECT_EQ(beeps, 2);
+    RSC::SetBeeper(nullptr);
 }
 
 TEST_F(TotalStationSurveyTest, NothingIsMeasuredFromADeletedStation)

@@ -42,7 +42,8 @@ bool searchInMemory(PlaceIteratorC& iterator, const StringC& text)
 }
 
 /** A database finds by the exact letters: it is asked for each way in which people write the name, first as
- * the entry on which the letters before have led. */
+ * the entry on which the letters before have led. Where digits count as a number, 100 is the first that
+ * begins with 10. */
 bool searchInDatabase(ListIteratorC& iterator, const StringC& text)
 {
     const long before = text.GetLength() - 1;
@@ -52,8 +53,9 @@ bool searchInDatabase(ListIteratorC& iterator, const StringC& text)
     capitals.ToUpper();
     if (iterator.Search(text))
         return true;
-    for (const StringC& way : {text, known + capitals.Right(1), known + small.Right(1), capitals, small,
-                               capitals.Left(1) + small.Right(before)})
+    for (const StringC& way :
+         {text, known + capitals.Right(1), known + small.Right(1), capitals, small,
+          capitals.Left(1) + small.Right(before), text + L"0", text + L"00", text + L"000"})
         if (iterator.Search(way, true) &&
             UTL::PlainName(iterator.GetElementStr().Left(text.GetLength())) == small)
             return true;

@@ -58,9 +58,9 @@ const AppBaseC* hostAround(const AppBaseC& host)
 
 StringC captionOf(const ViewC& view)
 {
-    StringC caption = view.page ? view.page->GetCaptionStr() : StringC();
-    if (caption.IsEmpty() && view.frame)
-        caption = view.frame->GetCaptionStr();
+    // That of a page behind a tab is the name on its tab.
+    const DialogC* const dialog = view.frame ? view.frame : view.page;
+    StringC caption = dialog ? dialog->GetCaptionStr() : StringC();
     if (caption.IsEmpty() && view.application)
         caption = view.application->GetTitleStr();
     // Pages that serve several applications take over the caption of the page that opened them.

@@ -150,7 +150,9 @@ template <>
 struct Columns<DbCodeGroupC> {
     static TraitsC traits()
     {
-        return {.table = "code_group", .keys = {{DbCodeGroupC::SC_Name, {"name"}}}, .isLasting = true};
+        return {.table = "code_group",
+                .keys = {{DbCodeGroupC::SC_Name, {InNameOrder("name")}}},
+                .isLasting = true};
     }
     template <class Visitor, class Object>
     static void visit(Visitor& column, Object& group)
@@ -166,7 +168,7 @@ struct Columns<DbCodeDescriptorC> {
     static TraitsC traits()
     {
         return {.table = "code_descriptor",
-                .keys = {{DbCodeDescriptorC::SC_CodeId, {"code_id"}},
+                .keys = {{DbCodeDescriptorC::SC_CodeId, {InNameOrder("code_id")}},
                          {DbCodeDescriptorC::SC_Description, {"description"}},
                          {DbCodeDescriptorC::SC_LastUsageTime, {"last_usage_time"}},
                          {DbCodeDescriptorC::SC_ShortCut, {"short_cut"}}},

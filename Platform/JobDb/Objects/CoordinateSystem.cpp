@@ -107,7 +107,9 @@ template <>
 struct Columns<DbEllipsoidC> {
     static TraitsC traits()
     {
-        return {.table = "ellipsoid", .keys = {{DbEllipsoidC::SC_Name, {"name"}}}, .isLasting = true};
+        return {.table = "ellipsoid",
+                .keys = {{DbEllipsoidC::SC_Name, {InNameOrder("name")}}},
+                .isLasting = true};
     }
     template <class Visitor, class Object>
     static void visit(Visitor& column, Object& ellipsoid)
@@ -125,7 +127,9 @@ template <>
 struct Columns<DbProjectionC> {
     static TraitsC traits()
     {
-        return {.table = "projection", .keys = {{DbProjectionC::SC_Name, {"name"}}}, .isLasting = true};
+        return {.table = "projection",
+                .keys = {{DbProjectionC::SC_Name, {InNameOrder("name")}}},
+                .isLasting = true};
     }
     template <class Visitor, class Object>
     static void visit(Visitor& column, Object& projection)
@@ -142,8 +146,9 @@ template <>
 struct Columns<DbTransformationC> {
     static TraitsC traits()
     {
-        return {
-            .table = "transformation", .keys = {{DbTransformationC::SC_Name, {"name"}}}, .isLasting = true};
+        return {.table = "transformation",
+                .keys = {{DbTransformationC::SC_Name, {InNameOrder("name")}}},
+                .isLasting = true};
     }
     template <class Visitor, class Object>
     static void visit(Visitor& column, Object& transformation)
@@ -166,7 +171,9 @@ template <>
 struct Columns<DbGeoidModelC> {
     static TraitsC traits()
     {
-        return {.table = "geoid_model", .keys = {{DbGeoidModelC::SC_Name, {"name"}}}, .isLasting = true};
+        return {.table = "geoid_model",
+                .keys = {{DbGeoidModelC::SC_Name, {InNameOrder("name")}}},
+                .isLasting = true};
     }
     template <class Visitor, class Object>
     static void visit(Visitor& column, Object& model)
@@ -185,7 +192,9 @@ template <>
 struct Columns<DbCSCSModelC> {
     static TraitsC traits()
     {
-        return {.table = "cscs_model", .keys = {{DbCSCSModelC::SC_Name, {"name"}}}, .isLasting = true};
+        return {.table = "cscs_model",
+                .keys = {{DbCSCSModelC::SC_Name, {InNameOrder("name")}}},
+                .isLasting = true};
     }
     template <class Visitor, class Object>
     static void visit(Visitor& column, Object& model)
@@ -205,7 +214,7 @@ struct Columns<DbTransformationSetC> {
     static TraitsC traits()
     {
         return {.table = "transformation_set",
-                .keys = {{DbTransformationSetC::SC_Name, {"name"}}},
+                .keys = {{DbTransformationSetC::SC_Name, {InNameOrder("name")}}},
                 .isLasting = true};
     }
     template <class Visitor, class Object>

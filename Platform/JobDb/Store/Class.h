@@ -10,6 +10,9 @@
 
 namespace ODM {
 
+/** In the order of all lists of names. No index helps: for classes of which a job has few objects. */
+inline std::string InNameOrder(const std::string& column) { return column + " COLLATE NAME_ORDER"; }
+
 /** The columns that a sort criterion compares. All but the last part the table into groups. */
 struct SortKeyC {
     int criterion;

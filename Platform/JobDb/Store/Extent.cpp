@@ -175,8 +175,9 @@ long DbExtentBaseC::placeOfKey(const SelectionC& list, const DbObjectC& probe,
     const std::vector<std::string>& key =
         m_poClass->sortColumns(criterion ? criterion->GetSortCriterion() : 0);
     const DbObjectC::ProbeC special = probe.GetProbe();
-    const auto value = [this](const std::string& column) {
-        return "?" + std::to_string(m_poClass->placeOf(column));
+    const auto columnOf = [](const std::string& part) { return part.substr(0, part.find(' ')); };
+    const auto value = [&](const std::string& part) {
+        return "?" + std::to_string(m_poClass->placeOf(columnOf(part)));
     };
     const int idPlace = m_poClass->placeOf("id");
 
@@ -185,7 +186,7 @@ long DbExtentBaseC::placeOfKey(const SelectionC& list, const DbObjectC& probe,
     for (size_t i = 0; i + 1 < key.size(); ++i)
         condition += " AND " + key[i] + "=" + value(key[i]);
     if (compareType == CT_Equal)
-        condition += " AND " + key.back() + "=" + value(key.back());
+        condition += " AND " + columnOf(key.back()) + "=" + value(key.back());
     else if (!special.match.empty())
         condition += " AND " + special.match;
     else

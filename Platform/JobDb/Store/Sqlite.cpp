@@ -4,6 +4,7 @@
 #include "Store/IdOrder.h"
 #include "Store/PageCheck.h"
 #include "UTL_Log.h"
+#include "UTL_Names.h"
 
 namespace ODM {
 
@@ -25,12 +26,21 @@ DbErrorC::KindT kindOf(int result)
     }
 }
 
-int compareIds(void*, int firstSize, const void* first, int secondSize, const void* second)
+/** As SQLite calls it. */
+template <int (*Compare)(std::string_view, std::string_view)>
+int compareTexts(void*, int firstSize, const void* first, int secondSize, const void* second)
 {
     const auto text = [](const void* bytes, int size) {
         return std::string_view(static_cast<const char*>(bytes), static_cast<size_t>(size));
     };
-    return CompareIds(text(first, firstSize), text(second, secondSize));
+    return Compare(text(first, firstSize), text(second, secondSize));
+}
+
+int compareNames(std::string_view first, std::string_view second)
+{
+    if (first == second)
+        return 0;
+    return UTL::IsNameBefore(StringC(std::string(first)), StringC(std::string(second))) ? -1 : 1;
 }
 
 }  // namespace
@@ -105,7 +115,9 @@ SqliteC::SqliteC(const std::string& hostPath, ModeT mode)
     m_poDatabase.reset(database);
     if (result != SQLITE_OK)
         throwError(database, result);
-    sqlite3_create_collation(database, "ID_ORDER", SQLITE_UTF8, nullptr, compareIds);
+    // For queries only: a table or an index with one of them could not be read by other programs.
+    sqlite3_create_collation(database, "ID_ORDER", SQLITE_UTF8, nullptr, compareTexts<CompareIds>);
+    sqlite3_create_collation(database, "NAME_ORDER", SQLITE_UTF8, nullptr, compareTexts<compareNames>);
     if (mode == CREATE) {
         int reserved = CHECKSUM_SIZE;
         sqlite3_file_control(database, "main", SQLITE_FCNTL_RESERVE_BYTES, &reserved);

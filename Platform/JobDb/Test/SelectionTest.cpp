@@ -446,4 +446,36 @@ TEST_F(SelectionTest, CodeFilters)
     EXPECT_EQ(codes(DbCodeDescrGroupFilterC()), "FREE ");
 }
 
+TEST_F(SelectionTest, CodesHaveTheOrderOfAllNames)
+{
+    {
+        WriteC write;
+        for (const char* id : {"Zoo", "alpha", "C10", "Äcker", "c9", "Mill", "mill"})
+            addCode(id, DbCodeDescriptorC::IUK_PointCode);
+    }
+    const auto codes = [&](int order) {
+        std::string found;
+        for (const DbCodeDescriptorRefC& code :
+             all<DbCodeDescriptorC>(nullptr, DbCodeDescriptorC::SC_CodeId, order))
+            found += code->GetCodeId().ToNarrow() + " ";
+        return found;
+    };
+    EXPECT_EQ(codes(SO_Ascending), "Äcker alpha c9 C10 Mill mill Zoo ");
+    EXPECT_EQ(codes(SO_Descending), "Zoo mill Mill C10 c9 alpha Äcker ");
+
+    const DbCodeDescriptorSortCriterionC byId(SO_Ascending, DbCodeDescriptorC::SC_CodeId);
+    const auto find = [&](const char* id, int compareType) {
+        DbCodeDescriptorC probe;
+        probe.SetCodeId(id);
+        DbCodeDescriptorIteratorC place;
+        const DbCodeDescriptorExtentC extent(&job);
+        extent.Select(nullptr, &byId, place);
+        return extent.Find(place, probe, &byId, compareType) ? place.GetElement()->GetCodeId().ToNarrow()
+                                                             : "-";
+    };
+    EXPECT_EQ(find("mill", CT_Equal), "mill");
+    EXPECT_EQ(find("MILL", CT_Equal), "-");
+    EXPECT_EQ(find("b", CT_AtOrAfter), "c9");
+}
+
 }  // namespace ODM

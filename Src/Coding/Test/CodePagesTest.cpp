@@ -69,6 +69,27 @@ TEST_F(CodePagesTest, NewCodeTakesOverAllButTheDescription)
     EXPECT_TRUE(chosen->IsModified());
 }
 
+TEST_F(CodePagesTest, LettersLeadToTheCodeInEveryOrderOfTheList)
+{
+    write([this] {
+        for (const wchar_t* id : {L"Zoo", L"ash", L"101", L"20"})
+            addCode(id, CodeC::IUK_PointCode);
+    });
+    const std::pair<int, const wchar_t*> ORDERS[] = {{CodeC::SC_CodeId, L"20 101 ash KERB OAK Zoo"},
+                                                     {CodeC::SC_LastUsageTime, L"20 101 ash Zoo KERB OAK"}};
+    for (const auto& [order, codes] : ORDERS) {
+        write([&] { codelist.GetJobObject()->SetCodeDescriptorSorting(order); });
+        open(new CodesControllerC(&codelist));
+        for (const wchar_t* id : {L"Zoo", L"ash", L"101", L"KERB"}) {
+            driver.Type(StringC(id).Left(1));
+            std::wstring expected = codes;
+            expected.replace(expected.find(id), std::wcslen(id), L"[" + std::wstring(id) + L"]");
+            EXPECT_EQ(rows(), StringC(expected));
+            driver.Key(GUI::KEYCODE_UP);
+        }
+    }
+}
+
 TEST_F(CodePagesTest, CodeIsStoredOnlyWithANameOfItsOwn)
 {
     open(new CodesControllerC(&codelist));

@@ -9,6 +9,7 @@
 
 #include "GUI_StandardDialog.h"
 #include "UTL_Files.h"
+#include "UTL_Text.h"
 
 #include <fstream>
 
@@ -110,6 +111,17 @@ TEST_F(CodelistTest, NewCodelistIsCreatedOnceAlsoWhenItsCodesComeFirst)
     driver.Esc();
     driver.Esc();
     EXPECT_EQ(rows(), L"<None> [Roads] Trees");
+}
+
+TEST_F(CodelistTest, EntryForNoneFollowsTheLanguage)
+{
+    openCodelists();
+    const UTL::TemporaryFolderC language;
+    std::ofstream(language.path() + "/common.txt") << "0\t6368\tNONE_TOK\t<Keine>\n";
+    ASSERT_TRUE(UTL::TextsC::SetLanguage(language.path()));
+    GUI::DesktopC::Instance()->LanguageChange();
+    EXPECT_EQ(rows(), L"[<Keine>] Trees");
+    UTL::TextsC::SetLanguage({});
 }
 
 TEST_F(CodelistTest, ChoiceOfACodelistFollowsTheTableThatItOpens)
