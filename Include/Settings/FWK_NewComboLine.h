@@ -2,6 +2,8 @@
 
 #include "GUI_ComboLine.h"
 
+#include <functional>
+
 namespace FWK {
 
 /** A line with its label, for who adds it to a page. */
@@ -18,6 +20,24 @@ inline GUI::ComboLineCtrlC* NewShownText(unsigned short label, const StringC& te
     GUI::ComboLineCtrlC* const line = NewComboLine(GUI::IC_String, label, id);
     line->GetStringInputCtrl()->SetString(text);
     line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
+    return line;
+}
+
+/** The same, asked for whenever it is painted: it follows units, formats and language that change while the
+ * page is open. */
+inline GUI::ComboLineCtrlC* NewFollowingText(unsigned short label, std::function<StringC()> text, long id = 0)
+{
+    class TextC : public GUI::EditStringCtrlC {
+    public:
+        explicit TextC(std::function<StringC()> text) : m_fText(std::move(text)) {}
+
+    private:
+        StringC shownText() const override { return m_fText(); }
+
+        std::function<StringC()> m_fText;
+    };
+    GUI::ComboLineCtrlC* const line = NewShownText(label, StringC(), id);
+    line->SetInputCtrl(new TextC(std::move(text)), GUI::IC_String);
     return line;
 }
 

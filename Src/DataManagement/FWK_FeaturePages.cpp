@@ -226,7 +226,7 @@ void DMFeatureEditControllerC::edit(const ODM::DbFeatureRefC& feature, ODM::DbDa
     SetTitleStr(title + L" " + feature->GetFeatureId());
     AddCode(false, {});
     GetGeneral().ShowLook(feature->GetDisplayAttributes());
-    GetGeneral().ShowSize(*GetPoints()->GetVertices().MakeShape());
+    GetGeneral().ShowSize(GetPoints()->GetVertices().MakeShape());
     m_oChanges.emplace(GetJob(), [this] { follow(); });
     DMFeatureEditConfigSetC record(GetFeatureType());
     record.LoadConfig();
@@ -239,13 +239,13 @@ void DMFeatureEditControllerC::follow()
         return;
     GetGeneral().Follow(*GetFeatureRef());
     GetPoints()->Follow();
-    GetGeneral().ShowSize(*GetPoints()->GetVertices().MakeShape());
+    GetGeneral().ShowSize(GetPoints()->GetVertices().MakeShape());
 }
 
 void DMFeatureEditControllerC::OnTabChange(unsigned char newPage, unsigned char)
 {
     if (newPage == TAB_GENERAL)
-        GetGeneral().ShowSize(*GetPoints()->GetVertices().MakeShape());
+        GetGeneral().ShowSize(GetPoints()->GetVertices().MakeShape());
 }
 
 void DMFeatureEditControllerC::OnControllerClosed(long code)

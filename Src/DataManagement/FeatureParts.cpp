@@ -58,7 +58,9 @@ FeatureGeneralPageC::FeatureGeneralPageC(DMFeatureTypeT type, const DbFeatureC& 
     InsertEmptyLineHalf();
     addSize(type);
     const auto moment = [](double time) {
-        return GUI::EditDateCtrlC::Date2String(time) + L" " + GUI::EditTimeCtrlC::Time2String(time);
+        return [time] {
+            return GUI::EditDateCtrlC::Date2String(time) + L" " + GUI::EditTimeCtrlC::Time2String(time);
+        };
     };
     addInfo(P_START_TIME_TOK, moment(feature.GetCreationTime()));
     addInfo(P_END_TIME_TOK, moment(feature.GetModificationTime()));
@@ -124,32 +126,21 @@ void FeatureGeneralPageC::ShowLook(const SDI::DisplayAttributesC& stored)
     m_oLook = look();
 }
 
-GUI::ComboLineCtrlC* FeatureGeneralPageC::addInfo(unsigned short label, const StringC& text)
+void FeatureGeneralPageC::addInfo(unsigned short label, std::function<StringC()> text)
 {
-    auto* line = NewShownText(label, text);
-    AddCtrl(line);
-    return line;
+    AddCtrl(NewFollowingText(label, std::move(text)));
 }
 
 void FeatureGeneralPageC::addSize(DMFeatureTypeT type)
 {
-    m_poNumberOfPoints = addInfo(NUMBER_OF_POINTS_TOK);
-    m_poLength = addInfo(type == DMF_Areas ? P_PERIMETER_TOK : P_LENGTH_TOK);
+    addInfo(NUMBER_OF_POINTS_TOK, [this, type] {
+        return StringC().Format(L"%lu",
+                                LinesAreasManagerC::GetNumberOfPointsInFeature(type, m_spShape.get()));
+    });
+    addInfo(type == DMF_Areas ? P_PERIMETER_TOK : P_LENGTH_TOK,
+            [this] { return FeatureLengthText(m_spShape.get()); });
     if (type == DMF_Areas)
-        m_poArea = addInfo(P_AREA_SIZE_TOK);
-}
-
-void FeatureGeneralPageC::ShowSize(const GMP::SegmentCollectionC& shape)
-{
-    const auto show = [](GUI::ComboLineCtrlC* line, const StringC& text) {
-        line->GetStringInputCtrl()->SetString(text);
-    };
-    const auto type = m_poArea ? DMF_Areas : DMF_Lines;
-    show(m_poNumberOfPoints,
-         StringC().Format(L"%lu", LinesAreasManagerC::GetNumberOfPointsInFeature(type, &shape)));
-    show(m_poLength, FeatureLengthText(&shape));
-    if (m_poArea)
-        show(m_poArea, FeatureAreaText(&shape));
+        addInfo(P_AREA_SIZE_TOK, [this] { return FeatureAreaText(m_spShape.get()); });
 }
 
 bool FeatureGeneralPageC::IsChanged() const

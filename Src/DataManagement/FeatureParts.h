@@ -29,7 +29,7 @@ public:
     /** Shows how the stored one is drawn, on the page of its code too. */
     void ShowLook(const SDI::DisplayAttributesC& look);
     /** Of a stored one, with the points that it has by now. */
-    void ShowSize(const GMP::SegmentCollectionC& shape);
+    void ShowSize(GMP::RefCountPtrC<GMP::SegmentCollectionC> shape) { m_spShape = std::move(shape); }
     bool IsChanged() const;
     void WriteTo(ODM::DbFeatureC& feature) const;
     /** Shows id and kind of the stored one as they are now, except for what the user has changed. */
@@ -39,7 +39,7 @@ public:
 private:
     void addLines(GUI::ComboLineCtrlC* id, const ODM::DbFeatureC& feature);
     SDI::DisplayAttributesC look() const;
-    GUI::ComboLineCtrlC* addInfo(unsigned short label, const StringC& text = {});
+    void addInfo(unsigned short label, std::function<StringC()> text);
     void addSize(DMFeatureTypeT type);
 
     std::unique_ptr<NewIdC> m_upNewId;
@@ -50,10 +50,7 @@ private:
     LineColourCtrlC* m_poColour = nullptr;
     /** Of the stored one. */
     std::optional<SDI::DisplayAttributesC> m_oLook;
-    GUI::ComboLineCtrlC* m_poNumberOfPoints = nullptr;
-    GUI::ComboLineCtrlC* m_poLength = nullptr;
-    /** Null for a line. */
-    GUI::ComboLineCtrlC* m_poArea = nullptr;
+    GMP::RefCountPtrC<GMP::SegmentCollectionC> m_spShape;
 };
 
 /** The points through which a line or area runs. */

@@ -18,9 +18,9 @@ namespace {
 constexpr double LARGEST = 100;
 constexpr int CHARACTERS = 16;
 
-StringC LengthText(double length)
+std::function<StringC()> LengthText(double length)
 {
-    return GUI::EditDistanceCtrlC::Value2String(length, LARGEST, CHARACTERS);
+    return [length] { return GUI::EditDistanceCtrlC::Value2String(length, LARGEST, CHARACTERS); };
 }
 
 /** The record stored last for which the test holds, or null. */
@@ -79,7 +79,7 @@ std::vector<PointCoordsDlgC::InfoT> PointCoordsDlgC::instrumentOver(const ODM::D
     if (const auto station = LastOver<ODM::DbGpsReferenceStationC>(
             job, [&](const auto& one) { return one.GetStationPoint() == point; });
         !station.IsNull()) {
-        return {{ANTENNA_TOK, station->GetAntennaName()},
+        return {{ANTENNA_TOK, [name = station->GetAntennaName()] { return name; }},
                 {ANTENNA_HEIGHT_TOK, LengthText(station->GetAntennaHeight())}};
     }
     return {};
@@ -89,23 +89,25 @@ void PointCoordsDlgC::ShowPoint(const ODM::DbTechnicalPointRefC& point, const OD
 {
     const SDI::PositionC& position = point->GetPosition();
     float quality = 0;
-    const StringC qualityText = position.CalculateCQ(SDI::PositionC::CQ_BOTH, quality)
-                                    ? LengthText(quality)
-                                    : StringC(0, NOT_AVAILABLE_TOK);
+    const bool hasQuality = position.CalculateCQ(SDI::PositionC::CQ_BOTH, quality);
     SDI::GPSMeasDataC measured;
     point->GetGPSMeasData(measured);
     const std::vector<InfoT> classes = {
-        {P_CLASS_TOK, ClassText(point->GetCoordinateClass())},
+        {P_CLASS_TOK, [own = point->GetCoordinateClass()] { return ClassText(own); }},
         {SUB_CLASS_TOK,
-         SubClassText(position.GetCoordinateSubClass(), measured.GetGPSUsed(), measured.GetGLONASSUsed())},
-        {P_QUALITY_TOK, qualityText}};
-    m_vInfo = {{{DATE_TOK, GUI::EditDateCtrlC::Date2String(point->GetTimeStamp())},
-                {P_TIME_TOK, GUI::EditTimeCtrlC::Time2String(point->GetTimeStamp())}},
-               {{INSTRUMENT_TOK, InstrumentText(position.GetInstrumentGroup())},
-                {COORDINATE_SOURCE_TOK, SourceText(position.GetCoordinateSourcePos())}}};
+         [own = position.GetCoordinateSubClass(), measured] {
+             return SubClassText(own, measured.GetGPSUsed(), measured.GetGLONASSUsed());
+         }},
+        {P_QUALITY_TOK, hasQuality ? LengthText(quality) : [] { return StringC(0, NOT_AVAILABLE_TOK); }}};
+    const double time = point->GetTimeStamp();
+    m_vInfo = {
+        {{DATE_TOK, [time] { return GUI::EditDateCtrlC::Date2String(time); }},
+         {P_TIME_TOK, [time] { return GUI::EditTimeCtrlC::Time2String(time); }}},
+        {{INSTRUMENT_TOK, [own = position.GetInstrumentGroup()] { return InstrumentText(own); }},
+         {COORDINATE_SOURCE_TOK, [own = position.GetCoordinateSourcePos()] { return SourceText(own); }}}};
     const StringC linework = LineworkFlagAccessorC(point->PeekGenericResult()).GetLineworkFlagString();
     if (!linework.IsEmpty())
-        m_vInfo.back().push_back({STRINGABLE_TOK, linework});
+        m_vInfo.back().push_back({STRINGABLE_TOK, [linework] { return linework; }});
     if (const auto instrument = instrumentOver(point, job); !instrument.empty())
         m_vInfo.insert(m_vInfo.begin(), instrument);
     // How good a GNSS point is comes first.
@@ -125,7 +127,7 @@ void PointCoordsDlgC::showInfo()
     }
     m_vpoInfoLines.clear();
     for (const InfoT& info : m_vInfo[size_t(m_iView)]) {
-        auto* line = NewShownText(info.label, info.text);
+        auto* line = NewFollowingText(info.label, info.text);
         InsertBeforeCtrl(m_poBehindInfo, line);
         m_vpoInfoLines.push_back(line);
     }

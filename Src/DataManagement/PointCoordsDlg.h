@@ -35,7 +35,7 @@ public:
 private:
     struct InfoT {
         unsigned short label;
-        StringC text;
+        std::function<StringC()> text;
     };
     static std::vector<InfoT> instrumentOver(const ODM::DbTechnicalPointRefC& point,
                                              const ODM::DbDatabaseC* job);

@@ -306,6 +306,42 @@ TEST_F(DataPageTest, TheJobsPageShowsTheSystemThatTheJobHasGotMeanwhile)
     AppSystemInfoC::Cleanup();
 }
 
+TEST_F(DataPageTest, OpenPagesFollowUnitsAndFormats)
+{
+    write([&] {
+        for (const wchar_t* id : {L"A", L"B"})
+            addPoint(id, PointT::CLASS_CONTROL, grid(0, *id == L'A' ? 0 : 30.48))->SetTimeStamp(60000);
+        addLine(L"L");
+    });
+    const auto shows = [this](const StringC& value) {
+        const auto lines = driver.Screen().lines;
+        return std::ranges::find(lines, value, &GUI::ScreenT::LineT::value) != lines.end();
+    };
+    auto& units = *GUI::ConfigC::Instance();
+    openData();
+    driver.F(3);
+    EXPECT_TRUE(shows(L"25.02.2023"));
+    units.SetFormatDate(GUI::ConfigC::FD_YearMonthDay);
+    EXPECT_TRUE(shows(L"2023/02/25"));
+    units.SetFormatDate(GUI::ConfigC::FD_DayMonthYear);
+    driver.Esc();
+
+    driver.F(6);
+    driver.F(3);
+    driver.F(6);
+    for (const wchar_t* id : {L"A", L"B"}) {
+        driver.F(2);
+        driver.Type(id);
+        driver.F(1);
+    }
+    driver.F(6);
+    driver.F(6);
+    EXPECT_TRUE(shows(L"30.480 m"));
+    units.SetUnitDistance(GUI::ConfigC::UD_IntFoot);
+    EXPECT_TRUE(shows(L"100.000 ft"));
+    units.SetUnitDistance(GUI::ConfigC::UD_Metre);
+}
+
 TEST_F(DataPageTest, PointWithoutGridCoordinatesCanBeRenamed)
 {
     using CrsT = SDI::CoordinateReferenceSystemC;
