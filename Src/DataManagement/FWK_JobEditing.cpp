@@ -336,6 +336,7 @@ bool EditJobControllerC::Store()
             if (otherSystem)
                 TransferC(AppSystemInfoC::Instance()->GetCoordSysDatabase(), GetJob(), false)
                     .TransferTransformationSet(true, false, &chosen);
+            TakeCodelist(model);
         },
         false);
     if (!stored)
@@ -352,7 +353,6 @@ bool EditJobControllerC::Store()
         AppSystemInfoC::Instance()->SetCurrentTransformationSet(FirstRecordByName<SystemC>(GetJob()).Ptr(),
                                                                 false);
     }
-    TakeCodelist(model);
     return true;
 }
 
