@@ -187,14 +187,15 @@ long CopyDatabase(const ElementT& source, int target, bool overwrite)
     ODM::DbJobFileEnumeratorC files;
     files.UseConnection(from.get());
     ODM::DbFileInfoC file;
-    long result = CPI::RCE::RC_NOTOK;
-    for (bool more = files.QueryFirstFile(file, name, ALL_FILES); more; more = files.QueryNextFile(file)) {
+    const auto copy = [&] {
         const std::string extension = PathMapC::parseFilePath(file.GetFileName()).extension;
-        result = PathMapC::copyFile(from->GetAddress() + "\\" + file.GetFileName(),
-                                    folder + "\\" + place.file + "." + extension, true);
-        if (result != RC_OK)
-            break;
-    }
+        return PathMapC::copyFile(from->GetAddress() + "\\" + file.GetFileName(),
+                                  folder + "\\" + place.file + "." + extension, true);
+    };
+    const long result = files.QueryFirstFile(file, name, ALL_FILES) ? copy() : CPI::RCE::RC_NOTOK;
+    // The database is there by now, whatever becomes of its marks.
+    while (result == RC_OK && files.QueryNextFile(file))
+        copy();
     JobHelperC::ForceDatabaseInfoRefresh(device, kind, true);
     return result;
 }
