@@ -228,8 +228,18 @@ bool TotalStationSurveyC::isRepeated()
 {
     const long long now = UTL::ClockC::Ticks();
     const bool isHeld = now - std::exchange(m_llPressed, now) < HELD;
-    // Who has typed another id means another point.
-    return (isHeld || now - m_llMeasured < MEASURING) && model().GetPointId() == m_sNextId;
+    if (!isHeld && now - m_llMeasured >= MEASURING)
+        return false;
+    // Who has entered another id or code means another point.
+    ODM::DbCodeDescriptorRefC& quick = *model().GetQuickCodeDescriptorRef();
+    const bool isOtherFreeCode = quick.Ptr() &&
+                                 quick->GetIntendedUse() == ODM::DbCodeDescriptorC::IUK_FreeCode &&
+                                 quick->GetCodeId() != model().GetFreeCodeValue();
+    if (model().GetPointId() != m_sNextId || model().GetEnteredCode().IsChanged() || isOtherFreeCode)
+        return false;
+    // The next point must not get it.
+    quick.Clear();
+    return true;
 }
 
 void TotalStationSurveyC::OnF1Pressed()
@@ -238,6 +248,7 @@ void TotalStationSurveyC::OnF1Pressed()
         return;
     m_llMeasured = UTL::ClockC::Ticks();
     m_sNextId = model().GetPointId();
+    model().GetEnteredCode().SetStored();
 }
 
 void TotalStationSurveyC::OnMapSHF4Pressed()

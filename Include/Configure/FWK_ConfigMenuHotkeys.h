@@ -3,9 +3,8 @@
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_ConfigCommand.h"
+#include "Framework/FWK_Sensor.h"
 #include "Settings/FWK_ConfigController.h"
-
-#include "GUI_SubSystem.h"
 
 namespace FWK {
 
@@ -23,10 +22,9 @@ public:
     void LoadFactoryDefaults();
 
 private:
-    static bool isTps() { return GUI::SubSystemC::GetPlatform() == GUI::SP_TPS; }
-
-    ConfigHotkeyCommandC m_oHotkeys{isTps() ? SET_HOTKEYS_TOTAL_STATION : SET_HOTKEYS_GNSS, false};
-    ConfigMenuCommandC m_oUserMenu{isTps() ? SET_USER_MENU_TOTAL_STATION : SET_USER_MENU_GNSS, false};
+    ConfigHotkeyCommandC m_oHotkeys{IsTotalStation() ? SET_HOTKEYS_TOTAL_STATION : SET_HOTKEYS_GNSS, false};
+    ConfigMenuCommandC m_oUserMenu{IsTotalStation() ? SET_USER_MENU_TOTAL_STATION : SET_USER_MENU_GNSS,
+                                   false};
 };
 
 class ConfigMenuHotkeysControllerC : public ConfigModelPageC<ConfigMenuHotkeysModelC> {

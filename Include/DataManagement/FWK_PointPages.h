@@ -213,7 +213,8 @@ private:
     bool m_bOutsideLimits = false;
     /** Other points had the new id already. */
     bool m_bJoined = false;
-    bool m_bRenamed = false;
+    /** Empty unless the point was stored under another one. */
+    StringC m_sFormerId;
     /** As the user typed it. */
     SDI::PositionC m_oPosition;
     /** As it was before. */

@@ -66,6 +66,8 @@ public:
     bool IsCodeAndStringActive() const;
     /** The same for whoever needs no id. */
     static bool AreFromCodes(CPI::eIdTemplateCategory category);
+    /** The point has another id now: measurements that are to join it, waiting or not yet made, still do. */
+    static void FollowPoint(const ODM::DbDatabaseC* job, const StringC& from, const StringC& to);
 
     /**
      * For ids that begin with the code of the line or area: the text follows it, or a number when the text is
@@ -99,17 +101,8 @@ private:
      * by hand may go on with the last. */
     StringC freeFrom(const StringC& id);
     StringC freeTimeId(const SDI::GPSTimeC* time) const;
-    /** What lay under the id of the model when it got there. */
-    enum UseT {
-        /** Nothing; the template proposed it. */
-        U_Proposed,
-        /** Nothing; somebody named it. */
-        U_Named,
-        /** Another point, which the next one joins. */
-        U_Joins
-    };
-    /** It was new, and is not any more. */
-    bool isLost(UseT use) const;
+    /** Nothing lay under the id of the model when it got there, and another point does now. */
+    bool isLost(bool isProposed) const;
     StringC firstId();
 
     // Where the job stands
@@ -135,6 +128,7 @@ private:
     void OnMeasJobChanged(unsigned short code, unsigned long data);
     void OnIdGeneratorDeleted(unsigned short code, unsigned long category);
     void OnPointIdChanged(unsigned short, unsigned long);
+    void OnPointRenamed(unsigned short, unsigned long data);
 
     CPI::eIdTemplateCategory m_eCategory;
     /** Shared by all generators of the category. */
@@ -148,12 +142,16 @@ private:
     StringC m_sText;
     /** The id in the model. */
     StringC m_sShown;
-    UseT m_eUse = U_Proposed;
+    /** By the template; else somebody named it. */
+    bool m_bProposed = true;
+    /** Else the next point joins the one that has it. */
+    bool m_bNew = true;
     OBS::SubjectC m_oSubject;
     OBS::ObserverC m_oConfigObserver;
     OBS::ObserverC m_oJobObserver;
     OBS::ObserverC m_oDeletionObserver;
     OBS::ObserverC m_oPointIdObserver{this, &IdGeneratorC::OnPointIdChanged};
+    OBS::ObserverC m_oRenamedObserver{this, &IdGeneratorC::OnPointRenamed};
 };
 
 /** The point can be stored: it has an id, or gets one of date and time. Else the user is told, and led to the

@@ -18,6 +18,8 @@ public:
 
     /** The ids promised to the points that wait in a job, whatever the program: they are not free. */
     static std::vector<StringC> GetIds(const ODM::DbDatabaseC* job);
+    /** Those that are to join the point go with it to its new id. */
+    static void FollowPoint(const ODM::DbDatabaseC* job, const StringC& from, const StringC& to);
 
     /** An earlier survey has left one. */
     bool IsLeft() const { return m_oLeft.has_value(); }

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "CCF_ConfigItem.h"
-#include "GUI_SubSystem.h"
+#include "Framework/FWK_Sensor.h"
 
 namespace FWK {
 
@@ -33,7 +33,7 @@ inline unsigned short TitleOfItem(bool tandem, unsigned short usual, unsigned sh
 {
     if (tandem)
         return ofTandem;
-    return GUI::SubSystemC::GetPlatform() == GUI::SP_TPS ? ofRover : usual;
+    return IsTotalStation() ? ofRover : usual;
 }
 
 }  // namespace FWK

@@ -7,6 +7,7 @@
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "PointEntry/FWK_CodeValues.h"
+#include "Settings/FWK_Form.h"
 #include "Settings/FWK_NewComboLine.h"
 
 #include "CPI_Properties.h"
@@ -207,7 +208,7 @@ bool CodeValuesDialogC::CheckAttributeNames()
     const auto& attributes = model().GetAttributes();
     for (size_t i = 0; i < attributes.size(); ++i) {
         if (std::ranges::find(names, attributes[i].name) != names.end()) {
-            const StringC attribute = StringC(0, ATTRIBUTE_TOK) + L" " + attributes[i].name;
+            const StringC attribute = Named(ATTRIBUTE_TOK, attributes[i].name);
             ShowMessage(MsgDefC(MSG_NR_ALREADY_EXISTS, 0, attribute));
             SetFocusAttributeLine(i);
             return false;

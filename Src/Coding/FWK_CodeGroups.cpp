@@ -6,10 +6,10 @@
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_ListView.h"
 #include "Framework/FWK_Messages.h"
-#include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_ListReading.h"
 #include "Jobs/FWK_NamedRecords.h"
 #include "Jobs/FWK_TransactionManager.h"
+#include "Settings/FWK_Form.h"
 #include "Settings/FWK_NewComboLine.h"
 
 #include "GUI_StandardDialog.h"
@@ -30,8 +30,6 @@ enum ColumnT { COL_Name = 0, COL_Active = 1 };
 const ControllerCommandFactoryC<CodeGroupsControllerC, CMD_CODE_GROUPS, 1, CODE_GROUPS_LIST_TOK,
                                 CODE_GROUPS_MENU_TOK>
     s_codeGroups;
-
-StringC Named(const StringC& name) { return StringC(0, CODE_GROUP_TOK) + L" " + name; }
 
 /** The name of a new group, or of one that gets another name. A group that is stored is on. */
 class EditCodeGroupControllerC : public GUI::ControllerC {
@@ -63,7 +61,7 @@ public:
         }
         const ODM::DbCodeGroupRefC other = FindRecordByName<DbCodeGroupC>(m_poDatabase, name);
         if (!other.IsNull() && !(other == m_oGroup)) {
-            ShowMessage(MsgDefC(MSG_NR_ALREADY_EXISTS, 0, Named(name)));
+            ShowMessage(MsgDefC(MSG_NR_ALREADY_EXISTS, 0, Named(CODE_GROUP_TOK, name)));
             return;
         }
         const bool stored = TransactionManagerC::Write([&] {

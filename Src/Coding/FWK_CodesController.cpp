@@ -11,6 +11,7 @@
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_NamedRecords.h"
+#include "Settings/FWK_Form.h"
 
 #include "GUI_ComboBox.h"
 #include "Tokens/Coding.h"
@@ -240,7 +241,7 @@ void CodesControllerC::OnF3Pressed()
 
 void CodesControllerC::OnF4Pressed()
 {
-    const StringC code = StringC(0, THE_CODE_TOK) + L" " + codes().GetSelectedStr(false);
+    const StringC code = Named(THE_CODE_TOK, codes().GetSelectedStr(false));
     if (ShowMessage(MsgDefC(MSG_DELETE, 0, code)) == GUI::MessageDialogC::MR_YES) {
         codes().DeleteSelectedItem();
         UpdateButtons();

@@ -3,6 +3,7 @@
 #include "Framework/FWK_ListPage.h"
 #include "Framework/FWK_ListView.h"
 #include "Framework/FWK_Messages.h"
+#include "Settings/FWK_Form.h"
 #include "Settings/FWK_NewComboLine.h"
 
 #include "GUI_ListDyn.h"
@@ -40,7 +41,7 @@ public:
         if (GetName().IsEmpty())
             GetDialog(0)->ShowMsgTok(ENTER_NAME_TOK);
         else if (m_poBlocks->FindCodeBlockByName(GetName()) >= 0)
-            ShowMessage(MsgDefC(MSG_NR_ALREADY_EXISTS, 0, StringC(0, CODE_BLOCK_TOK) + L" " + GetName()));
+            ShowMessage(MsgDefC(MSG_NR_ALREADY_EXISTS, 0, Named(CODE_BLOCK_TOK, GetName())));
         else if (m_poBlocks->CreateNewCodeBlock(GetName()))
             Close(EC_KEY_CONT);
     }
@@ -75,7 +76,7 @@ public:
 
     void OnF4Pressed() override
     {
-        const StringC block = StringC(0, THE_CODE_BLOCK_TOK) + L" " + m_poList->GetSelectedStr(false);
+        const StringC block = Named(THE_CODE_BLOCK_TOK, m_poList->GetSelectedStr(false));
         if (ShowMessage(MsgDefC(MSG_DELETE, 0, block)) == GUI::MessageDialogC::MR_YES) {
             m_poList->DeleteSelectedItem();
             updateKeys();

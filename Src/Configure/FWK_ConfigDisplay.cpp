@@ -1,5 +1,6 @@
 #include "Configure/FWK_ConfigDisplay.h"
 
+#include "Framework/FWK_Sensor.h"
 #include "Framework/FWK_SystemState.h"
 #include "Settings/FWK_PageFactory.h"
 #include "Settings/FWK_SettingsPage.h"
@@ -105,10 +106,9 @@ private:
 
 ConfigDisplayModelC::ConfigDisplayModelC()
 {
-    const bool isTotalStation = GUI::SubSystemC::GetPlatform() == GUI::SP_TPS;
-    if (isTotalStation)
+    if (IsTotalStation())
         m_vSensors.push_back({GUI::SP_TPS, {}});
-    if (!isTotalStation || CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES))
+    if (!IsTotalStation() || CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES))
         m_vSensors.push_back({GUI::SP_GPS, {}});
     for (SensorT& sensor : m_vSensors) {
         for (int mask = 0; mask < MASKS; ++mask) {

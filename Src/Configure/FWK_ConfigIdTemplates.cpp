@@ -4,13 +4,13 @@
 
 #include "Configure/FWK_IdTemplateComboLine.h"
 #include "Framework/FWK_Messages.h"
+#include "Framework/FWK_Sensor.h"
 #include "Settings/FWK_ConfigWizardCmd.h"
 #include "Settings/FWK_PageFactory.h"
 #include "Settings/FWK_SettingsPage.h"
 
 #include "CPI_Properties.h"
 #include "CPI_Results.h"
-#include "GUI_SubSystem.h"
 #include "Tokens/Configure.h"
 
 namespace FWK {
@@ -125,7 +125,7 @@ void IdTemplateMgntControllerC::OnControllerActivated()
 {
     ConfigModelPageC::OnControllerActivated();
     const bool reference =
-        GUI::SubSystemC::GetPlatform() == GUI::SP_GPS && !CPI::HasProperty(CPI::PROP_NO_COORDINATE_SYSTEMS) &&
+        IsGnss() && !CPI::HasProperty(CPI::PROP_NO_COORDINATE_SYSTEMS) &&
         AskConfigSet(CMD_ASK_REAL_TIME_MODE, model().GetConfigSetProxy(), 0) == REFERENCE_STATION;
     const auto* const page = static_cast<ConfigIdTemplateDialogC*>(GetDialog(0));
     for (int category = CPI::ID_TEMPLATE_AUTO_POINTS; category < CPI::ID_TEMPLATE_CATEGORIES; ++category)

@@ -2,6 +2,7 @@
 
 #include "CommandPicker.h"
 #include "Framework/FWK_HWOptionsCmd.h"
+#include "Framework/FWK_Sensor.h"
 #include "Settings/FWK_PageFactory.h"
 #include "Settings/FWK_SettingsPage.h"
 
@@ -161,7 +162,7 @@ CommandsPageC* NewShiftHotkeysPage(ConfigMenuHotkeysModelC* model)
 {
     auto* const page = new CommandsPageC(model, HOTKEYS_TAB_TOK, HOTKEY_COLON, true);
     // Lights and instrument options stay on their keys of the total station.
-    const std::size_t fixed = GUI::SubSystemC::GetPlatform() == GUI::SP_TPS ? 2 : 0;
+    const std::size_t fixed = IsTotalStation() ? 2 : 0;
     page->AddCommands(model->GetHotkeys(), int(std::size(HOTKEYS)), HOTKEYS, fixed);
     return page;
 }

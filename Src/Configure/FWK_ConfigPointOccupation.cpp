@@ -1,5 +1,6 @@
 #include "Configure/FWK_ConfigPointOccupation.h"
 
+#include "Framework/FWK_Sensor.h"
 #include "Framework/FWK_StatusController.h"
 #include "Settings/FWK_ConfigWizardCmd.h"
 #include "Settings/FWK_Form.h"
@@ -9,7 +10,6 @@
 
 #include "CPI_Properties.h"
 #include "CPI_Results.h"
-#include "GUI_SubSystem.h"
 #include "Tokens/Configure.h"
 #include "Tokens/Gui.h"
 
@@ -235,9 +235,8 @@ void ConfigPointOccupationDlgC::addAllLines()
     AddFlag(BEEP_ON_STORE_TOK, settings.beepFlags, SettingsT::BEEP_ON_STORE);
     InsertEmptyLineHalf();
     // A total station goes on without its GNSS antenna.
-    const bool gnss = GUI::SubSystemC::GetPlatform() == GUI::SP_GPS;
     auto* const end =
-        AddChoice(END_SURVEY_TOK, ChoicesT(SURVEY_ENDS).first(gnss ? 3 : 2), settings.endSurvey);
+        AddChoice(END_SURVEY_TOK, ChoicesT(SURVEY_ENDS).first(IsGnss() ? 3 : 2), settings.endSurvey);
     m_vOfNormalOccupation = {autoOccupy, m_poAutoStop, m_poCriterion, beepOnStop, end};
     m_oOccupationObserver.AttachHandle(StatusController()->getStaticFlagSubject());
 }

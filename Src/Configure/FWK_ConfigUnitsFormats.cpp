@@ -2,12 +2,12 @@
 
 #include "RememberedDecimals.h"
 
+#include "Framework/FWK_Sensor.h"
 #include "Settings/FWK_PageFactory.h"
 #include "Settings/FWK_SettingsPage.h"
 
 #include "BSS_Time.h"
 #include "CPI_Properties.h"
-#include "GUI_SubSystem.h"
 #include "GUI_Timer.h"
 #include "Tokens/Configure.h"
 
@@ -91,10 +91,6 @@ constexpr double YEAR_2100 = 88069;
 const SettingsPageFactoryC<UnitsFormatsControllerC, CTL_CONFIG_UNITS_FORMATS, CMD_CONFIG_UNITS_FORMATS,
                            MENU_UNITS_FORMATS_TOK>
     s_page;
-
-bool IsGnss() { return GUI::SubSystemC::GetPlatform() == GUI::SP_GPS; }
-
-bool IsTps() { return GUI::SubSystemC::GetPlatform() == GUI::SP_TPS; }
 
 /** The second brand offers a few units only. */
 bool HasFewUnits()
@@ -275,7 +271,7 @@ public:
         InsertEmptyLineHalf();
         if (IsGnss()) {
             addDeclination();
-        } else if (IsTps()) {
+        } else if (IsTotalStation()) {
             AddChoice(VERTICAL_ANGLE_TOK, VERTICAL_ANGLES, &ConfigC::GetFormatAngleVert,
                       &ConfigC::SetFormatAngleVert);
         }
@@ -347,7 +343,7 @@ TimeDialogC::TimeDialogC(UnitsFormatsModelC* model)
     SetHelpTok(TIME_FORMAT_HELP_TOK);
     WhenChanged(m_poTimeFormat, [this] { tryFormats(); });
     WhenChanged(m_poDateFormat, [this] { tryFormats(); });
-    if (IsTps())
+    if (IsTotalStation())
         addClock();
 }
 

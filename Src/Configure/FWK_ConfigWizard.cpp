@@ -6,10 +6,10 @@
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
 #include "Framework/FWK_Records.h"
+#include "Framework/FWK_Sensor.h"
 #include "Settings/FWK_SettingsPage.h"
 
 #include "CPI_Properties.h"
-#include "GUI_SubSystem.h"
 #include "Tokens/Configure.h"
 
 namespace FWK {
@@ -77,10 +77,9 @@ private:
         if (const auto* const set = static_cast<const ConfigSetModelC*>(GetModel()))
             choice.SetConfigSetProxy(set->m_spConfigSetProxy);
         choice.LoadConfigData();
-        const bool isGnss = GUI::SubSystemC::GetPlatform() == GUI::SP_GPS;
         for (int next = m_iPage + by; next >= 0 && next < std::ssize(PAGES); next += by) {
             const PageT& page = PAGES[next];
-            if ((page.isReduced || !choice.GetReduced()) && (isGnss || !page.isGnss) && IsThere(page)) {
+            if ((page.isReduced || !choice.GetReduced()) && (IsGnss() || !page.isGnss) && IsThere(page)) {
                 m_iPage = next;
                 return static_cast<long>(page.controller);
             }

@@ -7,6 +7,7 @@
 #include "CoordSystems/FWK_AutoCrdSys.h"
 #include "Framework/FWK_ListView.h"
 #include "Framework/FWK_Messages.h"
+#include "Framework/FWK_Sensor.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_DefaultSystem.h"
 #include "Jobs/FWK_NamedRecords.h"
@@ -93,9 +94,8 @@ bool IsDeletable(const ODM::DbEllipsoidC& ellipsoid) { return IsEditable(ellipso
 bool IsDeletable(const SystemC& system)
 {
     const bool twoSensors = CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES);
-    const bool gnss = GUI::SubSystemC::GetPlatform() == GUI::SP_GPS;
-    if ((system.GetKind() == SystemC::TSK_WGS84 && (twoSensors || gnss)) ||
-        (system.GetKind() == SystemC::TSK_None && (twoSensors || !gnss)))
+    if ((system.GetKind() == SystemC::TSK_WGS84 && (twoSensors || IsGnss())) ||
+        (system.GetKind() == SystemC::TSK_None && (twoSensors || !IsGnss())))
         return false;
     return system.GetName() != AppSystemInfoC::Instance()->GetCurrentTransformationSet()->GetName() ||
            !AutoCrdSysControllerC::IsEnabled();

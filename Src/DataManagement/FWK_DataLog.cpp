@@ -13,6 +13,7 @@
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_ListReading.h"
 #include "Points/FWK_PointsOfId.h"
+#include "Settings/FWK_Form.h"
 
 #include "GUI_Edit.h"
 #include "Tokens/DataManagement.h"
@@ -167,7 +168,7 @@ DataLogControllerC::DataLogControllerC(ODM::DbDatabaseC* job)
     };
     AddDialog(0, page, true);
     const auto* record = m_poJob ? m_poJob->GetJobObject() : nullptr;
-    SetTitleStr(StringC(0, DATA_LOG_MENU_TOK) + L" " + (record ? record->GetName() : StringC()));
+    SetTitleStr(Named(DATA_LOG_MENU_TOK, record ? record->GetName() : StringC()));
     SetFunctionKey(KEY_F1, CONT_TOK);
 }
 

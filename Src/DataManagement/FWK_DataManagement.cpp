@@ -8,6 +8,7 @@
 #include "Framework/FWK_ControllerIds.h"
 #include "Framework/FWK_MemorySpace.h"
 #include "Jobs/FWK_MemoryDevices.h"
+#include "Settings/FWK_Form.h"
 
 #include "CPI_Properties.h"
 #include "Tokens/DataManagement.h"
@@ -28,7 +29,7 @@ const ApplicationCommandFactoryC<DataManagementAppC, CMD_DATA_MANAGEMENT, 0, DAT
 StringC JobTitle(const ODM::DbDatabaseC* job)
 {
     const auto* record = job ? job->GetJobObject() : nullptr;
-    return record ? StringC(0, DATA_OF_JOB_TOK) + L" " + record->GetName() : StringC(0, NO_JOB_TOK);
+    return record ? Named(DATA_OF_JOB_TOK, record->GetName()) : StringC(0, NO_JOB_TOK);
 }
 
 }  // namespace

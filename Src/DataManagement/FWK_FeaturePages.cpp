@@ -120,22 +120,17 @@ bool DMFeatureControllerC::IsChanged() const
 
 bool DMFeatureControllerC::store(const CodeToStoreT& code)
 {
-    TransactionManagerC transaction;
-    try {
-        transaction.Begin(true, false);
-        const auto feature = Write();
+    ODM::DbFeatureRefC feature;
+    const bool isStored = TransactionManagerC::Write([&] {
+        feature = Write();
         if (code.fate != CodeToStoreT::CF_Keep)
             StoreCode(code, feature, GUI::EditTimeCtrlC::GetActualTime());
         if (code.code.Ptr())
             feature->SetDisplayAttributes(code.code->GetDisplayAttributes());
-        transaction.Commit();
+    });
+    if (isStored)
         m_oStored = feature;
-        return true;
-    } catch (const ODM::DbErrorC& error) {
-        transaction.Abort();
-        transaction.HandleError(error, true);
-        return false;
-    }
+    return isStored;
 }
 
 void DMFeatureControllerC::OnF1Pressed()

@@ -11,6 +11,7 @@
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_DatabaseListIterator.h"
 #include "Jobs/FWK_JobModels.h"
+#include "Settings/FWK_Form.h"
 #include "Settings/FWK_NewComboLine.h"
 
 #include "CPI_Properties.h"
@@ -360,7 +361,7 @@ void JobTabbedDialogC::OnDialogActivated()
     if (m_bNew)
         SetTitleTok(NEW_JOB_TOK);
     else
-        SetTitleStr(StringC(0, EDIT_JOB_TOK) + L" " + m_poModel->GetDbInfo().GetJobName());
+        SetTitleStr(Named(EDIT_JOB_TOK, m_poModel->GetDbInfo().GetJobName()));
     SelectPage(m_bNew ? 0 : s_iLastPage);
     if (m_poSystem) {
         m_poSystem->GetCrdSysModel()->SetTransformationSet(*m_poModel->GetTransformationSet());

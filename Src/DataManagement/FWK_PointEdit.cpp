@@ -14,7 +14,9 @@
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "PointEntry/FWK_CodeValues.h"
 #include "Points/FWK_AverageHelper.h"
+#include "Points/FWK_IdGenerator.h"
 #include "Points/FWK_PointsOfId.h"
+#include "Settings/FWK_Form.h"
 
 #include "CPI_Properties.h"
 #include "CVT_Converter.h"
@@ -67,7 +69,7 @@ DMPointEditControllerC::DMPointEditControllerC(DMPointEditModelC* model)
 void DMPointEditControllerC::OnInitController()
 {
     const auto point = GetModel()->GetTechnicalPointRef();
-    SetTitleStr(StringC(0, EDIT_POINT_TOK) + L" " + GetModel()->GetPointId());
+    SetTitleStr(Named(EDIT_POINT_TOK, GetModel()->GetPointId()));
     auto* coordinates = new PointCoordsDlgC(GetModel()->GetPointId());
     DMPointEditConfigSetC record;
     record.LoadConfig();
@@ -265,8 +267,8 @@ ODM::DbTechnicalPointRefC DMPointEditControllerC::Write()
     m_oStored = point->GetPosition();
     if (GetCoordinates().GetCoordinates().GetChangedByUser())
         point->SetPosition(m_oPosition);
-    m_bRenamed = IsIdNew();
-    m_bJoined = m_bRenamed && hasPoint(GetCoordinates().GetPointId(), DBCommonFunctionsC::ALL_CLASSES);
+    m_sFormerId = IsIdNew() ? GetModel()->GetPointId() : StringC();
+    m_bJoined = IsIdNew() && hasPoint(GetCoordinates().GetPointId(), DBCommonFunctionsC::ALL_CLASSES);
     if (IsIdNew())
         rename();
     return point.IsInDB()
@@ -293,12 +295,16 @@ void DMPointEditControllerC::OnWritten(const ODM::DbTechnicalPointRefC& point)
 void DMPointEditControllerC::OnStored()
 {
     const StringC id = GetCoordinates().GetPointId();
+    // Others of its old id may have stayed.
+    const bool isRenamed = !m_sFormerId.IsEmpty();
+    if (isRenamed && !hasPoint(m_sFormerId, DBCommonFunctionsC::ALL_CLASSES))
+        IdGeneratorC::FollowPoint(GetModel()->GetDatabase(), m_sFormerId, id);
     if (m_bJoined)
         TellIfHidden(id, GetModel()->GetDatabase());
     using PointC = ODM::DbTechnicalPointC;
     const auto point = GetModel()->GetTechnicalPointRef();
     const bool isOne = point.IsInDB() && point->GetCoordinateClass() == PositionC::CLASS_MEASURED;
-    if (const auto choice = m_bRenamed && isOne ? point->GetAveragingStatus() : 0;
+    if (const auto choice = isRenamed && isOne ? point->GetAveragingStatus() : 0;
         choice & (PointC::AS_Never | PointC::AS_Always)) {
         Tell(StringC().Format(StringC(0, choice & PointC::AS_Never ? NEVER_IN_MEAN_TOK : ALWAYS_IN_MEAN_TOK),
                               id));

@@ -9,6 +9,7 @@
 #include "Coding/FWK_StdCode.h"
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
+#include "Framework/FWK_Sensor.h"
 #include "Jobs/FWK_CodeConfigSet.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Points/FWK_AverageHelper.h"
@@ -118,8 +119,7 @@ bool DMPointNewControllerC::Validate()
     const bool isGiven = GetModel()->GetPosForNew(given);
     if (isGiven)
         m_oPosition = given;
-    m_oPosition.SetInstrumentGroup(GUI::SubSystemC::GetPlatform() == GUI::SP_GPS ? PositionC::GROUP_GNSS
-                                                                                 : PositionC::GROUP_TPS);
+    m_oPosition.SetInstrumentGroup(IsGnss() ? PositionC::GROUP_GNSS : PositionC::GROUP_TPS);
     if (!isIdAllowed() || !Convert(m_oPosition, [this] {
             return Storable(GetCoordinates().GetCoordinates().GetPositionData());
         }))

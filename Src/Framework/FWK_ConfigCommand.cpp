@@ -3,6 +3,7 @@
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_Sensor.h"
 
 #include "CCF_Configurator.h"
 #include "CMN_Accessor.h"
@@ -10,7 +11,6 @@
 #include "CPI_Properties.h"
 #include "GUI_Desktop.h"
 #include "GUI_MenuDialog.h"
-#include "GUI_SubSystem.h"
 #include "Tokens/Framework.h"
 
 #include <algorithm>
@@ -65,7 +65,7 @@ constexpr ListT NO_COMMANDS = {};
 
 const ListT& FactoryUserMenu()
 {
-    if (GUI::SubSystemC::GetPlatform() == GUI::SP_TPS) {
+    if (IsTotalStation()) {
         return CPI::HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY) ? USER_MENU_JOBS_ONLY
                                                                 : USER_MENU_TOTAL_STATION;
     }
@@ -74,7 +74,7 @@ const ListT& FactoryUserMenu()
 
 const ListT& FactoryHotkeys()
 {
-    if (GUI::SubSystemC::GetPlatform() == GUI::SP_TPS)
+    if (IsTotalStation())
         return HOTKEYS_TOTAL_STATION;
     return CPI::HasProperty(CPI::PROP_SECOND_BRAND) ? NO_COMMANDS : HOTKEYS_GNSS;
 }
@@ -197,9 +197,9 @@ void ConfigHotkeyCommandC::UpdateHotkeys() const
 
 void BindHotkeys()
 {
-    const bool totalStation = GUI::SubSystemC::GetPlatform() == GUI::SP_TPS;
-    ConfigHotkeyCommandC(totalStation ? SET_HOTKEYS_TOTAL_STATION : SET_HOTKEYS_GNSS, true).UpdateHotkeys();
-    if (totalStation)
+    ConfigHotkeyCommandC(IsTotalStation() ? SET_HOTKEYS_TOTAL_STATION : SET_HOTKEYS_GNSS, true)
+        .UpdateHotkeys();
+    if (IsTotalStation())
         BindExtraHotkey();
 }
 

@@ -1,6 +1,7 @@
 #include "Framework/FWK_MessageInfo.h"
 
 #include "Framework/FWK_Messages.h"
+#include "Framework/FWK_Sensor.h"
 
 #include "CMN_Accessor.h"
 #include "CVT_Converter.h"
@@ -52,7 +53,7 @@ CvtErrorMsgInfoC::CvtErrorMsgInfoC(const CVT::ErrorC& error)
 void LogMessage(const char* text)
 {
     auto* logger = CMN::CommonSystemAccessorC::getMessageLogger();
-    if (logger && *text && GUI::SubSystemC::GetPlatform() == GUI::SP_GPS)
+    if (logger && *text && IsGnss())
         logger->logMessage(text);
 }
 

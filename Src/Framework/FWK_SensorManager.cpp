@@ -2,6 +2,7 @@
 
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_Sensor.h"
 
 #include "CMN_Accessor.h"
 #include "CPI_Properties.h"
@@ -44,8 +45,6 @@ void SwitchSurvey(bool on)
 }
 
 void SwitchMode(unsigned long command) { UTL_CHECK(AskCommand(command).value_or(0) == 0); }
-
-bool IsTotalStation() { return GUI::SubSystemC::GetPlatform() == GUI::SP_TPS; }
 
 /** Switches off what nobody needs any more. */
 void Rest()

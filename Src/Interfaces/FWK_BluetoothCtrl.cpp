@@ -5,6 +5,7 @@
 #include "Framework/FWK_ListPage.h"
 #include "Framework/FWK_ListView.h"
 #include "Framework/FWK_Messages.h"
+#include "Framework/FWK_Sensor.h"
 #include "Interfaces/FWK_DeviceManagement.h"
 #include "Settings/FWK_NewComboLine.h"
 
@@ -14,7 +15,6 @@
 #include "CMN_Accessor.h"
 #include "CPI_Properties.h"
 #include "GUI_Desktop.h"
-#include "GUI_SubSystem.h"
 #include "Tokens/Interfaces.h"
 #include "UTL_Log.h"
 
@@ -211,7 +211,7 @@ BluetoothConnectionStateC::BluetoothConnectionStateC()
     : m_oTimerObserver(this, &BluetoothConnectionStateC::OnWarningDelayTimer)
 {
     constexpr unsigned long TEN_SECONDS = 10'000 / GUI::lMS_PER_TICK;
-    if (HidesBluetooth() && GUI::SubSystemC::GetPlatform() == GUI::SP_GPS) {
+    if (HidesBluetooth() && IsGnss()) {
         m_oTimerObserver.Attach(m_oTimer.GetSubject());
         m_oTimer.SetTimer(TEN_SECONDS, TEN_SECONDS);
     }

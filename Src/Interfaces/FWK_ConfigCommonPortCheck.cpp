@@ -3,7 +3,7 @@
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_Messages.h"
-#include "Jobs/FWK_AppSystemInfo.h"
+#include "Framework/FWK_Sensor.h"
 
 #include "CCF_Configurator.h"
 #include "CCF_Gateways.h"
@@ -129,8 +129,7 @@ bool CommonPortCheckC::Apply()
 
 std::unique_ptr<CommonPortCheckC> CreatePortCheck()
 {
-    const bool remote =
-        CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES) && AppSystemInfoC::GetInstrumentType() == GUI::SP_TPS;
+    const bool remote = CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES) && IsTotalStation();
     auto command = CommandFactoryContainerC::Instance()->CreateCommandObject(remote ? CMD_ASK_PORT_REMOTE
                                                                                     : CMD_ASK_PORT);
     auto* const check = dynamic_cast<CommonPortCheckC*>(command.get());

@@ -5,9 +5,9 @@
 #include "Framework/FWK_ListPage.h"
 #include "Framework/FWK_ListView.h"
 #include "Framework/FWK_Messages.h"
+#include "Framework/FWK_Sensor.h"
 #include "Interfaces/FWK_ConfigRS232.h"
 #include "Interfaces/FWK_PortCheck.h"
-#include "Jobs/FWK_AppSystemInfo.h"
 #include "Settings/FWK_EachConfigSet.h"
 
 #include "CCF_Configurator.h"
@@ -127,12 +127,11 @@ bool HasNamedPorts()
 
 unsigned short FormatOfPort(const PortListElementC& port)
 {
-    const bool totalStation = AppSystemInfoC::GetInstrumentType() == GUI::SP_TPS;
     if (port.kind == PortListElementC::NETWORK)
         return V_NET_PORT_TOK;
     if (port.bluetooth)
         return V_SERIAL_PORT_BLUETOOTH_TOK;
-    if (totalStation && port.displayNumber <= 2)
+    if (IsTotalStation() && port.displayNumber <= 2)
         return port.displayNumber == 1 ? V_SERIAL_PORT_LEMO_TOK : V_SERIAL_PORT_HOTSHOE_TOK;
     return V_SERIAL_PORT_TOK;
 }

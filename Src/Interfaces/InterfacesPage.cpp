@@ -4,11 +4,11 @@
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
+#include "Framework/FWK_Sensor.h"
 #include "Interfaces/FWK_ConfigIPPort.h"
 #include "Interfaces/FWK_ConfigRTDevices.h"
 #include "Interfaces/FWK_EditPortDeviceCtrl.h"
 #include "Interfaces/FWK_PortCheck.h"
-#include "Jobs/FWK_AppSystemInfo.h"
 
 #include "CCF_Items.h"
 #include "CPI_Properties.h"
@@ -79,8 +79,7 @@ constexpr InterfaceT INTERFACES[] = {
 /** The instrument has a port for it; and corrections need a receiver, or an antenna on the total station. */
 bool isOffered(const InterfaceT& interface)
 {
-    const bool hasReceiver =
-        AppSystemInfoC::GetInstrumentType() == GUI::SP_GPS || CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES);
+    const bool hasReceiver = IsGnss() || CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES);
     return interface.netPort || ((interface.id != PortsT::IFC_ROVER || hasReceiver) &&
                                  PortsT::HasPortFor(PortsT::InterfaceT(interface.id)));
 }

@@ -1,7 +1,7 @@
 #include "PortOffers.h"
 
+#include "Framework/FWK_Sensor.h"
 #include "Interfaces/FWK_EditPortDeviceCtrl.h"
-#include "Jobs/FWK_AppSystemInfo.h"
 
 #include "CPI_Properties.h"
 
@@ -26,8 +26,6 @@ enum AddOnInterfaceT : unsigned short {
 
 /** A role that is not among those of this instrument's ports. */
 constexpr int ROLE_INTERNAL = 1;
-
-bool isTotalStation() { return AppSystemInfoC::GetInstrumentType() == GUI::SP_TPS; }
 
 /** The port can do what the page needs, on an instrument with two sensor modes in GNSS mode. */
 bool suitsGnssMode(const PortListElementC& port, int interface)
@@ -98,14 +96,14 @@ bool suits(const PortListElementC& port, int interface)
             !few || (network ? interface == IFC_ROVER
                              : port.kind == PortListElementC::ORDINARY && number >= 1 && number <= 3);
         return offered &&
-               (isTotalStation() ? suitsTotalStationMode(port, interface) : suitsGnssMode(port, interface));
+               (IsTotalStation() ? suitsTotalStationMode(port, interface) : suitsGnssMode(port, interface));
     }
     if (HasProperty(CPI::PROP_REDUCED_GNSS)) {
         if (HasProperty(CPI::PROP_SECOND_BRAND))
             return network ? interface == IFC_ROVER : number == 1 || number == 5;
         return suitsSmallInstrument(port, interface);
     }
-    return network || (number >= 1 && number <= (isTotalStation() ? 3 : 4));
+    return network || (number >= 1 && number <= (IsTotalStation() ? 3 : 4));
 }
 
 unsigned long bitOf(PortListElementC::KindT kind)

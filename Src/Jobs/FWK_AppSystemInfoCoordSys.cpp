@@ -6,6 +6,7 @@
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_MessageInfo.h"
 #include "Framework/FWK_Messages.h"
+#include "Framework/FWK_Sensor.h"
 #include "Jobs/FWK_DefaultSystem.h"
 #include "Jobs/FWK_JobManagement.h"
 #include "Jobs/FWK_ModelFiles.h"
@@ -35,8 +36,6 @@ constexpr unsigned long MSG_BOX_CONVERTER = 9997;
 constexpr unsigned long MSG_BOX_DEFAULT_SYSTEM = 9667;
 constexpr double WGS84_SEMI_MAJOR_AXIS = 6378137;
 constexpr double WGS84_FLATTENING = 1 / 298.257223563;
-
-bool IsGnss() { return AppSystemInfoC::GetInstrumentType() == GUI::SP_GPS; }
 
 /** Coordinate systems come with the corrections of the reference stations. */
 bool SystemsAreReceived() { return AskCommand(CMD_ASK_AUTO_COORDINATE_SYSTEM) == 1; }

@@ -14,6 +14,7 @@
 #include "Jobs/FWK_JobManagement.h"
 #include "Jobs/FWK_JobModels.h"
 #include "Jobs/FWK_TransactionManager.h"
+#include "Settings/FWK_Form.h"
 #include "Tokens/Jobs.h"
 
 #include "GUI_Desktop.h"
@@ -237,7 +238,7 @@ void DTMJobManagementControllerC::OnF4Pressed()
     if (!selected)
         return;
     const ODM::DbDatabaseInfoC info = *selected;
-    const StringC what = StringC(0, DTM_JOB_TOK) + L" " + info.GetJobName();
+    const StringC what = Named(DTM_JOB_TOK, info.GetJobName());
     if (ShowMessage(MsgDefC(MSG_DELETE, 0, what)) != GUI::MessageDialogC::MR_YES)
         return;
     const eDevicesT device = GetPage()->GetDevice();

@@ -2,6 +2,7 @@
 
 #include "Framework/FWK_MessageInfo.h"
 #include "Framework/FWK_Messages.h"
+#include "Framework/FWK_Sensor.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Tokens/Jobs.h"
@@ -90,10 +91,7 @@ bool IsOnEarth(const SDI::CoordinatePointC& cartesian)
 SetT::KindT KindOfSystem() { return AppSystemInfoC::Instance()->GetCurrentTransformationSet()->GetKind(); }
 
 /** A total station without coordinate system has only its own grid. */
-bool IsAloneWithItsGrid()
-{
-    return AppSystemInfoC::GetInstrumentType() == GUI::SP_TPS && KindOfSystem() == SetT::TSK_None;
-}
+bool IsAloneWithItsGrid() { return IsTotalStation() && KindOfSystem() == SetT::TSK_None; }
 
 bool HasPlace(const CrsT& system)
 {

@@ -1,6 +1,6 @@
 #include "Jobs/FWK_GridConverter.h"
 
-#include "Jobs/FWK_AppSystemInfo.h"
+#include "Framework/FWK_Sensor.h"
 
 #include "CPI_Results.h"
 #include "MAT.h"
@@ -82,7 +82,7 @@ bool GridConverterC::Convert(PositionC& position)
         m_oLeftHanded = MAT::IsLeftHandedSystem(position);
     const CVT::ActiveCoordSysC active;
     const bool usesOwnGrid = !active.GetProjection() && system.GetDatumKind() == CrsT::DATUM_WGS84;
-    if (usesOwnGrid && (!m_bInitialized || AppSystemInfoC::GetInstrumentType() == GUI::SP_TPS))
+    if (usesOwnGrid && (!m_bInitialized || IsTotalStation()))
         return false;
     try {
         if (usesOwnGrid) {

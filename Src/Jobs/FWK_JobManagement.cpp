@@ -10,6 +10,7 @@
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_MessageInfo.h"
 #include "Framework/FWK_Messages.h"
+#include "Framework/FWK_Sensor.h"
 #include "Framework/FWK_SensorManager.h"
 #include "Jobs/FWK_AverageAccessor.h"
 #include "Jobs/FWK_CodeConfigSet.h"
@@ -57,8 +58,7 @@ unsigned short UsersOf(eJobModeT mode)
 /** The instrument's own time: GNSS measurements, and those of a total station with GNSS functions. */
 bool KeepsTime()
 {
-    return AppSystemInfoC::GetInstrumentType() == GUI::SP_GPS ||
-           CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES) || AskCommand(CMD_ASK_TANDEM) == 1;
+    return IsGnss() || CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES) || AskCommand(CMD_ASK_TANDEM) == 1;
 }
 
 /** Throws when nothing can be stored in the job, unless it is only to be read: then the user learns it when

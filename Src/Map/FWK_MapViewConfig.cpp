@@ -1,13 +1,13 @@
 #include "Map/FWK_MapViewConfig.h"
 
 #include "Framework/FWK_ArchiveRecords.h"
+#include "Framework/FWK_Sensor.h"
 #include "Framework/FWK_SystemState.h"
 #include "Settings/FWK_SettingsPage.h"
 
 #include "CPI_Archive.h"
 #include "CPI_Properties.h"
 #include "GUI_Icon.h"
-#include "GUI_SubSystem.h"
 #include "RSC_BitmapManager.h"
 #include "Tokens/Map.h"
 
@@ -280,7 +280,7 @@ MVConfigDisplayDialogC::MVConfigDisplayDialogC(MVConfigModelC* model) : Settings
     heading->GetTextCtrl()->SetTextTok(I_MV_SURVEY_MODE_TOK);
     AddCtrl(heading);
     AddItem(SHOW_PATH_TOK, YES_NO, MapConfigC::CI_Path);
-    if (GUI::SubSystemC::GetPlatform() != GUI::SP_GPS)
+    if (!IsGnss())
         AddSetting<&MapConfigC::GetCenterTo, &MapConfigC::SetCenterTo>(P_CENTER_TO_TOK, CENTRES);
 }
 

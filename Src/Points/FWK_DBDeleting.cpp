@@ -13,6 +13,7 @@
 #include "Points/FWK_AverageHelper.h"
 #include "Points/FWK_FeatureVertices.h"
 #include "Points/FWK_PointsOfId.h"
+#include "Settings/FWK_Form.h"
 
 #include "CPI_Properties.h"
 #include "Tokens/Points.h"
@@ -80,7 +81,7 @@ bool IsYes(const MsgDefC& question) { return ShowMessage(question) == MessageT::
 
 bool WantsToDelete(unsigned short kindTok, const StringC& name)
 {
-    return IsYes(MsgDefC(MSG_DELETE, 0, StringC(0, kindTok) + L" " + name));
+    return IsYes(MsgDefC(MSG_DELETE, 0, Named(kindTok, name)));
 }
 
 /** Also while a total station measures with its antenna: it comes back to its station. */

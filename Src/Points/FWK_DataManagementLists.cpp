@@ -1,5 +1,6 @@
 #include "Points/FWK_DataManagementLists.h"
 
+#include "Framework/FWK_Sensor.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_LinesAreasManager.h"
 #include "Jobs/FWK_LineworkFlag.h"
@@ -92,16 +93,15 @@ void PointTableC::InitTable()
     AddColTok(P_TIME_TOK, 0, colTime);
     AddColTok(DATE_TOK, 0, colDate);
     AddColTok(STRINGABLE_TOK, 0, colLinework);
-    const bool gnss = GUI::SubSystemC::GetPlatform() == GUI::SP_GPS;
     const auto addQuality = [this] {
         AddBesideId(*this, {{colQuality, ColumnsT::CW_9}, {colClass, ColumnsT::CW_10}});
     };
     if (DBCommonFunctionsC::CheckCodeExists(job(), ODM::DbCodeInstanceC::COT_AbstractPoint))
         AddBesideId(*this, {{colCode, ColumnsT::CW_16}});
-    if (gnss)
+    if (IsGnss())
         addQuality();
     AddBesideId(*this, {{colTime, ColumnsT::CW_9}, {colDate, ColumnsT::CW_11}});
-    if (!gnss)
+    if (!IsGnss())
         addQuality();
     AddBesideId(*this, {{colLinework, ColumnsT::CW_10}});
 }

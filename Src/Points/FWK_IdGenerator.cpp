@@ -4,6 +4,7 @@
 #include "Framework/FWK_SystemState.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Points/FWK_PointsOfId.h"
+#include "Points/WaitingPoints.h"
 
 #include "BSS_Time.h"
 #include "CCF_Configurator.h"
@@ -18,6 +19,13 @@ namespace {
 
 /** Told with the category when a generator goes: the others may show an id that it has used. */
 OBS::SubjectC s_oDeleted;
+
+struct RenamedT {
+    const ODM::DbDatabaseC* job;
+    StringC from;
+    StringC to;
+};
+OBS::SubjectC s_oRenamed;
 
 /** Reads one id out of the template generator. */
 template <class Ask>
@@ -54,6 +62,7 @@ IdGeneratorC::IdGeneratorC(CPI::eIdTemplateCategory category, PointIdModelC* mod
     m_oConfigObserver.Attach(GetConfigSubject());
     m_oJobObserver.Attach(AppSystemInfoC::Instance()->GetSubject());
     m_oDeletionObserver.Attach(&s_oDeleted);
+    m_oRenamedObserver.Attach(&s_oRenamed);
 }
 
 IdGeneratorC::~IdGeneratorC()
@@ -66,7 +75,7 @@ void IdGeneratorC::followModel()
 {
     m_oPointIdObserver.Attach(m_poModel ? m_poModel->GetPointIdSubject() : nullptr);
     m_sShown = m_poModel ? m_poModel->GetPointId() : StringC();
-    m_eUse = !m_sShown.IsEmpty() && isInUse(m_sShown) ? U_Joins : U_Proposed;
+    m_bProposed = m_bNew = m_sShown.IsEmpty() || !isInUse(m_sShown);
 }
 
 void IdGeneratorC::init()
@@ -226,18 +235,22 @@ void IdGeneratorC::fillModel(const StringC& id)
 void IdGeneratorC::propose(const StringC& id)
 {
     fillModel(id);
-    if (m_eUse == U_Named)
-        m_eUse = U_Proposed;
+    m_bProposed = true;
 }
 
 void IdGeneratorC::OnPointIdChanged(unsigned short, unsigned long)
 {
     const StringC before = std::exchange(m_sShown, m_poModel->GetPointId());
-    if (m_sShown != before)
-        m_eUse = isInUse(m_sShown) ? U_Joins : U_Named;
+    if (m_sShown != before) {
+        m_bProposed = false;
+        m_bNew = !isInUse(m_sShown);
+    }
 }
 
-bool IdGeneratorC::isLost(UseT use) const { return m_eUse == use && isInUse(m_sShown); }
+bool IdGeneratorC::isLost(bool isProposed) const
+{
+    return m_bNew && m_bProposed == isProposed && isInUse(m_sShown);
+}
 
 StringC IdGeneratorC::firstId()
 {
@@ -271,7 +284,7 @@ void IdGeneratorC::UpdateModel()
     StringC id;
     if (m_eMode == CPI::ID_TEMPLATE_INDIVIDUAL || !IsTimeAndDateActive())
         GetCurrentPtID(id, nullptr);
-    const bool isShown = id == m_poModel->GetPointId() && !isLost(U_Proposed);
+    const bool isShown = id == m_poModel->GetPointId() && !isLost(true);
     if (isShown || id.IsEmpty())
         fillModel(id);
     else if (m_eMode == CPI::ID_TEMPLATE_INDIVIDUAL)
@@ -302,7 +315,7 @@ bool IdGeneratorC::GenerateNextPointIdBeforeStore(const SDI::GPSTimeC* time)
     }
     // Auto points or another page may have used it while it was shown.
     const bool isAuto = m_eCategory == CPI::ID_TEMPLATE_AUTO_POINTS;
-    if (isLost(U_Proposed) || (isAuto && isLost(U_Named)))
+    if (isLost(true) || (isAuto && isLost(false)))
         propose(freeFrom(m_poModel->GetPointId()));
     if (!isAuto || !m_poModel->GetPointId().IsEmpty())
         return true;
@@ -312,7 +325,7 @@ bool IdGeneratorC::GenerateNextPointIdBeforeStore(const SDI::GPSTimeC* time)
 
 bool IdGeneratorC::GiveUpLostId()
 {
-    if (!m_poTemplates || !m_poModel || !isLost(U_Named))
+    if (!m_poTemplates || !m_poModel || !isLost(false))
         return false;
     SetCurrentMode(CPI::ID_TEMPLATE_RUNNING);
     SearchForCurrentPtID();
@@ -330,7 +343,7 @@ bool IdGeneratorC::GenerateNextPointIdAfterStore()
         return true;
     }
     const StringC stored = m_poModel->GetPointId();
-    m_eUse = U_Joins;
+    m_bNew = false;
     // An individual id that was left as proposed is the running one.
     const bool wasIndividual =
         m_eMode == CPI::ID_TEMPLATE_INDIVIDUAL &&
@@ -389,10 +402,8 @@ void IdGeneratorC::OnIdTemplateConfigChanged(unsigned short, unsigned long item)
     if (item != CCF::NEW_ID_TEMPLATES && item != CCF::NEW_CONFIG_SET)
         return;
     // What the user entered belongs to his point; the ids after it follow the template.
-    const bool isEntered =
-        m_poModel && m_eCategory != CPI::ID_TEMPLATE_AUTO_POINTS && !m_poModel->GetPointId().IsEmpty() &&
-        (m_eUse == U_Named ||
-         (m_eUse == U_Joins && m_poModel->GetPointIdMode() == CPI::ID_TEMPLATE_INDIVIDUAL));
+    const bool isEntered = m_poModel && m_eCategory != CPI::ID_TEMPLATE_AUTO_POINTS &&
+                           !m_poModel->GetPointId().IsEmpty() && !m_bProposed;
     init();
     if (isEntered) {
         m_poModel->SetPointIdMode(CPI::ID_TEMPLATE_INDIVIDUAL);
@@ -416,8 +427,25 @@ void IdGeneratorC::OnMeasJobChanged(unsigned short code, unsigned long)
 void IdGeneratorC::OnIdGeneratorDeleted(unsigned short, unsigned long category)
 {
     // What the user typed stays until his point is stored, and so does an id that nobody has used.
-    if (category == static_cast<unsigned long>(m_eCategory) && m_poModel && isLost(U_Proposed))
+    if (category == static_cast<unsigned long>(m_eCategory) && m_poModel && isLost(true))
         propose(freeFrom(m_poModel->GetPointId()));
+}
+
+void IdGeneratorC::FollowPoint(const ODM::DbDatabaseC* job, const StringC& from, const StringC& to)
+{
+    GPM::WaitingPointC::FollowPoint(job, from, to);
+    const RenamedT renamed{job, from, to};
+    s_oRenamed.NotifySync(0, reinterpret_cast<unsigned long>(&renamed));
+}
+
+void IdGeneratorC::OnPointRenamed(unsigned short, unsigned long data)
+{
+    JobHelperC helper;
+    const auto& renamed = *reinterpret_cast<const RenamedT*>(data);
+    if (!m_poModel || m_bNew || areFeatures() || m_sShown != renamed.from || openJob(helper) != renamed.job)
+        return;
+    m_poModel->SetPointId(renamed.to, true);
+    UpdateDataFromModel();
 }
 
 bool HasPointId(PointIdModelC& point)

@@ -1,5 +1,6 @@
 #include "Points/FWK_PointListIterator.h"
 
+#include "Framework/FWK_Sensor.h"
 #include "Jobs/FWK_FilterAccessors.h"
 #include "ListFilters.h"
 
@@ -217,8 +218,8 @@ void AppendClasses(ODM::DbTechnicalPointFilterListC& filters, const ODM::DbDatab
 /** Points that can be chosen where coordinates of the instrument's own system are needed. */
 void AppendUsable(ODM::DbTechnicalPointFilterListC& filters)
 {
-    const bool gnss = GUI::SubSystemC::GetPlatform() == GUI::SP_GPS;
-    filters.AppendFilter(ODM::DbTechPointCoordinateSystemFilterC(gnss ? WGS84 : GRID, true, false, false));
+    filters.AppendFilter(
+        ODM::DbTechPointCoordinateSystemFilterC(IsGnss() ? WGS84 : GRID, true, false, false));
 }
 
 void AppendSystem(ODM::DbTechnicalPointFilterListC& filters, const SettingT& stored, const SettingT* caller)

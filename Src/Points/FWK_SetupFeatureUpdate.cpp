@@ -1,6 +1,7 @@
 #include "Points/FWK_SetupFeatureUpdate.h"
 
 #include "Framework/FWK_ChildrenCommand.h"
+#include "Framework/FWK_Sensor.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_LinesAreasManager.h"
@@ -68,7 +69,7 @@ void MarkFeature(const ODM::DbFeatureRefC& feature, const ODM::DbOptoInstrumentS
 
 SetupFeatureUpdateHelperC::SetupFeatureUpdateHelperC()
 {
-    if (AppSystemInfoC::GetInstrumentType() == GUI::SP_TPS) {
+    if (IsTotalStation()) {
         m_oObserver.Attach(LinesAreasManagerC::Instance()->GetOpenLinesCountSubject());
         m_oObserver.Attach(LinesAreasManagerC::Instance()->GetOpenAreasCountSubject());
     }

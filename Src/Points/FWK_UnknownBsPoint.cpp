@@ -10,6 +10,7 @@
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_ListReading.h"
 #include "Points/FWK_SetupUpdateHelper.h"
+#include "Settings/FWK_Form.h"
 
 #include "CVT_Converter.h"
 #include "GUI_Application.h"
@@ -244,7 +245,7 @@ bool UnknownBsPointControllerC::CheckUnknownBsPointExists(const StringC& pointId
 
 void UnknownBsPointControllerC::OnInitController()
 {
-    SetTitleStr(StringC(0, BACKSIGHT_SETUPS_TOK) + L" " + GetModel()->GetPointID());
+    SetTitleStr(Named(BACKSIGHT_SETUPS_TOK, GetModel()->GetPointID()));
     GetTabbedDialog()->SetHelpTok(BACKSIGHTS_HELP_TOK);
     AddPage(new UnknownBsPointSetupControllerC(*GetModel()), 0, SETUPS_TAB_TOK);
     if (GetModel()->GetDatabase()) {

@@ -92,6 +92,16 @@ std::vector<StringC> WaitingPointC::GetIds(const ODM::DbDatabaseC* job)
     return ids;
 }
 
+void WaitingPointC::FollowPoint(const ODM::DbDatabaseC* job, const StringC& from, const StringC& to)
+{
+    RecordsT records = load();
+    const std::string key = KeyOf(job);
+    for (auto& [jobOfPoint, program, point] : records.points)
+        if (jobOfPoint == key && point.id.id == from && !point.id.isNew)
+            point.id.id = to;
+    store(records);
+}
+
 WaitingPointC::RecordsT WaitingPointC::load()
 {
     CPI::SystemArchiveC record(0, FWK::SYS_WAITING_POINTS);

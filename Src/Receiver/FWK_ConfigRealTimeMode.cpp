@@ -6,11 +6,11 @@
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
 #include "Framework/FWK_Messages.h"
+#include "Framework/FWK_Sensor.h"
 #include "Receiver/FWK_ConfigSatSettings.h"
 
 #include "CPI_Properties.h"
 #include "CPI_Results.h"
-#include "GUI_SubSystem.h"
 #include "Tokens/Receiver.h"
 
 namespace FWK {
@@ -87,8 +87,6 @@ constexpr ReceiverT RECEIVERS[] = {{L"Heron", InputT::Heron},
                                    {L"Javad", InputT::JAVAD}};
 
 const StandInControllerFactoryC<ConfigRealTimeModeControllerC, CTL_CONFIG_REAL_TIME> s_controller;
-
-bool IsTps() { return GUI::SubSystemC::GetPlatform() == GUI::SP_TPS; }
 
 /** Corrections to positions, not to observations: the station's equipment does not matter. */
 bool IsCodeOnly(RealTimeDataT data) { return data == RTD_Rtcm1_2 || data == RTD_Rtcm9_2; }
@@ -216,9 +214,9 @@ void ConfigRealTimeModeDlgC::addOptionKeys(RealTimeDataT data)
     const bool rover = data != RTD_None;
     const bool fromStation = rover && data != RTD_WaasEgnosMsat;
     offer(KEY_F2, ROVER_OPTIONS_KEY_TOK, fromStation);
-    offer(KEY_SHIFT_F3, PREDICTION_KEY_TOK, rover && IsTps() && HasProperty(CPI::PROP_GLONASS));
-    offer(KEY_SHIFT_F4, FILTER_KEY_TOK, fromStation && !IsCodeOnly(data) && !IsTps());
-    offer(KEY_SHIFT_F5, SBAS_TOK, rover && !IsTps() && HasProperty(CPI::PROP_SBAS_KEY));
+    offer(KEY_SHIFT_F3, PREDICTION_KEY_TOK, rover && IsTotalStation() && HasProperty(CPI::PROP_GLONASS));
+    offer(KEY_SHIFT_F4, FILTER_KEY_TOK, fromStation && !IsCodeOnly(data) && !IsTotalStation());
+    offer(KEY_SHIFT_F5, SBAS_TOK, rover && !IsTotalStation() && HasProperty(CPI::PROP_SBAS_KEY));
 }
 
 bool ConfigRealTimeModeDlgC::ActivatePort()

@@ -3,13 +3,13 @@
 #include "ReceiverLock.h"
 #include "SatTracking.h"
 
+#include "Framework/FWK_Sensor.h"
 #include "Settings/FWK_PageFactory.h"
 #include "Settings/FWK_RealTimeModel.h"
 #include "Settings/FWK_SettingsPage.h"
 
 #include "CDV_MeasEngine.h"
 #include "CPI_Properties.h"
-#include "GUI_SubSystem.h"
 #include "Tokens/Receiver.h"
 #include "UTL_Log.h"
 
@@ -71,7 +71,7 @@ ConfigSatSettingsDlgC::ConfigSatSettingsDlgC(ConfigSatSettingsModelC* model, GUI
     if (!HasProperty(CPI::PROP_REDUCED_GNSS)) {
         AddChoice(LOSS_OF_LOCK_TOK, BEEPS, settings.lossOfLockBeep);
         m_poHealth = AddChoice(HEALTH_TOK, HEALTH_MODES, settings.healthMode);
-        if (GUI::SubSystemC::GetPlatform() == GUI::SP_TPS)
+        if (IsTotalStation())
             m_poHealth->SetCtrlState(GUI::BaseCtrlC::CS_Disabled);
     }
 }

@@ -1,5 +1,6 @@
 #include "Mountpoints.h"
 
+#include "Settings/FWK_Form.h"
 #include "Settings/FWK_FormPage.h"
 
 #include "CCF_Configurator.h"
@@ -86,9 +87,7 @@ public:
         SetCaptionTok(CONFIG_CAPTION_TOK);
         for (const FieldT& field : fields)
             AddShown(field.label, [&field, &source] { return field.text(*source); });
-        AddField(
-            [this, &source] { SetTitleStr(StringC(0, NTRIP_MOUNTPOINT_TOK) + L" " + source->mountpoint); },
-            [] {});
+        AddField([this, &source] { SetTitleStr(Named(NTRIP_MOUNTPOINT_TOK, source->mountpoint)); }, [] {});
     }
 };
 

@@ -2,10 +2,10 @@
 
 #include "ReceiverLock.h"
 
+#include "Framework/FWK_Sensor.h"
 #include "Settings/FWK_SettingsPage.h"
 
 #include "CPI_Properties.h"
-#include "GUI_SubSystem.h"
 #include "Tokens/Receiver.h"
 
 namespace FWK {
@@ -60,7 +60,7 @@ ConfigRTKPredictionControllerC::ConfigRTKPredictionControllerC(GUI::ControllerC*
     const CCF::SensorTypePropertiesC sensor;
     auto* const page = new RoverInputDialogC(&model(), PREDICTION_TITLE_TOK);
     // A total station takes the positions as they come.
-    if (GUI::SubSystemC::GetPlatform() != GUI::SP_TPS)
+    if (!IsTotalStation())
         page->AddOption(USE_PREDICTION_TOK, InputT::OPTION_PREDICTION);
     if (sensor.hasGlonassFixing() && sensor.hasGlonassFixingChoice())
         page->AddGlonassFixing();

@@ -2,13 +2,13 @@
 
 #include "Framework/FWK_ExecuteTester.h"
 #include "Framework/FWK_Messages.h"
+#include "Framework/FWK_Sensor.h"
 #include "Survey/GPM_SetupMeasurementGPS.h"
 
 #include "CPI_Properties.h"
 #include "CPI_Results.h"
 #include "GUI_Application.h"
 #include "GUI_Desktop.h"
-#include "GUI_SubSystem.h"
 #include "Tokens/common.h"
 #include "UTL_Log.h"
 
@@ -179,8 +179,7 @@ void LoadedAppMgntC::onAppAdded(const ApplicationPtrT& application)
     const BSS::TSK::LockC lock(m_oMutex);
     if (application->getType() != LOD::APP::DescriptionT::TYPE_LIBRARY)
         m_vecFactories.push_back(std::make_unique<StartableAppFactoryC>(application));
-    const bool fullGnss =
-        GUI::SubSystemC::GetPlatform() != GUI::SP_TPS && !CPI::HasProperty(CPI::PROP_REDUCED_GNSS);
+    const bool fullGnss = !IsTotalStation() && !CPI::HasProperty(CPI::PROP_REDUCED_GNSS);
     for (const EntryT& entry : ENTRIES) {
         if (entry.application == application->getAppId() && (fullGnss || !entry.fullGnssOnly)) {
             m_vecFactories.push_back(std::make_unique<StartableAppFactoryC>(application, entry.command,

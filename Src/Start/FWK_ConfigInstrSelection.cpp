@@ -2,6 +2,7 @@
 
 #include "CMN_Accessor.h"
 #include "CPI_Properties.h"
+#include "Framework/FWK_Sensor.h"
 #include "GUI_Desktop.h"
 #include "GUI_Input.h"
 #include "GUI_SubSystem.h"
@@ -96,12 +97,11 @@ void InstrSelectionDialogC::BuildControls(bool showAtStartup)
         AddCtrl(line);
         return line;
     };
-    const bool tps = GUI::SubSystemC::GetPlatform() == GUI::SP_TPS;
     ShowPicture(pictureOf(GUI::SubSystemC::GetPlatform()));
     InsertEmptyLine();
     addHeading(LINE_SENSOR_HEADING, INSTR_SEL_SENSOR_TOK);
     m_poSensor = addChoice(LINE_SENSOR, INSTR_SEL_TPS_TOK, INSTR_SEL_GNSS_TOK,
-                           tps ? INSTR_SEL_GNSS_TOK : INSTR_SEL_TPS_TOK);
+                           IsTotalStation() ? INSTR_SEL_GNSS_TOK : INSTR_SEL_TPS_TOK);
     InsertEmptyLine();
     addHeading(LINE_STARTUP_HEADING, INSTR_SEL_START_UP_TOK);
     m_poStartup = addChoice(LINE_STARTUP, YES_CHOICE_TOK, NO_CHOICE_TOK,

@@ -2,8 +2,8 @@
 
 #include "CPI_Properties.h"
 #include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_Sensor.h"
 #include "Framework/MenuHelpers.h"
-#include "GUI_SubSystem.h"
 #include "RSC_BitmapManager.h"
 #include "Tokens/Start.h"
 
@@ -33,14 +33,10 @@ bool isShort()
     return HasProperty(CPI::PROP_SECOND_BRAND) && !HasProperty(CPI::PROP_SECOND_BRAND_FULL_MENUS);
 }
 
-bool isTps() { return GUI::SubSystemC::GetPlatform() == GUI::SP_TPS; }
-
-bool isGnss() { return GUI::SubSystemC::GetPlatform() == GUI::SP_GPS; }
-
 /** A total station that carries a GNSS antenna. */
 bool isTandem()
 {
-    return AskCommand(CMD_ASK_TANDEM) == 1 || (HasProperty(CPI::PROP_TWO_SENSOR_MODES) && isTps());
+    return AskCommand(CMD_ASK_TANDEM) == 1 || (HasProperty(CPI::PROP_TWO_SENSOR_MODES) && IsTotalStation());
 }
 
 }  // namespace
@@ -67,7 +63,8 @@ ConfigurationSubMenuC::ConfigurationSubMenuC() : SubMenuC(MENU_STATE_CONFIG, Gra
     AddCommand(CMD_CONFIG_INTERFACES, {PictureT::MENU_CNF_COMSETTINGS});
     if (!HasProperty(CPI::PROP_NO_HELP) && !HasProperty(CPI::PROP_NO_POINT_COPY) && isTandem())
         AddEntry(CONFIG_TANDEM_TITLE_TOK, OpenNestedMenu<AppConfigureSubMenuC, ConfigTandemSubMenuC>);
-    if (isTps() && HasProperty(CPI::PROP_TWO_SENSOR_MODES) && !HasProperty(CPI::PROP_NO_COORDINATE_SYSTEMS))
+    if (IsTotalStation() && HasProperty(CPI::PROP_TWO_SENSOR_MODES) &&
+        !HasProperty(CPI::PROP_NO_COORDINATE_SYSTEMS))
         AddEntry(CONFIG_ROAMER_TITLE_TOK, OpenNestedMenu<AppConfigureSubMenuC, ConfigRoamerSubMenuC>);
 }
 
@@ -89,11 +86,11 @@ ConfigSurveySubMenuC::ConfigSurveySubMenuC() : SubMenuC(MENU_STATE_CONFIG_SURVEY
         AddCommand(CMD_CONFIG_DISPLAY, {PictureT::MENU_DSPL_CONFIG, L_GMENU_CONFIG_DISPLAY_TOK});
     if (HasProperty(CPI::PROP_CODING_MENU) && !isShort())
         AddCommand(CMD_CONFIG_CODING, {PictureT::MENU_CODELIST_CONFIG});
-    if (isTps() && HasProperty(CPI::PROP_ENTRY_220))
+    if (IsTotalStation() && HasProperty(CPI::PROP_ENTRY_220))
         AddCommand(CMD_TPS_220);
     if (HasProperty(CPI::PROP_ENTRY_241))
         AddCommand(CMD_TPS_241);
-    if (!isGnss())
+    if (!IsGnss())
         return;
     if (!HasTiles() || secondBrand)
         AddCommand(CMD_CONFIG_QUALITY_CONTROL, {PictureT::MENU_POINT_QUALITY, L_GMENU_CONFIG_QUALITY_TOK});
@@ -111,8 +108,8 @@ ConfigInstrumentSubMenuC::ConfigInstrumentSubMenuC() : SubMenuC(MENU_STATE_CONFI
 {
     SetCaptionTok(CONFIG_CAPTION_TOK);
     SetTitleTok(CONFIG_INSTRUMENT_TITLE_TOK);
-    SetHelpTok(isTps() ? TOTAL_STATION_SETTINGS_HELP_TOK : CONFIG_INSTRUMENT_MENU_HELP_TOK);
-    if (isTps())
+    SetHelpTok(IsTotalStation() ? TOTAL_STATION_SETTINGS_HELP_TOK : CONFIG_INSTRUMENT_MENU_HELP_TOK);
+    if (IsTotalStation())
         AddTpsItems();
     else
         AddGnssItems();

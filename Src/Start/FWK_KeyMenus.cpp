@@ -8,11 +8,10 @@
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_CommandListing.h"
 #include "Framework/FWK_Messages.h"
+#include "Framework/FWK_Sensor.h"
 #include "Framework/FWK_SystemState.h"
 #include "Framework/MenuHelpers.h"
 #include "GUI_Desktop.h"
-#include "GUI_SubSystem.h"
-#include "Jobs/FWK_AppSystemInfo.h"
 #include "Start/FWK_AddOnApplications.h"
 #include "Start/FWK_ConfigMenus.h"
 #include "Start/FWK_StatusMenus.h"
@@ -97,9 +96,7 @@ bool ProgKeyCommandC::CanExecute() const
 
 UserMenuC::UserMenuC()
     : SubMenuC(MENU_STATE_USER),
-      m_oCommands(GUI::SubSystemC::GetPlatform() == GUI::SP_TPS ? SET_USER_MENU_TOTAL_STATION
-                                                                : SET_USER_MENU_GNSS,
-                  true)
+      m_oCommands(IsTotalStation() ? SET_USER_MENU_TOTAL_STATION : SET_USER_MENU_GNSS, true)
 {
     ++s_userMenus;
     if (!HasProperty(CPI::PROP_REDUCED_GNSS))
@@ -187,12 +184,12 @@ void ProgMenuC::AddBuiltInPrograms(short& index)
     };
     if (!reduced)
         add({CMD_SURVEY});
-    if (AppSystemInfoC::GetInstrumentType() == GUI::SP_GPS)
+    if (IsGnss())
         if (reduced)
             add({CMD_PROGRAM_REDUCED_1, CMD_PROGRAM_REDUCED_2, CMD_SURVEY});
         else
             add({CMD_PROGRAM_GNSS});
-    else if (AppSystemInfoC::GetInstrumentType() == GUI::SP_TPS && !HasProperty(CPI::PROP_PLAIN_EDITION))
+    else if (IsTotalStation() && !HasProperty(CPI::PROP_PLAIN_EDITION))
         add({CMD_SETUP});
 }
 

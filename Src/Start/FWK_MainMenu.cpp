@@ -11,6 +11,7 @@
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
 #include "Framework/FWK_Messages.h"
+#include "Framework/FWK_Sensor.h"
 #include "Framework/FWK_System.h"
 #include "Framework/MenuHelpers.h"
 #include "GUI_Desktop.h"
@@ -42,10 +43,7 @@ constexpr unsigned long CMD_SECOND_BRAND_SURVEY = 10005;
 AppMainMenuC* activeMainMenu() { return dynamic_cast<AppMainMenuC*>(GUI::AppMgntC::GetActiveApp()); }
 
 /** Number of the page with the settings of the sensor at work. */
-unsigned long instrumentConfig()
-{
-    return GUI::SubSystemC::GetPlatform() == GUI::SP_TPS ? CTL_CONFIG_REMOTE_INSTR : CTL_CONFIG_HALO;
-}
+unsigned long instrumentConfig() { return IsTotalStation() ? CTL_CONFIG_REMOTE_INSTR : CTL_CONFIG_HALO; }
 
 /** Only the main menu runs, on an instrument with two sensor modes. */
 bool canChooseSensor()
@@ -128,7 +126,7 @@ void AppMainMenuC::ActivateInstrumentConfigController()
 {
     if (!HasInstrumentConfig())
         return;
-    const long id = GUI::SubSystemC::GetPlatform() == GUI::SP_TPS ? CTL_CONFIG_REMOTE_INSTR : CTL_CONFIG_HALO;
+    const long id = IsTotalStation() ? CTL_CONFIG_REMOTE_INSTR : CTL_CONFIG_HALO;
     if (!GetController(id))
         AddController(id, ControllerFactoryContainerC::Instance()->CreateController(instrumentConfig()));
     SetActiveController(id);
@@ -284,8 +282,7 @@ void GraphicalMainMenuC::OnShow()
         return;
     constexpr unsigned long GNSS_MODE = 2;
     constexpr unsigned long TPS_MODE = 1;
-    const bool gnss = GUI::SubSystemC::GetPlatform() == GUI::SP_GPS;
-    GUI::DesktopC::Instance()->IconStatusSet(ICON_INSTRUMENT_MODE, gnss ? GNSS_MODE : TPS_MODE);
+    GUI::DesktopC::Instance()->IconStatusSet(ICON_INSTRUMENT_MODE, IsGnss() ? GNSS_MODE : TPS_MODE);
 }
 
 void GraphicalMainMenuC::OnHide()

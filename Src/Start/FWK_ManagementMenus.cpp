@@ -2,8 +2,8 @@
 
 #include "CPI_Properties.h"
 #include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_Sensor.h"
 #include "Framework/MenuHelpers.h"
-#include "GUI_SubSystem.h"
 #include "RSC_BitmapManager.h"
 #include "Tokens/Start.h"
 
@@ -30,9 +30,9 @@ ManagementSubMenuC::ManagementSubMenuC() : SubMenuC(MENU_STATE_MANAGEMENT, Graph
         AddCommand(CMD_COORDINATE_SYSTEMS, {PictureT::MENU_COORD_SYS_MGMT, L_GMENU_MANAGE_COORD_SYS_TOK});
     if (HasProperty(CPI::PROP_CONFIG_SETS_MENU))
         AddCommand(CMD_CONFIG_SETS);
-    if (GUI::SubSystemC::GetPlatform() == GUI::SP_GPS)
+    if (IsGnss())
         AddCommand(CMD_ANTENNAS);
-    else if (GUI::SubSystemC::GetPlatform() == GUI::SP_TPS && HasProperty(CPI::PROP_REFLECTORS))
+    else if (IsTotalStation() && HasProperty(CPI::PROP_REFLECTORS))
         AddCommandAs(MENU_REFLECTORS_TOK, CMD_REFLECTORS);
 }
 

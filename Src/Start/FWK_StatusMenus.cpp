@@ -6,8 +6,8 @@
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_HWOptionsCmd.h"
+#include "Framework/FWK_Sensor.h"
 #include "Framework/MenuHelpers.h"
-#include "GUI_SubSystem.h"
 #include "RSC_BitmapManager.h"
 #include "Tokens/Start.h"
 
@@ -33,8 +33,7 @@ StatusSubMenuC::StatusSubMenuC() : SubMenuC(MENU_STATE_STATUS, GraphicalForm())
 {
     SetCaptionTok(STATUS_CAPTION_TOK);
     SetTitleTok(STATUS_TITLE_TOK);
-    const bool gnss = GUI::SubSystemC::GetPlatform() == GUI::SP_GPS;
-    SetHelpTok(gnss ? STATUS_MENU_HELP_TOK : TOTAL_STATION_STATUS_HELP_TOK);
+    SetHelpTok(IsGnss() ? STATUS_MENU_HELP_TOK : TOTAL_STATION_STATUS_HELP_TOK);
 
     if (HasTiles()) {
         AddQuitKey();
@@ -43,7 +42,7 @@ StatusSubMenuC::StatusSubMenuC() : SubMenuC(MENU_STATE_STATUS, GraphicalForm())
                                {PictureT::MENU_REALTIME_STATUS, L_GMENU_STATUS_REAL_TIME_TOK});
         AddCommand(CMD_STATUS_POSITION, {PictureT::MENU_CURRENT_POS});
     } else if (!HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY)) {
-        if (gnss)
+        if (IsGnss())
             AddEntry(STATUS_SURVEY_TITLE_TOK, OpenNestedMenu<AppStatusSubMenuC, StatusSurveySubMenuC>);
         else
             AddCommand(CMD_STATUS_STATION);
@@ -53,9 +52,9 @@ StatusSubMenuC::StatusSubMenuC() : SubMenuC(MENU_STATE_STATUS, GraphicalForm())
     AddCommand(CMD_STATUS_INTERFACES);
     if (HasTiles())
         AddCommand(CMD_STATUS_LOGGING, {PictureT::MENU_LOGGING_STATUS});
-    else if (gnss)
+    else if (IsGnss())
         AddCommand(CMD_STATUS_BLUETOOTH);
-    else if (GUI::SubSystemC::GetPlatform() == GUI::SP_TPS)
+    else if (IsTotalStation())
         AddTpsItems();
 }
 
@@ -83,7 +82,7 @@ StatusSurveySubMenuC::StatusSurveySubMenuC() : SubMenuC(MENU_STATE_STATUS_SURVEY
     SetCaptionTok(STATUS_CAPTION_TOK);
     SetTitleTok(STATUS_SURVEY_TITLE_TOK);
     SetHelpTok(STATUS_MENU_HELP_TOK);
-    if (GUI::SubSystemC::GetPlatform() != GUI::SP_GPS)
+    if (!IsGnss())
         return;
     AddCommand(CMD_STATUS_SATELLITES);
     AddCommandWhenPossible(CMD_STATUS_REAL_TIME);

@@ -4,6 +4,7 @@
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_CommandListing.h"
 #include "Framework/FWK_ConfigCommand.h"
+#include "Framework/FWK_Sensor.h"
 #include "Framework/FWK_SystemState.h"
 #include "Interfaces/FWK_BluetoothCtrl.h"
 #include "Jobs/FWK_AppSystemInfo.h"
@@ -37,7 +38,7 @@ std::unique_ptr<UTL::CommandI> Command(unsigned long commandId)
 /** A total station without GNSS functions may have a Tandem antenna, which takes the place of Bluetooth. */
 bool HasBluetoothIcon()
 {
-    if (GUI::SubSystemC::GetPlatform() != GUI::SP_TPS || CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES))
+    if (!IsTotalStation() || CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES))
         return true;
     return AskCommand(CMD_ASK_TANDEM).value_or(1) != 0;
 }

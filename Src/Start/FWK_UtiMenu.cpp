@@ -5,8 +5,8 @@
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_ExecuteTester.h"
 #include "Framework/FWK_Messages.h"
+#include "Framework/FWK_Sensor.h"
 #include "Framework/MenuHelpers.h"
-#include "GUI_SubSystem.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "RSC_BitmapManager.h"
 #include "Tokens/Start.h"
@@ -47,9 +47,8 @@ UtilitiesSubMenuC::UtilitiesSubMenuC() : SubMenuC(MENU_STATE_UTILITIES, Graphica
         AddEntry(L_FV_APPLICATION_NAME_TOK, StartFileViewer, {PictureT::MENU_FILE_VIEWER});
     }
     const bool full = !HasProperty(CPI::PROP_NO_HELP);
-    const bool twoModes =
-        HasProperty(CPI::PROP_TWO_SENSOR_MODES) && AppSystemInfoC::GetInstrumentType() == GUI::SP_TPS;
-    if (!full || (GUI::SubSystemC::GetPlatform() != GUI::SP_GPS && !twoModes))
+    const bool twoModes = HasProperty(CPI::PROP_TWO_SENSOR_MODES) && IsTotalStation();
+    if (!full || (!IsGnss() && !twoModes))
         AddCommandAs(L_CHECK_AND_ADJUST_TOK, CMD_CHECK_AND_ADJUST);
     if (full && HasProperty(CPI::PROP_OFFICE_TRANSFER))
         AddCommand(CMD_FTP_CLIENT);
@@ -80,8 +79,7 @@ UtiTransferObjSubMenuC::UtiTransferObjSubMenuC() : SubMenuC(MENU_STATE_TRANSFER_
         DisableMenuItem(AddCommand(CMD_TRANSFER_SYSTEM_RAM));
     if (HasProperty(CPI::PROP_NO_HELP))
         return;
-    if (GUI::SubSystemC::GetPlatform() == GUI::SP_GPS || HasProperty(CPI::PROP_TWO_SENSOR_MODES) ||
-        AskCommand(CMD_ASK_TANDEM) == 1)
+    if (IsGnss() || HasProperty(CPI::PROP_TWO_SENSOR_MODES) || AskCommand(CMD_ASK_TANDEM) == 1)
         AddSettingsOfReceiver();
     if (HasProperty(CPI::PROP_REDUCED_GNSS) && HasProperty(CPI::PROP_OFFICE_TRANSFER))
         AddCommand(CMD_FTP_CLIENT);

@@ -1,5 +1,6 @@
 #include "Status/FWK_BatteryStatus.h"
 
+#include "Framework/FWK_Sensor.h"
 #include "Status/FWK_ReferenceStatus.h"
 
 #include "Jobs/FWK_MemoryDevices.h"
@@ -28,11 +29,7 @@ const ControllerCommandFactoryC<MemoryStatusControllerC, CMD_STATUS_MEMORY, 0, S
                                 STATUS_BATTERY_MENU_TOK, 0, MemBatExecuteTester>
     s_memory;
 
-bool IsRover()
-{
-    return GUI::SubSystemC::GetPlatform() == GUI::SP_GPS &&
-           AskConfigSet(CMD_ASK_REAL_TIME_MODE, {}, RTM_None) == RTM_Rover;
-}
+bool IsRover() { return IsGnss() && AskConfigSet(CMD_ASK_REAL_TIME_MODE, {}, RTM_None) == RTM_Rover; }
 
 /** "524288/520000": the whole space and the free one. */
 StringC SpaceOf(int device)
@@ -121,8 +118,7 @@ bool BatteryStatusDlgOptoC::IsSameLine(int line, int position) const
 
 BatteryStatusDlgGPSC::BatteryStatusDlgGPSC()
 {
-    const bool isCombined =
-        HasProperty(CPI::PROP_TWO_SENSOR_MODES) && GUI::SubSystemC::GetPlatform() == GUI::SP_TPS;
+    const bool isCombined = HasProperty(CPI::PROP_TWO_SENSOR_MODES) && IsTotalStation();
     const struct {
         int position;
         unsigned short label;
@@ -193,7 +189,7 @@ BatteryStatusTabbedDlgC::BatteryStatusTabbedDlgC(bool isRover, bool batteryFirst
 {
     StringC title(0, MENU_STATUS_BATTERY_TOK);
     GUI::DialogC* batteries = nullptr;
-    if (GUI::SubSystemC::GetPlatform() != GUI::SP_TPS) {
+    if (!IsTotalStation()) {
         batteries = new BatteryStatusDlgGPSC;
         if (isRover)
             title += L" (" + StringC(0, ROVER_TOK) + L")";

@@ -2,8 +2,8 @@
 
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_Sensor.h"
 #include "Framework/FWK_StatusController.h"
-#include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Settings/FWK_ConfigWizardCmd.h"
 
@@ -128,7 +128,7 @@ StatusPositionTabbedDlgC::StatusPositionTabbedDlgC(GPSStatusPositionControllerC*
     if (controller->IsRover())
         AddPage(new StatusBaselineDlgC(controller), TT_BASELINE_TOK);
     // A reference station stands.
-    if (!controller->IsRtmeOutConfigured() && AppSystemInfoC::GetInstrumentType() != GUI::SP_TPS)
+    if (!controller->IsRtmeOutConfigured() && !IsTotalStation())
         AddPage(new StatusSpeedDlgC(controller), TT_SPEED_TOK);
     if (controller->IsRover()) {
         auto* const map = new StatusMapDlgC(controller);

@@ -8,6 +8,7 @@
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_Sensor.h"
 #include "Framework/FWK_SensorManager.h"
 #include "Framework/FWK_StatusController.h"
 #include "Framework/FWK_SystemState.h"
@@ -52,10 +53,7 @@ using UsedModeT = CommonIconStatusC::UsedModeT;
 constexpr int MODE_SHIFT = 10;
 
 /** On a total station the icon belongs to its automatic points, unless it works with a receiver. */
-bool IsOfAutoPoints()
-{
-    return GUI::SubSystemC::GetPlatform() == GUI::SP_TPS && !SensorManagerC::IsTandemActivated();
-}
+bool IsOfAutoPoints() { return IsTotalStation() && !SensorManagerC::IsTandemActivated(); }
 
 UsedModeT UsedMode() { return UsedModeT(WordOf(ICON_SATELLITES_USED) >> MODE_SHIFT & 15); }
 

@@ -3,8 +3,8 @@
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_ComboLineFactory.h"
 #include "Framework/FWK_LineIds.h"
+#include "Framework/FWK_Sensor.h"
 #include "Framework/FWK_SystemState.h"
-#include "Jobs/FWK_AppSystemInfo.h"
 #include "Survey/FWK_EditAutoMask.h"
 #include "Survey/FWK_SurveyGui.h"
 
@@ -75,8 +75,7 @@ void AutoLogPageC::showKeys()
     const bool isRunning = state.IsAutoLogRunning();
     SetFunctionKey(KEY_F1, isRunning ? STOP_KEY_TOK : START_LOGGING_KEY_TOK, this);
     if (isRunning && CanRequestPoints(m_oEngine.GetSettings())) {
-        const bool isGnss = AppSystemInfoC::GetInstrumentType() == GUI::SP_GPS;
-        SetFunctionKey(KEY_F3, isGnss ? OCCUPY_KEY_TOK : STORE_NOW_KEY_TOK, this);
+        SetFunctionKey(KEY_F3, IsGnss() ? OCCUPY_KEY_TOK : STORE_NOW_KEY_TOK, this);
     } else {
         HideFunctionKey(KEY_F3);
     }

@@ -3,8 +3,8 @@
 #include "Coding/FWK_CodeToStore.h"
 #include "Framework/FWK_MessageIds.h"
 #include "Framework/FWK_Messages.h"
+#include "Framework/FWK_Sensor.h"
 #include "Framework/FWK_System.h"
-#include "Jobs/FWK_AppSystemInfo.h"
 #include "Points/FWK_LineworkHelper.h"
 #include "Survey/FWK_AutoLogOffsetPanel.h"
 
@@ -200,8 +200,7 @@ AutoLogEngineC::VerdictT AutoLogEngineC::judge(const SDI::PositionC& position, u
     const auto condition = m_spSettings->GetAutoLogCondition();
     const unsigned long interval = settings().time;
     // The receiver measures at whole multiples of its rate.
-    const bool isDue =
-        AppSystemInfoC::GetInstrumentType() != GUI::SP_GPS || interval == 0 || time % interval == 0;
+    const bool isDue = !IsGnss() || interval == 0 || time % interval == 0;
     if (condition == ConfigT::ALC_Time && !isDue)
         return V_Skip;
     if (!m_oLast)

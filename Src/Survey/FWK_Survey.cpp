@@ -8,6 +8,7 @@
 #include "Framework/FWK_MessageIds.h"
 #include "Framework/FWK_Messages.h"
 #include "Framework/FWK_Refusal.h"
+#include "Framework/FWK_Sensor.h"
 #include "Framework/FWK_SensorManager.h"
 #include "Framework/FWK_SystemState.h"
 #include "Jobs/DatabaseErrors.h"
@@ -39,8 +40,6 @@ GUI::ControllerC* Create(unsigned long id)
 {
     return ControllerFactoryContainerC::Instance()->CreateController(id);
 }
-
-bool IsGnss() { return GUI::SubSystemC::GetPlatform() == GUI::SP_GPS; }
 
 SurveyModelC* ModelOf(const GUI::ControllerC* survey)
 {

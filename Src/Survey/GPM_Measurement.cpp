@@ -11,6 +11,7 @@
 #include "Framework/FWK_MessageIds.h"
 #include "Framework/FWK_MessageInfo.h"
 #include "Framework/FWK_Messages.h"
+#include "Framework/FWK_Sensor.h"
 #include "Framework/FWK_StatusController.h"
 #include "Framework/FWK_SystemState.h"
 #include "Jobs/FWK_JobHelper.h"
@@ -59,8 +60,6 @@ SurveyControllerC* Engine()
 {
     return CMN::CommonSystemAccessorC::getCommonSystemController()->getSurveyController();
 }
-
-bool IsTotalStation() { return FWK::AppSystemInfoC::GetInstrumentType() == GUI::SP_TPS; }
 
 void Tell(unsigned long number, unsigned short text)
 {
@@ -132,7 +131,7 @@ FWK::IdGeneratorC* MeasurementGpsC::GetIdGenerator()
 
 bool MeasurementGpsC::isTandem() const
 {
-    return IsTotalStation() && m_spSurvey && m_spSurvey->GetHaloUsage() == ModelC::HU_OnTotalStation;
+    return FWK::IsTotalStation() && m_spSurvey && m_spSurvey->GetHaloUsage() == ModelC::HU_OnTotalStation;
 }
 
 // States
@@ -309,7 +308,7 @@ void MeasurementGpsC::TellJob()
 
 bool MeasurementGpsC::IsMeasEngineAttached()
 {
-    return !IsTotalStation() || FWK::AskCommand(FWK::CMD_ASK_GNSS_ANTENNA) == 1;
+    return !FWK::IsTotalStation() || FWK::AskCommand(FWK::CMD_ASK_GNSS_ANTENNA) == 1;
 }
 
 bool MeasurementGpsC::checkCompensator(bool tell)
@@ -464,7 +463,7 @@ bool MeasurementGpsC::StopOccupation()
         giveUp(BOX_NOT_BEGUN, NOT_BEGUN_TOK);
         return false;
     }
-    if (!IsTotalStation()) {
+    if (!FWK::IsTotalStation()) {
         GUI::MessageDialogC question;
         question.SetMessageTitle(GUI::MessageDialogC::MT_QUESTION, BOX_STOP_WITHOUT_RESULT);
         question.SetMessageStr(StringC(
@@ -769,7 +768,7 @@ void MeasurementGpsC::OnHaloDetectionChanged(unsigned short code, unsigned long 
 {
     constexpr unsigned GNSS_ANTENNA = 8;
     const bool isLost = code >> 8 == GNSS_ANTENNA && (data & 0xFF) == 0;
-    if (isLost && IsTotalStation() && GetSurveyState() == SS_Occupying) {
+    if (isLost && FWK::IsTotalStation() && GetSurveyState() == SS_Occupying) {
         FWK::ShowMessage(FWK::MsgDefC(FWK::MSG_NO_GNSS_ANTENNA));
         UTL_CHECK(m_upOccupation && m_upOccupation->stop(true) == RC_OK);
     }

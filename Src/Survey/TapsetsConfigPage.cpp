@@ -3,11 +3,11 @@
 #include "Framework/FWK_ComboLineFactory.h"
 #include "Framework/FWK_LineIds.h"
 #include "Framework/FWK_Messages.h"
+#include "Framework/FWK_Sensor.h"
 #include "Settings/FWK_ConfigCoding.h"
 #include "Settings/FWK_SettingsPage.h"
 
 #include "CPI_Properties.h"
-#include "GUI_SubSystem.h"
 #include "Tokens/Survey.h"
 
 namespace FWK {
@@ -74,9 +74,8 @@ private:
     {
         GUI::ComboBoxCtrlC& info = *m_poInfo->GetComboBoxInputCtrl();
         info.AddItemTok(NO_ENTRY_TOK, 0, 0);
-        const bool isTotalStation = GUI::SubSystemC::GetPlatform() == GUI::SP_TPS;
-        for (const unsigned short id : isTotalStation ? std::span<const unsigned short>(INFO_LINES_TPS)
-                                                      : std::span<const unsigned short>(INFO_LINES_GNSS))
+        for (const unsigned short id : IsTotalStation() ? std::span<const unsigned short>(INFO_LINES_TPS)
+                                                        : std::span<const unsigned short>(INFO_LINES_GNSS))
             if (const auto* const line = ComboLineFactoryContainerC::Instance()->GetFactory(id))
                 info.AddItemTok(line->GetNameTok(), 0, static_cast<short>(id));
         m_poAttribute->GetComboBoxInputCtrl()->AddItemTok(NO_ENTRY_TOK, 0, 0);

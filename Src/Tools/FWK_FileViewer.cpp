@@ -6,6 +6,7 @@
 #include "Framework/FWK_Messages.h"
 #include "Framework/FWK_NotWritten.h"
 #include "Jobs/FWK_AppSystemInfo.h"
+#include "Settings/FWK_Form.h"
 
 #include "CPI_Files.h"
 #include "CPI_Properties.h"
@@ -364,7 +365,7 @@ void FileViewerControllerC::OnF4Pressed()
     if (ShowMessage(MsgDefC(MSG_DELETE, 0, name)) != MessageDialogC::MR_YES)
         return;
     if (CPI::SensorC().RemoveFile(PathOf(Model().GetCurrentPath(), name).ToNarrow()) != CPI::RC_OK)
-        ShowNotWritten(MsgDefC(MSG_NOT_DELETED, 0, StringC(0, A_FILE_TOK) + L" " + name),
+        ShowNotWritten(MsgDefC(MSG_NOT_DELETED, 0, Named(A_FILE_TOK, name)),
                        Model().GetDevice() == FileViewerModelC::DEV_CARD ? BSS::HAL::MEM_CARD
                                                                          : BSS::HAL::MEM_INTERNAL);
     ShowFolder(Model().GetCurrentIndex());

@@ -1,10 +1,10 @@
 #include "Transfer/FWK_ImportReaders.h"
 
+#include "Framework/FWK_Sensor.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Points/FWK_PointsOfId.h"
 #include "Programs/FWK_JobOutput.h"
 
-#include "GUI_SubSystem.h"
 #include "MAT.h"
 #include "UTL_Files.h"
 #include "UTL_TextFile.h"
@@ -180,8 +180,7 @@ PositionC DataFileReaderBaseC::PositionOf(const ImportedPointT& point) const
     position.SetCoordinateClass(PositionC::CLASS_CONTROL);
     position.SetCoordinateSourcePos(PositionC::CoordinateSourceEnumT(Source()));
     position.SetCoordinateSourceHgt(PositionC::CoordinateSourceEnumT(Source()));
-    position.SetInstrumentGroup(GUI::SubSystemC::GetPlatform() == GUI::SP_GPS ? PositionC::GROUP_GNSS
-                                                                              : PositionC::GROUP_TPS);
+    position.SetInstrumentGroup(IsGnss() ? PositionC::GROUP_GNSS : PositionC::GROUP_TPS);
     return position;
 }
 

@@ -8,6 +8,7 @@
 #include "Framework/FWK_MemorySpace.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_JobManagement.h"
+#include "Settings/FWK_Form.h"
 #include "Settings/FWK_NewComboLine.h"
 #include "Settings/FWK_RecordListPage.h"
 
@@ -443,7 +444,7 @@ void LoadedFilesControllerC::OnF4Pressed()
     const unsigned short id = m_poList->GetSelectedId();
     if (id >= m_vFiles.size())
         return;
-    const StringC what = StringC(0, m_unWord) + L" " + m_vFiles[id].name;
+    const StringC what = Named(m_unWord, m_vFiles[id].name);
     if (ShowMessage(MsgDefC(MSG_DELETE, 0, what)) != MessageDialogC::MR_YES)
         return;
     const size_t before = m_vFiles.size();

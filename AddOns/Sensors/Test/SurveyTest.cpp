@@ -456,6 +456,29 @@ TEST_F(SurveyTest, IdOfTheNearestPointIsForOnePointOnly)
     EXPECT_EQ(driver.Screen().lines[0].value, L"Tower7");
 }
 
+TEST_F(SurveyTest, MeasurementGoesWithThePointThatGetsAnotherId)
+{
+    begin();
+    occupy();
+    driver.F(1);
+    driver.F(2);
+    for (const wchar_t* id : {L"Tower7", L"Tower8"}) {
+        ASSERT_TRUE(CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_DATA_MANAGEMENT));
+        OBS::Settle();
+        driver.F(3);
+        driver.Type(id);
+        driver.F(1);
+        driver.Key(GUI::KEYCODE_ESC);
+        EXPECT_EQ(driver.Screen().lines[0].value, id);
+        // Then once more, while it waits to be stored
+        if (firstKey() == L"OCCUPY")
+            occupy();
+    }
+    driver.F(1);
+    EXPECT_EQ(points(L"Tower8").size(), 2U);
+    EXPECT_EQ(points(L"*").size(), 2U);
+}
+
 TEST_F(SurveyTest, OccupationFollowsTheSettings)
 {
     CCF::OccupationConfigC settings;
@@ -846,17 +869,25 @@ TEST_F(TotalStationSurveyTest, QuickCodeMeasuresItsPoint)
     JobHelperC job;
     ODM::DbDatabaseC* const database = job.Open(JobHelperC::JUT_MeasJob);
     EXPECT_TRUE(TransactionManagerC::Write([&] {
-        auto* const code = ODM::DbCodeDescriptorC::CreateCodeDescriptor(database);
-        code->SetCodeId(L"TREE");
-        code->SetWcharShortCut(L"1");
-        code->SetIntendedUse(ODM::DbCodeDescriptorC::IUK_PointCode);
+        using CodeC = ODM::DbCodeDescriptorC;
+        for (const auto& [id, key, use] : {std::tuple(L"TREE", L"1", CodeC::IUK_PointCode),
+                                           {L"POLE", L"2", CodeC::IUK_PointCode},
+                                           {L"WET", L"3", CodeC::IUK_FreeCode},
+                                           {L"DRY", L"4", CodeC::IUK_FreeCode}}) {
+            auto* const code = CodeC::CreateCodeDescriptor(database);
+            code->SetCodeId(id);
+            code->SetWcharShortCut(key);
+            code->SetIntendedUse(use);
+        }
     }));
     begin();
     driver.Key(GUI::KEYCODE_DOWN);
-    driver.Type(L"1");
-    const auto stored = points(L"Point0001");
-    ASSERT_EQ(stored.size(), 1U);
-    EXPECT_EQ(DBCommonFunctionsC::GetCodeDescriptor(stored[0])->GetCodeId(), L"TREE");
+    // At once: the same code again is a key pressed twice, another one another point.
+    driver.Type(L"11223344");
+    const auto stored = points(L"Point*");
+    ASSERT_EQ(stored.size(), 4U);
+    for (const auto& [point, code] : {std::pair(0, L"TREE"), {1, L"POLE"}, {2, L"POLE"}, {3, L"POLE"}})
+        EXPECT_EQ(DBCommonFunctionsC::GetCodeDescriptor(stored[size_t(point)])->GetCodeId(), code);
 }
 
 TEST_F(TotalStationSurveyTest, ReceiverOnTheInstrumentTakesTurns)

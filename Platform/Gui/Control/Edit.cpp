@@ -269,12 +269,10 @@ bool EditNumberCtrlC::isInRange() const
 
 bool EditNumberCtrlC::isAllowed(wchar_t character) const
 {
-    const std::wstring_view allowed(characters());
-    const bool hasWords = allowed.find(L'M') != allowed.npos || allowed.find(L'N') != allowed.npos;
-    // A point in a whole number, or a letter that is no word of the line, is refused in the end: left out
-    // while it is typed, it would make another value.
-    return allowed.find(character) != allowed.npos || character == L'.' ||
-           (hasWords && isLetterOrDigit(character));
+    // A point in a whole number, or a letter, is refused in the end: left out while it is typed, it would
+    // make another value, as BM7 a height of 7.
+    return std::wstring_view(characters()).find(character) != std::wstring_view::npos || character == L'.' ||
+           isLetterOrDigit(character);
 }
 
 StringC EditNumberCtrlC::textOf(double number) const

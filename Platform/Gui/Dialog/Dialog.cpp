@@ -309,8 +309,9 @@ bool DialogC::moveFocus(int dx, int dy)
         // What lies straight ahead comes before what lies nearer but aside.
         const int distance = ahead + 4 * aside;
         // A line above or below is not to the side, even if its middle is.
-        const int beyond = dx ? aside : 0;
-        if (widget != m_poFocus && ahead > beyond && (!nearest || distance < least)) {
+        const bool isInRow =
+            2 * std::abs(wy - y) < std::max(m_poFocus->GetSize().height, widget->GetSize().height);
+        if (widget != m_poFocus && ahead > 0 && (dy || isInRow) && (!nearest || distance < least)) {
             nearest = widget;
             least = distance;
         }

@@ -64,6 +64,14 @@ InputEventC meaningOf(InputEventC event)
     return event;
 }
 
+/** PAGE, which means the same everywhere. */
+bool isPageKey(const InputEventC& event)
+{
+    const InputEventC key = meaningOf(event);
+    return key.kind == InputEventC::FUNCTION_KEY && key.value == KEY_F6 &&
+           turnsPages(StageC::instance().active());
+}
+
 void clearMessage(const ViewC& view)
 {
     if (view.page)
@@ -201,9 +209,11 @@ void LoopC::step(DialogC* modal)
         m_llFree = UTL::ClockC::Ticks();
         if (reader.hasRead(meaningOf(event)))
             handle(event);
-        // While it worked, nobody could see what a key or a tap would do. Letters may come ahead.
+        // While it worked, nobody could see what a key or a tap would do. Letters and PAGE may come ahead.
         if (UTL::ClockC::Ticks() - m_llFree >= TIME_TO_READ)
-            forgetNew([](const InputEventC& pressed) { return pressed.kind != InputEventC::KEY; });
+            forgetNew([](const InputEventC& pressed) {
+                return pressed.kind != InputEventC::KEY && !isPageKey(pressed);
+            });
         return;
     }
     if (askSource(true))

@@ -1,5 +1,6 @@
 #include "Reader.h"
 
+#include "GUI_Input.h"
 #include "GUI_Reading.h"
 #include "UTL_Clock.h"
 
@@ -25,8 +26,10 @@ bool ReaderC::hasRead(const InputEventC& event) const
     const auto isRead = [&](const auto& seen) { return event.time - seen.since >= TIME_TO_READ; };
     if (!m_bPerson)
         return true;
+    const bool isTyped =
+        event.kind == InputEventC::KEY && event.value != KEYCODE_ENTER && event.value != KEYCODE_ESC;
     if (m_oQuestion.what && !isRead(m_oQuestion))
-        return false;
+        return isTyped;
     if (event.kind == InputEventC::FUNCTION_KEY)
         return isRead(m_aLabels[static_cast<size_t>(event.value)]);
     return event.kind != InputEventC::TAP || isRead(m_oPage);

@@ -25,8 +25,8 @@ public:
     void setPerson(bool person) { m_bPerson = person; }
     /** What he sees from now on; each question has a number of its own, 0 is none. */
     void see(const ScreenT& screen, unsigned long question);
-    /** Whether he could know what the input does. Nothing answers a question unread, function keys need their
-     * label and taps their page. Arrows and letters may come as quickly as he types. */
+    /** Whether he could know what the input does. Nothing answers a question unread, ESC neither; function
+     * keys need their label and taps their page. Arrows and letters may come as quickly as he types. */
     bool hasRead(const InputEventC& event) const;
 
 private:

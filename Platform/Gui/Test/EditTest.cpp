@@ -157,10 +157,12 @@ TEST_F(EditTest, EnteringWithoutAnotherTextKeepsTheHiddenDigits)
 
 TEST_F(EditTest, WhatIsNoValueStaysAsTypedAndIsRefused)
 {
-    driver.Type(L"1.2.3x");
-    driver.Enter();
-    EXPECT_EQ(valueOf(1), L"1.2.3") << "letters cannot be typed";
-    EXPECT_EQ(page.number->Validate(), InputValidationC::RES_Invalid);
+    for (const wchar_t* bad : {L"1.2.3", L"BM7", L"1x5"}) {
+        driver.Type(bad);
+        driver.Enter();
+        EXPECT_EQ(valueOf(1), bad);
+        EXPECT_EQ(page.number->Validate(), InputValidationC::RES_Invalid);
+    }
 
     number.SetEmpty();
     EXPECT_EQ(page.number->Validate(), InputValidationC::RES_Invalid);

@@ -562,10 +562,14 @@ public:
     std::wstring typed;
 };
 
-TEST_F(StageTest, LettersTypedWhileAPageIsSlowAreKept)
+TEST_F(StageTest, LettersAndPagePressedWhileAPageIsSlowAreKept)
 {
     auto* const page = new SlowPageC;
-    menu->AddController(5, new StepC("step", page), true);
+    auto* const next = new PageC("next");
+    auto* const tabs = new trace::TabsC("tabs");
+    tabs->AddPage(new StepC("A", page), 0, 6222);
+    tabs->AddPage(new StepC("B", next), 0, 6222);
+    menu->AddController(5, tabs, true);
     OBS::Settle();
     int asked = 0;
     GUI::InputC::SetSource([&] {
@@ -577,6 +581,7 @@ TEST_F(StageTest, LettersTypedWhileAPageIsSlowAreKept)
             GUI::InputC::Key(L'5');
             GUI::InputC::F(2);
             GUI::InputC::Key(L'1');
+            GUI::InputC::F(6);
             return true;
         }
         GUI::SubSystemC::EndLoop();
@@ -585,6 +590,7 @@ TEST_F(StageTest, LettersTypedWhileAPageIsSlowAreKept)
     GUI::SubSystemC::RunLoop();
     GUI::InputC::SetSource(nullptr);
     EXPECT_EQ(page->typed, L"51");
+    EXPECT_EQ(GUI::DesktopC::Instance()->GetCurrentWindow(), next);
     GUI::DesktopTaskC().stop(BSS::TSK::STOP_NORMAL);
 }
 

@@ -362,7 +362,7 @@ TEST_F(TotalStationPageTest, DifferencesBetweenTheFacesAreShown)
     openData();
     driver.F(3);
     driver.F(6);
-    for (int i = 0; i < 5; ++i)
+    for (int i = 0; i < 8; ++i)
         driver.Key(GUI::KEYCODE_DOWN);
     const auto lines = driver.Screen().lines;
     EXPECT_EQ(std::ranges::count(lines, L"-0.003", &GUI::ScreenT::LineT::value), 1);

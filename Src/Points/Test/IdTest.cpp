@@ -174,14 +174,19 @@ TEST_F(IdGeneratorTest, NewIdOfTheUsersOwnIsGivenUpWhenAnotherPointGotIt)
 TEST_F(IdGeneratorTest, EnteredIdStaysWhenTheTemplatesAreSet)
 {
     addPoint(L"BM7");
-    for (const bool joins : {false, true}) {
+    CDT::IDG::IdGeneratorC entry;
+    std::int32_t first = 0;
+    CMN::CommonSystemAccessorC::getCommonConfigurator()->getIdGeneratorCollection()->GetCurrent(
+        CPI::ID_TEMPLATE_SURVEY_POINTS, entry, &first);
+    for (const auto& [id, isIndividual] : {std::pair(L"KK7", false), {L"BM7", false}, {L"BM7", true}}) {
+        useTemplate(first);
         IdGeneratorC ids(CPI::ID_TEMPLATE_SURVEY_POINTS, &model);
         ids.GenerateFirstPointId();
-        if (joins)
+        if (isIndividual)
             ids.TogglePointIdMode();
-        model.SetPointId(joins ? L"BM7" : L"KK7");
+        model.SetPointId(id);
         useTemplate(CCF::IDG::HANDLE_TIME_AND_DATE);
-        EXPECT_EQ(model.GetPointId(), joins ? L"BM7" : L"KK7");
+        EXPECT_EQ(model.GetPointId(), id);
         EXPECT_TRUE(ids.GenerateNextPointIdAfterStore());
         EXPECT_TRUE(model.IsPointIdTimeAndDateView()) << "the next one follows the template";
         model.SetPointId({});
@@ -287,6 +292,18 @@ TEST_F(WaitingPointTest, PointMeasuredAgainKeepsItsId)
     time -= 1;
     wait(L"Point0001");
     EXPECT_FALSE(GPM::WaitingPointC(*survey, job, PROGRAM).HasLostId()) << "local time may have gone back";
+}
+
+TEST_F(WaitingPointTest, GoesWithItsPointToAnotherId)
+{
+    addPoint(L"Point0001");
+    wait(L"Point0001");
+    IdGeneratorC::FollowPoint(job, L"Point0001", L"Tower");
+    EXPECT_EQ(GPM::WaitingPointC(*survey, job, PROGRAM).GetLeftId(), L"Tower");
+
+    wait(L"Point0002");
+    IdGeneratorC::FollowPoint(job, L"Point0002", L"Tower");
+    EXPECT_EQ(GPM::WaitingPointC(*survey, job, PROGRAM).GetLeftId(), L"Point0002") << "it is a new point";
 }
 
 TEST_F(WaitingPointTest, WhatIsEnteredLaterWaitsWithIt)

@@ -110,6 +110,9 @@ TEST_F(TapsetsTest, ArrowsLeadAlongTheKeys)
         driver.Key(GUI::KEYCODE_RIGHT);
         EXPECT_EQ(code(), next);
     }
+    for (const wchar_t key : {GUI::KEYCODE_LEFT, GUI::KEYCODE_UP, GUI::KEYCODE_RIGHT})
+        driver.Key(key);
+    EXPECT_EQ(code(), L"ELM") << "no key stands beside the line above them";
 }
 
 TEST_F(TapsetsTest, KeysCountTheNumberOfTheirString)
