@@ -33,7 +33,8 @@ public:
     void OnActiveControllerClosed(long id, long code) override;
     /** Lines and areas that are tapped on the map are opened or closed. */
     void OnEventArrived(unsigned short code, unsigned long data) override;
-    void OnSHF5Pressed() override { ids().TogglePointIdMode(); }
+    /** An id that the user has typed is then that of the next point alone. */
+    void OnSHF5Pressed() override;
 
 protected:
     PointSurveyC();

@@ -100,6 +100,17 @@ void PointSurveyC::useIdOnce(const StringC& id)
     followId();
 }
 
+void PointSurveyC::OnSHF5Pressed()
+{
+    const StringC shown = survey().GetPointId();
+    StringC running;
+    const bool isTyped = survey().GetPointIdMode() != CPI::ID_TEMPLATE_INDIVIDUAL && !shown.IsEmpty() &&
+                         ids().GetCurrentPtID(running, nullptr) && running != shown;
+    ids().TogglePointIdMode();
+    if (isTyped)
+        useIdOnce(shown);
+}
+
 void PointSurveyC::forgetIdForOnce()
 {
     survey().Restore();

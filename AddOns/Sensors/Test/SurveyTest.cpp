@@ -467,6 +467,14 @@ TEST_F(SurveyTest, IdOfTheNearestPointIsForOnePointOnly)
     driver.F(1);
     driver.Wait(2000);
     EXPECT_EQ(driver.Screen().lines[0].value, L"Tower7");
+
+    // So is one that was typed before the key that says so.
+    driver.Type(L"Gate");
+    driver.F(5, true);
+    EXPECT_EQ(driver.Screen().lines[0].value, L"Gate");
+    occupy();
+    driver.F(1);
+    EXPECT_EQ(driver.Screen().lines[0].value, L"Tower7");
 }
 
 TEST_F(SurveyTest, MeasurementGoesWithThePointThatGetsAnotherId)
