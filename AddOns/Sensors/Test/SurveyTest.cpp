@@ -909,6 +909,21 @@ TEST_F(TotalStationSurveyTest, PointMeasuredAgainIsAveragedInSight)
     EXPECT_EQ(driver.Screen().keys[7].text, L"AVGE");
 }
 
+TEST_F(TotalStationSurveyTest, WithoutAMeanTheUserHearsThatThePointExisted)
+{
+    JobHelperC job;
+    ODM::DbDatabaseC* const database = job.Open(JobHelperC::JUT_MeasJob);
+    EXPECT_TRUE(TransactionManagerC::Write(
+        [&] { database->GetJobObject()->SetAveragingMode(ODM::DbJobC::AM_None); }));
+    begin();
+    for (const wchar_t* told : {L"Stored: Point0001", L"Stored: Point0001. It existed already."}) {
+        driver.Type(L"Point0001");
+        driver.Enter();
+        driver.F(1);
+        EXPECT_EQ(driver.Screen().pageMessage, told);
+    }
+}
+
 TEST_F(TotalStationSurveyTest, ImpatientHandsMeasureOnePoint)
 {
     begin();
