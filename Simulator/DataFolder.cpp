@@ -9,6 +9,8 @@
 #include <filesystem>
 #include <stdexcept>
 
+#include "UTL_Files.h"
+
 void deliverFiles(const std::filesystem::path& memory)
 {
     std::error_code error;
@@ -16,8 +18,11 @@ void deliverFiles(const std::filesystem::path& memory)
     for (const auto& [files, folder] : {std::pair("models", "Gps/Geoid"), {"formats", "Convert"}}) {
         const std::filesystem::path target = memory / "System" / folder;
         if (!std::filesystem::exists(target)) {
-            std::filesystem::create_directories(target, error);
-            std::filesystem::copy(program.parent_path() / files, target, error);
+            const std::string unfinished = UTL::Unfinished(target);
+            std::filesystem::remove_all(unfinished, error);
+            std::filesystem::create_directories(unfinished, error);
+            std::filesystem::copy(program.parent_path() / files, unfinished, error);
+            UTL::Publish(unfinished, target);
         }
     }
 }

@@ -15,8 +15,4 @@ inline bool Refuse(const UTL::ExecuteTesterI& tester, const MsgDefC& reason)
     return false;
 }
 
-/** How often a question was answered with NO. When it grows while something is done, that did not fail: the
- * user did not want it. */
-unsigned long CountRefusals();
-
 }  // namespace FWK

@@ -100,7 +100,7 @@ protected:
 private:
     friend class PointStoreC;
 
-    /** After the commit: the mean of the id, and what the pages show of it. */
+    /** With the point: the mean of the id, and what the pages show of it. */
     void average(bool isFurther);
 
     ODM::DbTechnicalPointRefC m_oPoint;

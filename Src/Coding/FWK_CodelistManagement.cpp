@@ -19,6 +19,7 @@
 #include "Settings/FWK_Form.h"
 #include "Settings/FWK_NewComboLine.h"
 
+#include "CCF_Storing.h"
 #include "CPI_Properties.h"
 #include "GUI_StandardDialog.h"
 #include "ODM/Codes.h"
@@ -188,9 +189,11 @@ void CopyIntoJob(CodelistModelC& codelist, bool report)
                                           JobManagementControllerC::GetDevice(JM_Measurement), true, report);
 }
 
-/** Configuration sets know it by its name. Until its file has the new one, too, they hold both. */
-void FollowCodelist(const StringC& from, const StringC& to, const StringC& former = {})
+/** Configuration sets know it by its name. Until its file has the new one, too, they hold both. False when
+ * they could not be stored. */
+bool FollowCodelist(const StringC& from, const StringC& to, const StringC& former = {})
 {
+    CCF::TogetherC together;
     const auto follow = [&](const CCF::ConfigSetProxyPtrT& set) {
         CodelistManagementConfigSetC current;
         current.Load(set);
@@ -202,6 +205,7 @@ void FollowCodelist(const StringC& from, const StringC& to, const StringC& forme
     };
     ForEachConfigSet(follow);
     follow({});
+    return together.Store();
 }
 
 bool EditCodelistControllerC::store()
@@ -219,8 +223,8 @@ bool EditCodelistControllerC::store()
     const StringC name = info.GetJobName();
     const StringC former =
         isNew ? name : NameOfDatabase(m_upConnection->GetAddress(), info.GetDatabaseName());
-    if (former != name)
-        FollowCodelist(former, name, former);
+    if (former != name && !FollowCodelist(former, name, former))
+        return false;
     const auto fill = [&] {
         return TransactionManagerC::Write([&] {
             ODM::DbDatabaseC codelist;

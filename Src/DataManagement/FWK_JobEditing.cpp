@@ -355,6 +355,7 @@ bool EditJobControllerC::Store()
             if (otherSystem)
                 TransferC(AppSystemInfoC::Instance()->GetCoordSysDatabase(), GetJob(), false)
                     .TransferTransformationSet(true, false, &chosen);
+            TakeCodelist(model);
         },
         false);
     if (!stored)
@@ -371,7 +372,6 @@ bool EditJobControllerC::Store()
         AppSystemInfoC::Instance()->SetCurrentTransformationSet(FirstRecordByName<SystemC>(GetJob()).Ptr(),
                                                                 false);
     }
-    TakeCodelist(model);
     return true;
 }
 

@@ -1,6 +1,5 @@
 #include "Framework/FWK_Messages.h"
 
-#include "Framework/FWK_Refusal.h"
 #include "MessageBox.h"
 #include "MessageTable.h"
 
@@ -16,7 +15,6 @@ struct SuppressionT {
 };
 
 SuppressionT s_oSuppression;
-unsigned long s_ulRefusals = 0;
 
 }  // namespace
 
@@ -72,11 +70,8 @@ unsigned long ShowIn(GUI::MessageDialogC& box, const MsgDefC& message, short sec
         box.AutoCloseResult(result);
     }
     box.Execute();
-    s_ulRefusals += box.GetResult() == GUI::MessageDialogC::MR_NO;
     return box.GetResult();
 }
-
-unsigned long CountRefusals() { return s_ulRefusals; }
 
 }  // namespace FWK
 

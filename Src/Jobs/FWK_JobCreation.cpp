@@ -53,9 +53,7 @@ bool CreateJob(ODM::DbDatabaseInfoC& info, AppSystemInfoC::eDevicesT device, con
                 setUp(database);
             },
             false);
-        if (isSetUp && finish)
-            finish();
-        return isSetUp;
+        return isSetUp && (!finish || TransactionManagerC::Write(finish, false));
     });
 }
 

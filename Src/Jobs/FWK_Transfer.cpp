@@ -210,10 +210,10 @@ long TransferC::TransferTransformationSet(const StringC& kindName, StringC& name
         try {
             transaction.Begin(true, false);
             const OutcomeT outcome = copySet(*system, {overwrite, ask}, question);
-            if (outcome == OutcomeT::Copied &&
-                (system->GetGeoidModel().Ptr() || system->GetCSCSModel().Ptr()))
-                ShowMessage(MsgDefC(MSG_MODEL_FILE_NOT_COPIED, 0, name));
+            const bool hasModel = system->GetGeoidModel().Ptr() || system->GetCSCSModel().Ptr();
             transaction.Commit();
+            if (outcome == OutcomeT::Copied && hasModel)
+                ShowMessage(MsgDefC(MSG_MODEL_FILE_NOT_COPIED, 0, name));
             result = Worse(result, outcome == OutcomeT::KeptByUser ? RC_ABORT
                                    : outcome == OutcomeT::Refused  ? RC_FATAL
                                                                    : RC_OK);

@@ -69,18 +69,17 @@ std::optional<double> MeasuredAngle(const ODM::DbDatabaseC* job, const ODM::DbTe
     return data.GetHorizontalAngle() + (isSecondFace ? std::numbers::pi : 0);
 }
 
-/** False when the conversion failed; the user was told why. */
-bool ToGrid(PositionC& position)
+/** Answers the message that tells why it failed, or 0. */
+unsigned long ToGrid(PositionC& position)
 {
     try {
         CVT::ActiveCoordSysC().Convert2LocalGridPosition(position, position);
-        return true;
+        return 0;
     } catch (const CVT::ErrorC& error) {
-        ShowMessage(MsgDefC(error.GetKind() == CVT::ErrorC::GEOID_AREA      ? MSG_UPDATE_OUTSIDE_GEOID
-                            : error.GetKind() == CVT::ErrorC::CSCS_AREA     ? MSG_UPDATE_OUTSIDE_CSCS
-                            : error.GetKind() == CVT::ErrorC::NO_PROJECTION ? MSG_UPDATE_NO_PROJECTION
-                                                                            : MSG_NOT_CONVERTED));
-        return false;
+        return error.GetKind() == CVT::ErrorC::GEOID_AREA      ? MSG_UPDATE_OUTSIDE_GEOID
+               : error.GetKind() == CVT::ErrorC::CSCS_AREA     ? MSG_UPDATE_OUTSIDE_CSCS
+               : error.GetKind() == CVT::ErrorC::NO_PROJECTION ? MSG_UPDATE_NO_PROJECTION
+                                                               : MSG_NOT_CONVERTED;
     }
 }
 
@@ -97,9 +96,16 @@ void OrientInstrument(const ODM::DbOptoInstrumentSetupRefC& setup, double correc
     }
 }
 
-/** Orients the setup that aimed at the backsight. The user is told when that is not possible. */
-void UpdateUnknownBsPoint(ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRefC& backsight,
-                          const ODM::DbTechnicalPointRefC& known)
+struct OrientationT {
+    ODM::DbOptoInstrumentSetupRefC setup;
+    /** The message that tells why there is none, or 0. */
+    unsigned long refusal = 0;
+    double correction = 0;
+};
+
+/** Orients the setup that aimed at the backsight. Needs a transaction. */
+OrientationT Orient(ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRefC& backsight,
+                    const ODM::DbTechnicalPointRefC& known)
 {
     PositionC target = known->GetPosition();
     const auto setup = SetupOf(backsight);
@@ -107,24 +113,38 @@ void UpdateUnknownBsPoint(ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRefC
     const auto measured = MeasuredAngle(job, backsight);
     PositionC station = stationPoint.IsNull() ? PositionC() : stationPoint->GetPosition();
     SDI::OptoMeasDataC direction;
-    if (!ToGrid(target) || !ToGrid(station))
-        return;
-    if (!measured || MAT::Inverse(direction, station, target) == MAT::IMPOSSIBLE) {
-        ShowMessage(MsgDefC(MSG_UPDATE_NOT_CONVERTED));
-        return;
-    }
+    for (PositionC* const position : {&target, &station})
+        if (const unsigned long refusal = ToGrid(*position))
+            return {setup, refusal};
+    if (!measured || MAT::Inverse(direction, station, target) == MAT::IMPOSSIBLE)
+        return {setup, MSG_UPDATE_NOT_CONVERTED};
     const double correction = direction.GetHorizontalAngle() - *measured;
     UnknownBacksightUpdaterC updater(job, setup);
     updater.SetUpdateParameter(station, correction);
     updater.SetKnownPoint(known);
+    SDI::OptoSetupDataC data = setup->GetOptoSetupData();
+    data.SetDeltaAzimuthCorrection(correction);
+    setup->SetOptoSetupData(data);
+    updater.UpdateSetup();
+    return {setup, 0, correction};
+}
+
+/** All of them or none: nobody would ask for the others again. The user is told which cannot be oriented. */
+void OrientSetups(ODM::DbDatabaseC* job, const std::vector<ODM::DbTechnicalPointRefC>& backsights,
+                  const ODM::DbTechnicalPointRefC& known)
+{
+    std::vector<OrientationT> orientations;
     const bool isStored = TransactionManagerC::Write([&] {
-        SDI::OptoSetupDataC data = setup->GetOptoSetupData();
-        data.SetDeltaAzimuthCorrection(correction);
-        setup->SetOptoSetupData(data);
-        updater.UpdateSetup();
+        for (const auto& backsight : backsights)
+            orientations.push_back(Orient(job, backsight, known));
     });
-    if (isStored)
-        OrientInstrument(setup, correction);
+    if (!isStored)
+        return;
+    for (const OrientationT& orientation : orientations)
+        if (orientation.refusal)
+            ShowMessage(MsgDefC(orientation.refusal));
+        else
+            OrientInstrument(orientation.setup, orientation.correction);
 }
 
 /** Each setup by its station and by when it aimed at the point. */
@@ -223,8 +243,7 @@ bool UnknownBsPointControllerC::CheckUnknownBsPoint(bool simpleQuery)
                                                               MSG_BOX_UPDATE_SETUPS, MsgInfoC(question));
     if (answer == MessageT::MR_YES) {
         const GUI::HourGlasC hourglass;
-        for (const auto& backsight : backsights)
-            UpdateUnknownBsPoint(job, backsight, point);
+        OrientSetups(job, backsights, point);
     }
     return answer != MessageT::MR_SHOW;
 }

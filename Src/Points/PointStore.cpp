@@ -171,6 +171,7 @@ bool PointStoreC::writeAll()
     if (!byLinework && m_oSelection.GetNextLinework() != LWF_None)
         m_oModel.SetLineworkValue(m_oSelection.GetNextLinework(), true);
     m_oResults.OnStoreFinished();
+    m_oResults.average(m_bIsFurther);
     return true;
 }
 
@@ -263,7 +264,6 @@ void PointStoreC::writeNotes()
 void PointStoreC::finish()
 {
     m_oModel.SetPointRef(m_oResults.m_oPoint);
-    m_oResults.average(m_bIsFurther);
     // What a setup measures to its own unknown backsight gives that no coordinates; who types them does.
     constexpr auto WAITS = DbTechnicalPointC::ST_UnknownBacksight;
     if (m_oResults.m_bBacksightCheck && (m_oResults.m_oPoint->GetStatus() & WAITS) != WAITS) {

@@ -1,7 +1,6 @@
 #include "Settings/FWK_ConfigController.h"
 
 #include "Framework/FWK_CommandFactory.h"
-#include "Framework/FWK_Refusal.h"
 #include "Settings/FWK_ConfigWizardCmd.h"
 #include "Settings/FWK_Form.h"
 
@@ -35,11 +34,9 @@ bool ConfigControllerI::AcceptPage(GUI::DialogC& page)
 {
     if (!TakeOver(page))
         return false;
-    const unsigned long refusals = CountRefusals();
     if (!IsToBeStored(false) || SaveChanges(false))
         return true;
-    if (CountRefusals() == refusals)
-        page.ShowMsgTok(SET_CONFIG_FAILED_TOK);
+    page.ShowMsgTok(SET_CONFIG_FAILED_TOK);
     return false;
 }
 

@@ -81,10 +81,14 @@ bool InstallDatabase(const FtpClientBrowserModelC& model, const std::string& fol
         return false;
     }
     const JobsClosedC closed(device, isJob && place.isTaken ? place.file : "");
-    const bool isDone = std::ranges::all_of(files, [&](const FILEINFO& file) {
+    const auto move = [&](const FILEINFO& file) {
         const std::string extension = FilesC::parseFilePath(file.name).extension;
         return FilesC::renameFile(folder + file.name, target + place.file + "." + extension, true) == RC_OK;
-    });
+    };
+    const bool isDone = move(files.front());
+    // The database is there by now, whatever becomes of its marks.
+    if (isDone)
+        std::for_each(files.begin() + 1, files.end(), move);
     JobHelperC::ForceDatabaseInfoRefresh(device, isJob ? ODM::DbJobC::JK_Job : ODM::DbJobC::JK_Codelist,
                                          true);
     return isDone;

@@ -187,18 +187,17 @@ long CopyDatabase(const ElementT& source, int target, bool overwrite)
     ODM::DbJobFileEnumeratorC files;
     files.UseConnection(from.get());
     ODM::DbFileInfoC file;
-    std::optional<long> result;
-    for (bool more = files.QueryFirstFile(file, name, ALL_FILES); more; more = files.QueryNextFile(file)) {
+    const auto copy = [&] {
         const std::string extension = PathMapC::parseFilePath(file.GetFileName()).extension;
-        const long copied = PathMapC::copyFile(from->GetAddress() + "\\" + file.GetFileName(),
-                                               folder + "\\" + place.file + "." + extension, true);
-        // The marks behind the database are empty: the copy is as good without them.
-        result = result.value_or(copied);
-        if (result != RC_OK)
-            break;
-    }
+        return PathMapC::copyFile(from->GetAddress() + "\\" + file.GetFileName(),
+                                  folder + "\\" + place.file + "." + extension, true);
+    };
+    const long result = files.QueryFirstFile(file, name, ALL_FILES) ? copy() : CPI::RCE::RC_NOTOK;
+    // The database is there by now, whatever becomes of its marks.
+    while (result == RC_OK && files.QueryNextFile(file))
+        copy();
     JobHelperC::ForceDatabaseInfoRefresh(device, kind, true);
-    return result.value_or(CPI::RCE::RC_NOTOK);
+    return result;
 }
 
 // Coordinate systems: records of a database on each device

@@ -1,6 +1,5 @@
 #include "Files/HostFile.h"
 
-#include <cstdio>
 #include <filesystem>
 
 #include "ODM/Transaction.h"
@@ -23,8 +22,6 @@ unsigned long SizeOf(const std::string& hostPath)
 
 void Publish(const std::string& unfinished, const std::string& hostPath)
 {
-    // The journal of a lost file with this name would be played back into the new one.
-    std::remove((hostPath + "-journal").c_str());
     if (const std::error_code error = UTL::Publish(unfinished, hostPath))
         throw DbErrorC(DbErrorC::EK_Storage, error.message());
 }

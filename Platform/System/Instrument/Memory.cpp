@@ -155,8 +155,8 @@ bool MemoryC::empty(int device)
     if (!jobs.empty())
         empty(jobs, jobs / "Default");
     UTL::Flush(root);
-    UTL::Remove(formattingMark(device));
-    return done;
+    // What comes onto a memory with the mark would be gone after the next start.
+    return !UTL::Remove(formattingMark(device)) && done;
 }
 
 bool MemoryC::claim(int device, int change)

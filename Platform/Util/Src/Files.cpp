@@ -161,6 +161,8 @@ std::error_code Publish(const std::string& unfinished, const std::string& hostPa
     if (const std::error_code error = flushAll(unfinished))
         return error;
     std::error_code error;
+    // The journal of a lost database with this name would be played back into the new one.
+    std::filesystem::remove(hostPath + "-journal", error);
     if (std::filesystem::is_directory(hostPath, error)) {
         // A folder cannot be renamed over another one. Where the disk knows no exchange the old one goes
         // first.

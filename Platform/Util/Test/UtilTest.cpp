@@ -320,6 +320,25 @@ TEST(CopyFileTest, CopyOfAWriteProtectedFileCanBeWritten)
     EXPECT_EQ(std::filesystem::status(to).permissions() & perms::owner_write, perms::owner_write);
 }
 
+/** It would be played back into the database that gets the name. */
+TEST(CopyFileTest, JournalOfALostDatabaseGoesWhenItsNameIsGivenAgain)
+{
+    const UTL::TemporaryFolderC folder;
+    const std::string source = folder.path() + "/source";
+    const std::string target = folder.path() + "/target";
+    const std::function<std::error_code()> ways[] = {
+        [&] { return UTL::WriteFile(source, "new"); },
+        [&] { return UTL::CopyFile(source, target); },
+        [&] { return UTL::Publish(source, target); },
+    };
+    for (const auto& give : ways) {
+        std::ofstream(source + "-journal") << "old";
+        std::ofstream(target + "-journal") << "old";
+        EXPECT_FALSE(give());
+        EXPECT_NE(std::filesystem::exists(source + "-journal"), std::filesystem::exists(target + "-journal"));
+    }
+}
+
 TEST(SplitPathTest, PartsOfAPath)
 {
     std::string drive, directory, name, extension;

@@ -5,6 +5,7 @@
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_MessageIds.h"
 #include "Jobs/FWK_DatabasePlace.h"
+#include "Jobs/FWK_JobHelper.h"
 #include "Settings/FWK_EachConfigSet.h"
 
 #include "GUI_StandardDialog.h"
@@ -78,6 +79,40 @@ TEST_F(CodelistTest, ChosenCodelistIsCurrentAndItsCodesComeIntoTheJob)
     EXPECT_EQ(question, L"The configuration set Default uses codelist Oaks. Delete it all the same?");
     EXPECT_EQ(rows(), L"[<None>]");
     EXPECT_EQ(ManagementC::GetCurrentCodelistName(), L"<None>");
+}
+
+/** From the page that edits a job, and from the one that makes it. */
+TEST_F(CodelistTest, JobIsStoredWithTheCodelistChosenForItOrNotAtAll)
+{
+    const auto* job = AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
+    const std::string jobs = job->GetConnection()->GetAddress();
+    for (const unsigned long command : {CMD_EDIT_JOB, CMD_JOBS}) {
+        const StringC name = command == CMD_JOBS ? L"New" : L"Edited";
+        ASSERT_TRUE(CommandFactoryContainerC::Instance()->ExecuteCommand(command));
+        OBS::Settle();
+        if (command == CMD_JOBS)
+            driver.F(2);
+        type(name);
+        driver.F(6);
+        driver.Enter();
+        driver.Key(GUI::KEYCODE_DOWN);
+        driver.F(1);
+        bool isStored = false;
+        refuseEachWrite([&] {
+            ASSERT_FALSE(isStored);
+            answer(1);
+            driver.F(1);
+            for (const auto& [file, jobName] : NamesOfDatabases(jobs)) {
+                if (jobName != name)
+                    continue;
+                isStored = true;
+                JobHelperC stored;
+                ASSERT_TRUE(stored.Open(file.c_str(), AppSystemInfoC::MEM_Card, ODM::DbJobC::JK_Job));
+                ASSERT_EQ(ODM::DbCodeDescriptorExtentC(stored.GetDatabase()).Cardinality(), 1u);
+            }
+        });
+        EXPECT_TRUE(isStored);
+    }
 }
 
 TEST_F(CodelistTest, DamagedCodelistIsStillListedAndSaysWhyItDoesNotOpen)

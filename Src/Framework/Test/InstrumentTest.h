@@ -8,6 +8,7 @@
 #include "GUI_SubSystem.h"
 #include "SIM_Instrument.h"
 #include "UTL_Clock.h"
+#include "UTL_Files.h"
 #include "UTL_Test.h"
 
 /** A fresh instrument whose user interface is worked as a user does. The time stands still. */
@@ -76,6 +77,21 @@ protected:
         happening();
         driver.Wait(10'000);
         return numbers;
+    }
+
+    /** The work is done again and again. Each time the memory refuses a later write to a job, the last time
+     * none. */
+    template <class Work>
+    static void refuseEachWrite(const Work& work)
+    {
+        for (int before = 0, left = -1; left < 0; ++before) {
+            left = before;
+            UTL::SetStorageState([&left](const std::string&, std::uint64_t) {
+                return left-- == 0 ? UTL::STORAGE_GONE : UTL::STORAGE_READY;
+            });
+            work();
+            UTL::SetStorageState(nullptr);
+        }
     }
 
     UTL::TemporaryFolderC folder;

@@ -53,6 +53,20 @@ TEST_F(PointStoreTest, FurtherMeasurementsAreAveraged)
     EXPECT_NEAR(DBCommonFunctionsC::GetMain(L"A", job)->GetPosition().GetOrd1(), 10.01, 1e-6);
 }
 
+TEST_F(PointStoreTest, FurtherMeasurementComesWithItsMeanOrNotAtAll)
+{
+    write([this] { job->GetJobObject()->SetAveragingMode(ODM::DbJobC::AM_Limits); });
+    ASSERT_TRUE(store(L"A", 10, 0));
+    bool isStored = false;
+    refuseEachWrite([&] {
+        ASSERT_FALSE(isStored);
+        answer(1);
+        isStored = store(L"A", 10.02, 0);
+        ASSERT_EQ(countPoints(), isStored ? 3u : 1u);
+    });
+    EXPECT_TRUE(isStored);
+}
+
 TEST_F(PointStoreTest, FailedStoreLeavesAllAsItWas)
 {
     struct FullC : MeasResultsC {

@@ -181,6 +181,30 @@ TEST_F(SetupTest, KnownBacksightTurnsAllThatWasMeasured)
     EXPECT_NEAR(s_instrument.data.GetDeltaAzimuthCorrection(), 2 * EAST, 1e-9);
 }
 
+TEST_F(SetupTest, AllSetupsOfABacksightAreOrientedOrNone)
+{
+    const auto earlier = setup;
+    write([&] {
+        setup = ODM::DbOptoInstrumentSetupC::CreateOptoInstrumentSetup(job);
+        setup->SetOptoSetupData(earlier->GetOptoSetupData());
+        setup->SetStationTechPoint(earlier->GetStationTechPoint());
+    });
+    const auto again = measure(repeat(backsight, {}), 0, run(SETUP_PROGRAM));
+    write([&] { again->ModifyStatus(ODM::DbTechnicalPointC::ST_UnknownBacksight, 0); });
+    const auto known = repeat(backsight, grid(100, 500));
+    const auto correctionOf = [](const ODM::DbOptoInstrumentSetupRefC& oriented) {
+        return oriented->GetOptoSetupData().GetDeltaAzimuthCorrection();
+    };
+    refuseEachWrite([&] {
+        answer(YES);
+        answer(1);
+        DBCommonFunctionsC::CheckUnknownBacksightPoint(job, known, false);
+        OBS::Settle();
+        ASSERT_EQ(correctionOf(setup), correctionOf(earlier));
+    });
+    EXPECT_NEAR(correctionOf(setup), EAST, 1e-9);
+}
+
 TEST_F(SetupTest, CoordinatesTypedAtTheBacksightItselfCount)
 {
     // Also when its distance was measured, which would place it elsewhere.

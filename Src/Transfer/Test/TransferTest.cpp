@@ -96,8 +96,14 @@ TEST_F(TransferTest, JobsKeepTheirNamesAndThoseInUseStayOpen)
     JobManagementControllerC::CreateDefaultJob(&info, AppSystemInfoC::MEM_Card);
     ASSERT_TRUE(JobManagementControllerC::SetDatabase(&info, AppSystemInfoC::MEM_Card, JM_Measurement));
 
+    // It is whole without the files that mark it.
+    const std::string mark = pathOn(MEM_CARD, CDT::FIL::PATH_JOB, info.GetDatabaseName() + ".x01");
+    std::filesystem::remove(mark);
+    std::filesystem::create_directory(mark);
+
     open(new UtiTransferJobFileCntrlC);
     driver.F(1);
+    EXPECT_EQ(driver.Screen().message, L"Copied.");
     JobHelperC jobs;
     ODM::DbDatabaseInfoC copy;
     ASSERT_TRUE(jobs.GetFirstDatabaseInfo(copy, AppSystemInfoC::MEM_Internal, ODM::DbJobC::JK_Job));
