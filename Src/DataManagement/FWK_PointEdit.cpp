@@ -117,13 +117,15 @@ void DMPointEditControllerC::addObservations(const ODM::DbTechnicalPointRefC& po
 void DMPointEditControllerC::follow()
 {
     const auto point = GetModel()->GetTechnicalPointRef();
-    if (!IsStored(point))
-        return;
-    const StringC id = DBCommonFunctionsC::GetPointId(point);
-    if (!IsIdNew())
-        GetCoordinates().SetPointId(id);
-    GetModel()->SetPointId(id);
-    GetCoordinates().ShowPoint(point, GetModel()->GetDatabase(), GetCoordinates().GetView());
+    if (IsStored(point)) {
+        const StringC id = DBCommonFunctionsC::GetPointId(point);
+        if (!IsIdNew())
+            GetCoordinates().SetPointId(id);
+        GetModel()->SetPointId(id);
+        GetCoordinates().ShowPoint(point, GetModel()->GetDatabase(), GetCoordinates().GetView());
+    }
+    if (m_poAverage)
+        m_poAverage->Follow(GetModel()->GetPointId());
 }
 
 void DMPointEditControllerC::OnTabChange(unsigned char, unsigned char)
