@@ -10,6 +10,7 @@
 #include "Coding/FWK_EnterAttributes.h"
 #include "DataManagement/FWK_AveragePages.h"
 #include "Framework/FWK_Messages.h"
+#include "Framework/FWK_UserChanges.h"
 #include "Jobs/FWK_CodeOf.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "PointEntry/FWK_CodeValues.h"
@@ -202,7 +203,7 @@ bool DMPointEditControllerC::Validate()
 {
     const auto point = GetModel()->GetTechnicalPointRef();
     if (!IsStored(point)) {
-        Tell(StringC().Format(StringC(0, POINT_GONE_TOK), GetModel()->GetPointId()));
+        TellDeleted(GetModel()->GetPointId());
         return false;
     }
     if (IsIdNew() && !mayBeRenamed())
