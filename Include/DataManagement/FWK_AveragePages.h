@@ -44,6 +44,8 @@ public:
     /** Some measurement has to take part; the user is told. */
     bool ValidateInput() const { return m_oAverage.ValidateUseFlags(true); }
     bool UpdateData();
+    /** The job has changed: shows the measurements that the point has now. */
+    void Follow(const StringC& pointId);
 
     void OnInitController() override;
     void OnActiveControllerClosed(long id, long code) override;
