@@ -481,7 +481,7 @@ void CodelistManagementControllerC::OnF4Pressed()
 
 void CodelistManagementControllerC::OnActiveControllerClosed(long id, long code)
 {
-    // Who went on to the codes has stored it, whatever key he leaves with.
+    // Who went on to the codes has stored it, whatever key they leave with.
     CodelistModelC& codelist = static_cast<EditCodelistControllerC*>(GetController(id))->GetCodelist();
     if (!codelist.GetDbInfo()->GetDatabaseName().empty()) {
         m_poCodelists->Refresh();

@@ -122,7 +122,7 @@ bool DefinitionPageControllerC<Record>::isNameFree(const StringC& name) const
 template <class Record>
 bool DefinitionPageControllerC<Record>::store(Record record) const
 {
-    // What the user has stored is his own from then on.
+    // What the user has stored belongs to the user from then on.
     if (record.GetStatus() & RECEIVED<Record>)
         record.ModifyStatus(0, record.GetStatus());
     auto* info = AppSystemInfoC::Instance();

@@ -456,7 +456,7 @@ void AntennaMgtControllerC::OnActiveControllerClosed(long id, long code)
     DestroyController(id);
 }
 
-/** Who leaves the list keeps his antenna, or what took its place in the settings. */
+/** Who leaves the list keeps the antenna, or what took its place in the settings. */
 void AntennaMgtControllerC::OnControllerClosed(long code)
 {
     if (code != EC_KEY_CONT && !m_spAntennas->GoToAntenna(m_spBefore))
