@@ -248,7 +248,6 @@ void TotalStationSurveyC::OnF1Pressed()
         return;
     m_llMeasured = UTL::ClockC::Ticks();
     m_sNextId = model().GetPointId();
-    model().GetEnteredCode().SetStored();
 }
 
 void TotalStationSurveyC::OnMapSHF4Pressed()

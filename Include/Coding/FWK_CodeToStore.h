@@ -42,7 +42,7 @@ std::optional<CodeToStoreT> TakeCode(EnteredCodeC& entered, bool onlyMissing);
 bool CanPointsHave(const ODM::DbCodeDescriptorC& code);
 /** For a point that comes to this id: has it another code or other values, the user chooses. False when they
  * quits. */
-bool ChooseCode(CodeToStoreT& code, EnteredCodeC& entered, const StringC& pointId);
+bool ChooseCode(CodeToStoreT& code, const EnteredCodeC& entered, const StringC& pointId);
 
 // In the transaction of a store
 

@@ -147,21 +147,27 @@ bool LineworkHelperC::findToOpen(DMFeatureTypeT type, bool ask)
     return !m_oToOpen.IsNull();
 }
 
-void LineworkHelperC::SetCodeOfFeatureActive() const
+void LineworkHelperC::SetCodeOfFeatureActive()
 {
     EnteredCodeC& entered = GetModel()->GetEnteredCode();
-    const auto code = CodeOf(m_oToOpen);
+    m_oChosen = entered.GetState();
+    m_bNewString = entered.GetNewString();
+    auto code = CodeOf(m_oToOpen);
     if (!code.Ptr())
-        entered.Select(CodeOf(CodedPointOf(*m_oToOpen)));
-    else
-        entered.Select(CodeConfigSetC::GetLinework() == CL_On ? code : ODM::DbCodeInstanceRefC());
+        code = CodeOf(CodedPointOf(*m_oToOpen));
+    else if (CodeConfigSetC::GetLinework() != CL_On)
+        code.Clear();
+    // One that has no code leaves the point what the user chose.
+    if (code.Ptr())
+        entered.Select(code);
     entered.SetNewString(false);
 }
 
 void LineworkHelperC::Abort()
 {
     if (!m_oToOpen.IsNull()) {
-        GetModel()->GetEnteredCode().Select(ODM::DbCodeDescriptorRefC());
+        GetModel()->GetEnteredCode().Restore(m_oChosen);
+        GetModel()->GetEnteredCode().SetNewString(m_bNewString);
         m_oToOpen.Clear();
     }
 }
