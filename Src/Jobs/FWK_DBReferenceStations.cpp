@@ -1,6 +1,7 @@
 #include "Jobs/FWK_DBCommonFunctions.h"
 
 #include "Jobs/FWK_CodeOf.h"
+#include "Jobs/FWK_EditCoordinateCtrl.h"
 #include "Jobs/FWK_FreePointId.h"
 #include "Jobs/FWK_TransactionManager.h"
 
@@ -224,7 +225,8 @@ bool DBCommonFunctionsC::ManageGpsReferenceStation(const PositionC& position, co
         StorePoint(known, position, station.GetCoordinates(), pointId, uniqueId != 0, job);
         StoreRecord(known, station, job);
     };
-    if (!job || !TransactionManagerC::Write(store, false))
+    // A station that does not know its place yet sends zeros.
+    if (!job || !IsOnEarth(position) || !TransactionManagerC::Write(store, false))
         return false;
     pointId = PointIdOf(known.point);
     uniqueId = known.record->GetUniqueId();

@@ -40,7 +40,6 @@ private:
 
 AntennaMgtGeneralDialogC::AntennaMgtGeneralDialogC(AntennaRecordModelC* model) : SettingsPageC(model)
 {
-    constexpr double PHASE_OFFSET_MAX = 0.5;
     SetCaptionTok(MANAGEMENT_CAPTION_TOK);
     SetHelpTok(EDIT_ANTENNA_HELP_TOK);
     AntennaT& antenna = model->m_oSettings;
@@ -50,12 +49,14 @@ AntennaMgtGeneralDialogC::AntennaMgtGeneralDialogC(AntennaRecordModelC* model) :
     m_poName->GetStringInputCtrl()->SetCharsCountMax(NAME_LENGTH);
     InsertEmptyLineHalf();
     std::vector lengths = {
-        addLength(HORIZONTAL_OFFSET_TOK, 0, 1, antenna.secondOffset),
-        addLength(VERTICAL_OFFSET_TOK, -100, 100, antenna.verticalOffset),
-        addLength(PHASE_OFFSET_1_TOK, -PHASE_OFFSET_MAX, PHASE_OFFSET_MAX, antenna.firstPhaseOffset)};
+        addLength(HORIZONTAL_OFFSET_TOK, 0, AntennaT::HORIZONTAL_OFFSET_MAX, antenna.secondOffset),
+        addLength(VERTICAL_OFFSET_TOK, -AntennaT::VERTICAL_OFFSET_MAX, AntennaT::VERTICAL_OFFSET_MAX,
+                  antenna.verticalOffset),
+        addLength(PHASE_OFFSET_1_TOK, -AntennaT::PHASE_OFFSET_MAX, AntennaT::PHASE_OFFSET_MAX,
+                  antenna.firstPhaseOffset)};
     if (!(antenna.flags & AntennaT::NO_SECOND_PHASE_OFFSET)) {
-        lengths.push_back(
-            addLength(PHASE_OFFSET_2_TOK, -PHASE_OFFSET_MAX, PHASE_OFFSET_MAX, antenna.secondPhaseOffset));
+        lengths.push_back(addLength(PHASE_OFFSET_2_TOK, -AntennaT::PHASE_OFFSET_MAX,
+                                    AntennaT::PHASE_OFFSET_MAX, antenna.secondPhaseOffset));
     }
     if (model->m_bNew) {
         InsertEmptyLineHalf();

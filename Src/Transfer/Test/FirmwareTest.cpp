@@ -87,6 +87,28 @@ TEST_F(FirmwareTest, PartsOfCoordinateSystems)
     EXPECT_NE(act(ActionT::ACTION_QUERY, ActionT::PROJECTION, "None").result, RC_OK);
 }
 
+TEST_F(FirmwareTest, ImpossibleNumbersAndTheInstrumentsOwnSystemsAreRefused)
+{
+    DatabaseBlocksT blocks;
+    blocks.ellipsoid = {"Kilometres", 6378.137, 298};
+    EXPECT_NE(act(ActionT::ACTION_NEW, ActionT::ELLIPSOID, "", blocks).result, RC_OK);
+    blocks.projection.name = "Zone 61";
+    blocks.projection.type = 2;
+    blocks.projection.zoneNumber = 61;
+    EXPECT_NE(act(ActionT::ACTION_NEW, ActionT::PROJECTION, "", blocks).result, RC_OK);
+    blocks.projection.zoneNumber = 60;
+    EXPECT_EQ(act(ActionT::ACTION_NEW, ActionT::PROJECTION, "", blocks).result, RC_OK);
+
+    blocks.coordinateSystem.name = "Site";
+    act(ActionT::ACTION_NEW, ActionT::COORDINATE_SYSTEM, "", blocks);
+    act(ActionT::ACTION_SET_ACTIVE, ActionT::COORDINATE_SYSTEM, "Site");
+    blocks.coordinateSystem.name = "WGS84";
+    blocks.ellipsoid = {"WGS84", 6371000, 298};
+    EXPECT_NE(act(ActionT::ACTION_UPDATE, ActionT::ELLIPSOID, "", blocks).result, RC_OK);
+    EXPECT_NE(act(ActionT::ACTION_UPDATE, ActionT::COORDINATE_SYSTEM, "", blocks).result, RC_OK);
+    EXPECT_NE(act(ActionT::ACTION_DELETE, ActionT::COORDINATE_SYSTEM, "WGS84").result, RC_OK);
+}
+
 TEST_F(FirmwareTest, Jobs)
 {
     DatabaseBlocksT blocks;
@@ -154,6 +176,9 @@ TEST_F(FirmwareTest, OccupiedPointIsStoredWithTheHeightOfTheMeasurement)
     occupation.pointId = "F1";
     EXPECT_EQ(ask(occupation).result, RC_IVPARAM) << "no position";
     occupation.antennaHeight = 1.5F;
+    occupation.position = SDI::PositionC({2, 0, 1}, {0, 0, -6378137});
+    occupation.pointId = "F0";
+    EXPECT_EQ(ask(occupation).result, RC_IVPARAM) << "within the earth";
     occupation.position = SDI::PositionC({2, 0, 1}, {0.87, 0.24, 300});
     SDI::GPSAntHeightC height;
     height.SetHeight(1.2F, false);
