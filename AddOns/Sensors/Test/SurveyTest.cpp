@@ -721,8 +721,12 @@ TEST_F(TotalStationSurveyTest, BeepsAsTheSettingsOfTheOccupationSay)
 
 TEST_F(TotalStationSurveyTest, NothingIsMeasuredFromADeletedStation)
 {
+    GUI::ConfigC& units = *GUI::ConfigC::Instance();
+    units.SetUnitDistance(GUI::ConfigC::UD_USFoot);
     begin();
-    EXPECT_EQ(driver.Screen().message, L"No setup: the station gets the local coordinates 1000, 1000, 300.");
+    EXPECT_EQ(driver.Screen().message,
+              L"No setup: the station gets the local coordinates 3281 ft, 3281 ft, 984 ft.");
+    units.SetUnitDistance(GUI::ConfigC::UD_Metre);
     driver.F(1);
     GUI::AppMgntC::GetActiveApp()->Close(EC_KEY_QUIT);
     OBS::Settle();
