@@ -101,10 +101,17 @@ void DevicesC::connect(const StringC& device, std::function<void(LinkT)> done)
     state.partner = PartnerOf(device);
     state.next = UTL::CallQueueC::PostAt(UTL::ClockC::Ticks() + DIALLING_TIME, [this, device, done] {
         setLink(device, network ? LINK_UP : LINK_DOWN);
+        m_mStates[device].connected = UTL::ClockC::Ticks();
         if (network)
             watch(device);
         done(link(device));
     });
+}
+
+long long DevicesC::connectedFor(const StringC& device) const
+{
+    const auto found = m_mStates.find(device);
+    return link(device) == LINK_UP ? UTL::ClockC::Ticks() - found->second.connected : 0;
 }
 
 void DevicesC::watch(const StringC& device)

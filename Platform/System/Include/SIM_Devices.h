@@ -36,6 +36,8 @@ public:
      * name another partner, or nothing uses the port any more. */
     void connect(const StringC& device, std::function<void(LinkT)> done);
     void disconnect(const StringC& device);
+    /** Milliseconds that the link has been up. */
+    long long connectedFor(const StringC& device) const;
 
     /** What the instrument last sent to it as plain bytes. */
     const std::string& received(const StringC& device) { return m_mStates[device].received; }
@@ -60,6 +62,7 @@ private:
         /** The call that ends the dialling, then the next look at the partner. */
         unsigned long next = 0;
         std::string partner;
+        long long connected = 0;
         std::string received;
     };
 

@@ -1,9 +1,11 @@
+#include "BSS_Net.h"
 #include "CCF_Configurator.h"
 #include "CCF_Gateways.h"
 #include "CCF_Items.h"
 #include "CCF_Phones.h"
 #include "CCF_Radios.h"
 #include "CMN_Accessor.h"
+#include "CSC_Status.h"
 #include "SIM_Devices.h"
 #include "SIM_Network.h"
 #include "SIM_Receiver.h"
@@ -218,6 +220,27 @@ TEST_F(DeviceTest, ConnectionEndsWhenTheSettingsNameAnotherPartner)
         connection.disconnect();
         EXPECT_FALSE(instrument().network().isOnline());
     }
+}
+
+TEST_F(DeviceTest, EachNetworkPortTellsOfItsOwnConnection)
+{
+    const CSC::CommonStatusControllerC* const status =
+        CMN::CommonSystemAccessorC::getCommonSystemController()->getCommonStatusController();
+    CCF::NetConfigC network;
+    network.ports[0].hostName = network.ports[1].hostName = L"Host";
+    std::strcpy(network.ports[1].dnsName, "10.0.0.7");
+    ASSERT_EQ(network.activate(true), RC_OK);
+    const auto connect = [this](const wchar_t* port) {
+        ASSERT_EQ(device<NetPortDeviceProxyC>(port)->connect(), RC_OK);
+        UTL::ClockC::Advance(64 * SECOND);
+    };
+    connect(L"NET 1");
+    BSS::NET::PortStatus port;
+    EXPECT_NE(status->getNetPortStatus(2, port), RC_OK) << "not connected";
+    connect(L"NET 2");
+    ASSERT_EQ(status->getNetPortStatus(2, port), RC_OK);
+    EXPECT_STREQ(port.aszRemoteIPAdresses[0], "10.0.0.7");
+    EXPECT_NEAR(BSS::TIM::ModJulC(port.connectionTime).getDays() * 86400, 60, 0.1);
 }
 
 TEST_F(DeviceTest, PhoneInTheInternetBringsTheInstrumentOnline)

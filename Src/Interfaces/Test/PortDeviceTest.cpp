@@ -1,6 +1,8 @@
 #include "InterfacesTest.h"
 
 #include "Framework/FWK_ControllerIds.h"
+#include "Framework/FWK_Messages.h"
+#include "Framework/FWK_SensorManager.h"
 #include "Interfaces/FWK_ConfigRS232.h"
 #include "Interfaces/FWK_EditPortDeviceCtrl.h"
 
@@ -121,6 +123,22 @@ TEST_F(PortDeviceTest, NetworkPortServesTwoInterfacesWithoutAQuestion)
     EditPortDeviceCtrlC& ports = openPorts(EditPortDeviceCtrlC::IFC_EXPORT_JOB).m_oPort;
     choose(L"Port", L"NET 1");
     EXPECT_TRUE(ports.ActivateSelectedPort());
+}
+
+TEST_F(PortDeviceTest, WhatBringsTheCorrectionsOfASurveyStaysOnItsPort)
+{
+    CCF::RtmeInConfigC rover;
+    rover.get();
+    rover.items[0].useDevice = 1;
+    rover.items[0].port = 4;
+    rover.activate(true);
+    SensorManagerC survey;
+    survey.Activate();
+    EditPortDeviceCtrlC& ports = openPorts(EditPortDeviceCtrlC::IFC_ASCII_INPUT).m_oPort;
+    ports.SetPort(4);
+    ports.SetDevice(device(L"Modem"));
+    EXPECT_EQ(told(1, [&] { EXPECT_FALSE(ports.ActivateSelectedPort()); }), MessagesT{MSG_NOT_NOW});
+    EXPECT_EQ(deviceOn(4), L"GSM phone");
 }
 
 TEST_F(TotalStationPortTest, BluetoothAddressIsFoundAndKept)
