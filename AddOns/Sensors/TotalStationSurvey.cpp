@@ -159,6 +159,7 @@ void TotalStationSurveyC::OnInitController()
 void TotalStationSurveyC::OnControllerActivated()
 {
     openJob();
+    m_upNotes = std::make_unique<GPM::AnnotationInputC>(&model());
     m_spCodeBlock->LoadConfigData();
     GetSurveyDialog()->UpdateTapsetsPage(m_spCodeBlock.get(), m_oJob.IsOpen());
     m_oResults.SetPointAveragingAllowed(true);
@@ -200,6 +201,7 @@ void TotalStationSurveyC::followSetup()
 void TotalStationSurveyC::OnControllerClosed(long code)
 {
     m_oSensor.Deactivate();
+    m_upNotes.reset();
     PointSurveyC::OnControllerClosed(code);
 }
 

@@ -3,6 +3,7 @@
 #include "Framework/FWK_SensorManager.h"
 #include "Survey/FWK_PointSurvey.h"
 #include "Survey/FWK_Survey.h"
+#include "Survey/GPM_AnnotationInput.h"
 
 #include "ODM/TotalStation.h"
 
@@ -74,6 +75,7 @@ private:
     UTL::RefPtrC<FWK::TapsetsConfigModelC> m_spCodeBlock{new FWK::TapsetsConfigModelC};
     FWK::SensorManagerC m_oSensor{GUI::SP_TPS};
     TotalStationResultsC m_oResults;
+    std::unique_ptr<GPM::AnnotationInputC> m_upNotes;
     std::unique_ptr<FWK::IdGeneratorC> m_upIds;
     /** Milliseconds. */
     long long m_llPressed = 0;

@@ -315,8 +315,13 @@ void AverageHelperC::renew(bool& limitExceeded)
     PositionC mean;
     if (FormMean(manager, m_oList, mean))
         storeMean(mean);
+    // What cannot be compared with the others is over no limit.
+    const bool isCompared = std::ranges::none_of(m_oList.entries(), [this](const auto& entry) {
+        return entry->GetTechnicalPoint() == m_oNewest && entry->GetAveragingInternalState();
+    });
     limitExceeded =
-        others >= 0 && (std::ranges::count_if(m_oList.entries(), TakesPart) <= others || differTooMuch());
+        others >= 0 &&
+        ((isCompared && std::ranges::count_if(m_oList.entries(), TakesPart) <= others) || differTooMuch());
 }
 
 bool AverageHelperC::UpdateAverage()

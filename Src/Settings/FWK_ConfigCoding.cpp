@@ -81,7 +81,8 @@ void ConfigCodingModelC::ApplyInstrument()
     if (!CPI::HasProperty(CPI::PROP_CODING_MENU)) {
         m_CodingMethod = CCM_0;
         m_AttributesSetting = CAT_LastUsed;
-    } else if (CPI::HasProperty(CPI::PROP_REDUCED_GNSS)) {
+    } else if (CPI::HasProperty(CPI::PROP_REDUCED_GNSS) || CPI::HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY)) {
+        // They have no line to switch it on.
         m_Linework = CL_On;
     }
 }

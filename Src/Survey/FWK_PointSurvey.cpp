@@ -6,11 +6,29 @@
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_TransactionManager.h"
+#include "Points/FWK_PointsOfId.h"
 
 #include "GUI_Desktop.h"
 #include "Tokens/Survey.h"
 
 namespace FWK {
+
+namespace {
+
+/** Lists, lines and exports have one point of each id. Empty when the stored one is alone. */
+StringC WhatIsHidden(const ODM::DbTechnicalPointRefC& stored)
+{
+    const auto* const job = AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
+    const StringC id = DBCommonFunctionsC::GetPointId(stored);
+    std::size_t count = 0;
+    TransactionManagerC::Read([&] { count = PointsOfIdC(id, job).GetAll().size(); });
+    if (count < 2)
+        return {};
+    const bool isShown = DBCommonFunctionsC::GetMain(id, job) == stored;
+    return L". " + StringC(0, isShown ? HIDES_EARLIER_POINT_TOK : HIDDEN_BY_EARLIER_POINT_TOK);
+}
+
+}  // namespace
 
 PointSurveyC::PointSurveyC()
     : MapControllerC(-1, nullptr, nullptr, ML_Points | ML_Features | ML_Tracks | ML_Static)
@@ -142,9 +160,12 @@ bool PointSurveyC::prepareStore()
 void PointSurveyC::finishStore()
 {
     const StringC lacks = WhatPointLacks();
-    if (results().ShowPointStoreMessage() && !lacks.IsEmpty())
-        GUI::DesktopC::Instance()->GetCurrentWindow()->ShowMsgStr(
-            StringC().Format(StringC(0, STORED_LACKS_TOK), survey().GetPointId(), lacks));
+    if (results().ShowPointStoreMessage()) {
+        // It goes on from what was told of the point.
+        GUI::DialogC& page = *GUI::DesktopC::Instance()->GetCurrentWindow();
+        page.ShowMsgStr(page.pageMessage() + (lacks.IsEmpty() ? L"" : L", ") + lacks +
+                        WhatIsHidden(results().GetTechPointRef()));
+    }
     if (m_bManagesIds)
         ids().GenerateNextPointIdAfterStore();
     if (TellAveraging(results(), lacks))

@@ -129,8 +129,12 @@ ODM::DbApplicationRefC SurveyBaseControllerGpsC::CreateApplicationRecord()
 void SurveyBaseControllerGpsC::OnControllerClosed(long code)
 {
     m_oObservers.DetachAll();
-    if (m_upAutoLog && m_upAutoLog->IsRunning())
+    if (m_upAutoLog && m_upAutoLog->IsRunning()) {
         m_upAutoLog->Stop(false);
+        // Who only changes to the other sensor is not asked.
+        if (!isWholeSurvey())
+            Tell(AUTO_POINTS_STOPPED_TOK);
+    }
     {
         // By force, as when the battery is empty or a card was pulled: the point waits for the next survey.
         const SuppressMessageBoxC silence(true, GUI::MessageDialogC::MR_OK, true);

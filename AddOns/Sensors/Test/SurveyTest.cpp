@@ -8,6 +8,8 @@
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_TransactionManager.h"
+#include "Points/FWK_PointsOfId.h"
+#include "Settings/FWK_CodingSettings.h"
 #include "Settings/FWK_ConfigCoding.h"
 #include "Settings/FWK_ConfigGpsQualityControl.h"
 #include "Start/FWK_SystemEvents.h"
@@ -16,7 +18,9 @@
 #include "Survey/GPM_SurveyController.h"
 
 #include "BSS_Time.h"
+#include "CCF_Configurator.h"
 #include "CCF_Items.h"
+#include "CMN_Accessor.h"
 #include "CPI_Archive.h"
 #include "CPI_Sensor.h"
 #include "GUI_Input.h"
@@ -657,6 +661,36 @@ TEST_P(SurveyEditionTest, StoresPoints)
     EXPECT_TRUE(GUI::AppMgntC::IsAppActive(MAIN_MENU));
 }
 
+TEST_P(SurveyEditionTest, SaysWhichOfTwoPointsOfAnIdIsShown)
+{
+    JobHelperC job;
+    ODM::DbDatabaseC* const database = job.Open(JobHelperC::JUT_MeasJob);
+    EXPECT_TRUE(TransactionManagerC::Write([&] {
+        auto* const known = ODM::DbTechnicalPointC::CreateTechnicalPoint(database);
+        known->SetAbstractPoint(NamedPoint(database, L"K7"));
+        PositionC place({}, {1, 2, 3});
+        place.SetCoordinateClass(PositionC::CLASS_CONTROL);
+        known->SetPosition(place);
+    }));
+    begin();
+    for (const auto& [id, message] : {std::pair(L"P1", L"Stored: P1"),
+                                      {L"P1", L"Stored: P1. It hides an earlier point."},
+                                      {L"K7", L"Stored: K7. An earlier point hides it."}}) {
+        driver.Type(id);
+        driver.Enter();
+        if (firstKey() == L"OCCUPY")
+            occupy();
+        driver.F(1);
+        EXPECT_EQ(driver.Screen().pageMessage, message);
+        driver.Wait(2000);
+    }
+}
+
+TEST_P(SurveyEditionTest, CodesDrawLinesWhereNobodyCanSwitchThemOn)
+{
+    EXPECT_EQ(CodingSettings().GetLinework(), CL_On);
+}
+
 INSTANTIATE_TEST_SUITE_P(All, SurveyEditionTest,
                          testing::Values(SIM::EDITION_SMALL_GNSS, SIM::EDITION_SECOND_BRAND,
                                          SIM::EDITION_REDUCED_TOTAL_STATION));
@@ -664,6 +698,15 @@ INSTANTIATE_TEST_SUITE_P(All, SurveyEditionTest,
 class TotalStationSurveyTest : public SurveyTest {
 protected:
     TotalStationSurveyTest() : SurveyTest(SIM::EDITION_TOTAL_STATION) {}
+
+    static void connect(const StringC& device)
+    {
+        CCF::PortDeviceConfigC devices;
+        devices.get();
+        auto* const all = CMN::CommonSystemAccessorC::getCommonConfigurator()->getDeviceCollection();
+        devices.setDeviceActiveOnPort(all->findByName(device), 1);
+        devices.activate(true);
+    }
 };
 
 TEST_F(TotalStationSurveyTest, PointsHaveTheirStationAndMeasurement)
@@ -1012,6 +1055,55 @@ TEST_F(TotalStationSurveyTest, ReceiverOnTheInstrumentTakesTurns)
     EXPECT_EQ(firstKey(), L"OCCUPY");
     driver.F(5);
     EXPECT_EQ(firstKey(), L"ALL");
+}
+
+TEST_F(TotalStationSurveyTest, AutoPointsThatEndWithTheTurnOfTheReceiverAreTold)
+{
+    instrument.receiver().attachAntenna(true);
+    begin();
+    driver.F(5);
+    driver.Wait(2000);
+    for (int page = 0; page < 3; ++page)
+        driver.F(6);
+    driver.F(1);
+    EXPECT_EQ(firstKey(), L"STOP");
+    driver.F(6);
+    driver.F(6);
+    driver.F(5);
+    EXPECT_EQ(firstKey(), L"ALL");
+    EXPECT_EQ(driver.Screen().message, L"Auto points have stopped.");
+}
+
+TEST_F(TotalStationSurveyTest, MeasurementsOfBothSensorsThatCannotBeComparedAreNotCalledWrong)
+{
+    connect(L"Satelline 3AS");
+    instrument.receiver().attachAntenna(true);
+    switchOnCorrections();
+    begin();
+    driver.F(1);
+    driver.F(5);
+    driver.Wait(2000);
+    driver.Type(L"Point0001");
+    driver.Enter();
+    occupy();
+    driver.F(1);
+    EXPECT_FALSE(driver.Screen().list);
+    EXPECT_EQ(driver.Screen().message, L"Stored: Point0001. Mean of 1 of 2 measurements.");
+}
+
+TEST_F(TotalStationSurveyTest, TakesNotesFromADevice)
+{
+    CCF::AsciiInputConfigC device;
+    device.useDevice = true;
+    device.port = 1;
+    device.m_aAnnotations[0].accept = true;
+    ASSERT_EQ(device.activate(true), CPI::RC_OK);
+    connect(L"RS232");
+    begin();
+    instrument.receiver().sendText(1, "12.7 m");
+    driver.F(6);
+    driver.F(6);
+    EXPECT_EQ(driver.Screen().lines[5].value, L"12.7 m");
 }
 
 TEST_F(TotalStationSurveyTest, ReceiverGoesOnWithTheIdThatIsShown)
