@@ -11,7 +11,7 @@ class MeasResultsC;
 class PointIdModelC;
 
 /** Tells the user of the mean of the point just stored, and what the new measurement lacks, if anything.
- * Without a mean, that the point existed. True when it does not fit the others: then they should see them. */
+ * True when it does not fit the others: then they should see them. */
 bool TellAveraging(const MeasResultsC& results, const StringC& lacks);
 
 /** After a point was stored: the next one has the id of a point that the job has, and would join it. */

@@ -5,10 +5,8 @@
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
-#include "Jobs/FWK_TransactionManager.h"
 #include "PointEntry/FWK_PointIdModel.h"
 #include "Points/FWK_MeasResults.h"
-#include "Points/FWK_PointsOfId.h"
 #include "Settings/FWK_NewComboLine.h"
 
 #include "GUI_Desktop.h"
@@ -180,17 +178,6 @@ void TellMore(const StringC& sentence)
     page->ShowMsgStr(text + sentence);
 }
 
-/** Only one of them is seen in lists and lines. */
-bool HasJoined(const ODM::DbTechnicalPointRefC& stored)
-{
-    const auto* const job = AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
-    const StringC id = DBCommonFunctionsC::GetPointId(stored);
-    size_t count = 0;
-    if (job && !id.IsEmpty())
-        TransactionManagerC::Read([&] { count = PointsOfIdC(id, job).GetAll().size(); });
-    return count > 1;
-}
-
 }  // namespace
 
 bool TellAveraging(const MeasResultsC& results, const StringC& lacks)
@@ -204,8 +191,6 @@ bool TellAveraging(const MeasResultsC& results, const StringC& lacks)
     } else if (all > 1) {
         const StringC point = average->GetPointId() + (lacks.IsEmpty() ? L"" : L", ") + lacks;
         Tell(StringC().Format(StringC(0, MEASUREMENTS_AVERAGED_TOK), point, average->GetNumInMean(), all));
-    } else if (HasJoined(results.GetTechPointRef())) {
-        TellMore(StringC(0, POINT_EXISTED_TOK));
     }
     return isOutside;
 }

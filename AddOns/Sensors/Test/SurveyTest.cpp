@@ -956,14 +956,14 @@ TEST_F(TotalStationSurveyTest, PointMeasuredAgainIsAveragedInSight)
     EXPECT_EQ(driver.Screen().keys[7].text, L"AVGE");
 }
 
-TEST_F(TotalStationSurveyTest, WithoutAMeanTheUserHearsThatThePointExisted)
+TEST_F(TotalStationSurveyTest, WithoutAMeanTheUserHearsWhichPointIsHidden)
 {
     JobHelperC job;
     ODM::DbDatabaseC* const database = job.Open(JobHelperC::JUT_MeasJob);
     EXPECT_TRUE(TransactionManagerC::Write(
         [&] { database->GetJobObject()->SetAveragingMode(ODM::DbJobC::AM_None); }));
     begin();
-    for (const wchar_t* told : {L"Stored: Point0001", L"Stored: Point0001. It existed already."}) {
+    for (const wchar_t* told : {L"Stored: Point0001", L"Stored: Point0001. It hides an earlier point."}) {
         driver.Type(L"Point0001");
         driver.Enter();
         driver.F(1);
