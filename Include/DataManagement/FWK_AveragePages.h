@@ -10,8 +10,8 @@ class AveragePointListCtrlC;
 class MeasResultsC;
 class PointIdModelC;
 
-/** Tells the user of the mean of the point just stored, and what the new measurement lacks, if anything. True
- * when it does not fit the others: then he should see them. */
+/** Tells the user of the mean of the point just stored, and what the new measurement lacks, if anything.
+ * Without a mean, that the point existed. True when it does not fit the others: then he should see them. */
 bool TellAveraging(const MeasResultsC& results, const StringC& lacks);
 
 /** After a point was stored: the next one has the id of a point that the job has, and would join it. */

@@ -17,6 +17,9 @@ StringC ChooseFeatureId(DMFeatureTypeT type, const StringC& code = {}, const Str
 ODM::DbFeatureRefC CreateFeature(DMFeatureTypeT type, const StringC& id, double time,
                                  const SDI::DisplayAttributesC& style);
 
+/** The first point with a code, as lines and areas without one are coded by their points. */
+ODM::DbTechnicalPointRefC CodedPointOf(const ODM::DbFeatureC& feature);
+
 /** It is the only line or area open then; the message line tells so. */
 void OpenAlone(const ODM::DbFeatureRefC& feature, DMFeatureTypeT type, unsigned short messageTok);
 

@@ -73,6 +73,8 @@ public:
     virtual bool CheckCQLimit(const SDI::PositionC& position);
     /** Ends a running occupation with what it has. Whether a point waits then. */
     bool EndOccupation();
+    /** The point that waits is stored as soon as the user has nothing more to enter for it. */
+    bool StoresItself() const { return m_bStoresItself; }
     /** The point that waits is not wanted. */
     void DiscardPoint();
     /** Notes in the raw data that the occupation came to nothing. */
@@ -166,7 +168,6 @@ private:
     FWK::TestDataEngineC m_oTestData;
     std::unique_ptr<OccupationC> m_upOccupation;
     bool m_bReference = false;
-    /** The point that waits stores itself. */
     bool m_bStoresItself = false;
     /** As the configuration set had it last. */
     std::optional<CCF::AntennaConfigC> m_oAntenna;

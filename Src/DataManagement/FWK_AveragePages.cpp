@@ -5,8 +5,10 @@
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_TransactionManager.h"
 #include "PointEntry/FWK_PointIdModel.h"
 #include "Points/FWK_MeasResults.h"
+#include "Points/FWK_PointsOfId.h"
 #include "Settings/FWK_NewComboLine.h"
 
 #include "GUI_Desktop.h"
@@ -159,40 +161,57 @@ private:
     }
 };
 
+/** Goes on from what was told of the stored point. */
+void TellMore(const StringC& sentence)
+{
+    const GUI::DesktopC& desktop = *GUI::DesktopC::Instance();
+    GUI::DialogC* const page = desktop.GetCurrentWindow();
+    if (!page)
+        return;
+    StringC text = page->pageMessage().IsEmpty() ? desktop.GetMessageText() : page->pageMessage();
+    if (!text.IsEmpty())
+        text += text.Right(1) == L"." ? L" " : L". ";
+    page->ShowMsgStr(text + sentence);
+}
+
+/** Only one of them is seen in lists and lines. */
+bool HasJoined(const ODM::DbTechnicalPointRefC& stored)
+{
+    const auto* const job = AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
+    const StringC id = DBCommonFunctionsC::GetPointId(stored);
+    size_t count = 0;
+    if (job && !id.IsEmpty())
+        TransactionManagerC::Read([&] { count = PointsOfIdC(id, job).GetAll().size(); });
+    return count > 1;
+}
+
 }  // namespace
 
 bool TellAveraging(const MeasResultsC& results, const StringC& lacks)
 {
     const auto mode = results.GetPointAveragingState();
     const AverageHelperC* const average = results.GetAverageHelper();
-    if (!average || mode == ODM::DbJobC::AM_None)
-        return false;
-    const unsigned long all = average->GetNumOfPoints(false);
-    const bool isOutside = results.IsPointAveragingOutOfLimit();
+    const unsigned long all = average && mode != ODM::DbJobC::AM_None ? average->GetNumOfPoints(false) : 0;
+    const bool isOutside = all > 0 && results.IsPointAveragingOutOfLimit();
     if (isOutside) {
         Tell(mode == ODM::DbJobC::AM_Limits ? OUT_OF_LIMIT_TOK : DIFFERENCES_TOO_LARGE_TOK);
     } else if (all > 1) {
         const StringC point = average->GetPointId() + (lacks.IsEmpty() ? L"" : L", ") + lacks;
         Tell(StringC().Format(StringC(0, MEASUREMENTS_AVERAGED_TOK), point, average->GetNumInMean(), all));
+    } else if (HasJoined(results.GetTechPointRef())) {
+        TellMore(StringC(0, POINT_EXISTED_TOK));
     }
     return isOutside;
 }
 
 void TellIfExists(const PointIdModelC& next)
 {
-    const GUI::DesktopC& desktop = *GUI::DesktopC::Instance();
-    GUI::DialogC* const page = desktop.GetCurrentWindow();
     const auto* const job = AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
     const StringC& nextId = next.GetPointId();
     // An id of date and time is made anew when its point is stored.
-    if (!page || next.IsPointIdTimeAndDateView() ||
-        !DBCommonFunctionsC::CheckIfTechPointExists(nextId, DBCommonFunctionsC::ALL_CLASSES, job, false))
-        return;
-    // It goes on from what was told of the stored point.
-    StringC text = page->pageMessage().IsEmpty() ? desktop.GetMessageText() : page->pageMessage();
-    if (!text.IsEmpty())
-        text += text.Right(1) == L"." ? L" " : L". ";
-    page->ShowMsgStr(text + StringC().Format(StringC(0, NEXT_ID_EXISTS_TOK), nextId));
+    if (!next.IsPointIdTimeAndDateView() &&
+        DBCommonFunctionsC::CheckIfTechPointExists(nextId, DBCommonFunctionsC::ALL_CLASSES, job, false))
+        TellMore(StringC().Format(StringC(0, NEXT_ID_EXISTS_TOK), nextId));
 }
 
 unsigned short AveragingKeyTok(const MeasResultsC& results)

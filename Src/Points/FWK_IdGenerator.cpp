@@ -315,7 +315,7 @@ bool IdGeneratorC::GenerateNextPointIdBeforeStore(const SDI::GPSTimeC* time)
     }
     // Auto points or another page may have used it while it was shown.
     const bool isAuto = m_eCategory == CPI::ID_TEMPLATE_AUTO_POINTS;
-    if (isLost(true) || (isAuto && isLost(false)))
+    if (isAuto ? isInUse(m_poModel->GetPointId()) : isLost(true))
         propose(freeFrom(m_poModel->GetPointId()));
     if (!isAuto || !m_poModel->GetPointId().IsEmpty())
         return true;

@@ -88,19 +88,6 @@ bool AddPointToLinesAreas(const ODM::DbTechnicalPointRefC& point)
                LinesAreasManagerC::AR_Failure;
 }
 
-/** The first point with a code, as lines and areas without one are coded by their points. */
-ODM::DbTechnicalPointRefC CodedPointOf(const ODM::DbFeatureC& feature)
-{
-    const auto geometry = feature.GetGeometry();
-    const auto* shape = dynamic_cast<const GMP::SegmentCollectionC*>(geometry.get());
-    for (const auto& vertex : shape ? shape->vertices() : std::vector<GMP::VertexC>()) {
-        const auto point = ODM::DbTechnicalPointExtentC(MeasJob()).CreateRefForUniqueId(vertex.GetID());
-        if (point.Ptr() && CodeOf(point).Ptr())
-            return point;
-    }
-    return {};
-}
-
 /** Unique ids tell the order of storing. A mean came later than the measurement that the line got. */
 unsigned long StoredAs(unsigned long vertex, const ODM::DbDatabaseC* job)
 {

@@ -188,7 +188,11 @@ FeaturesT LineAreaSelectionC::findStrung() const
         StringC text;
         ids.GetCodeBase(code, text);
         const auto feature = DBCommonFunctionsC::CheckIfFeatureExistsRef(code + text, MeasJob(), false);
-        return feature.IsNull() ? FeaturesT() : FeaturesT{feature};
+        if (feature.IsNull())
+            return {};
+        // 10 with 11 and 101 with 1 make the same id.
+        if (isOfString(CodeOf(CodedPointOf(*feature))))
+            return {feature};
     }
     return FeaturesWith(FeatureListIteratorC::CreateFilterList(m_eType),
                         [this](const ODM::DbFeatureRefC& feature) {

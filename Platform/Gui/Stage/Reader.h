@@ -28,6 +28,8 @@ public:
     /** Whether he could know what the input does. Nothing answers a question unread, ESC neither; function
      * keys need their label and taps their page. Arrows and letters may come as quickly as he types. */
     bool hasRead(const InputEventC& event) const;
+    /** A key that goes on with what the user enters. */
+    static bool isTyped(const InputEventC& event);
 
 private:
     template <class T>

@@ -643,6 +643,19 @@ TEST_F(StoreTest, RunningIdsFollowWhatWasUsed)
     EXPECT_STREQ(id, L"Auto0042");
     EXPECT_FALSE(generator()->SetNewId(L"12345678901234567"));
 
+    // Each template goes on where it was.
+    const auto use = [](std::uint32_t handle) {
+        CCF::IdGeneratorConfigC used;
+        used.SetUniqueIdAutoPoint({0, handle});
+        EXPECT_EQ(used.activate(true), RC_OK);
+    };
+    use(CCF::TEMPLATE_POINT);
+    ASSERT_TRUE(generator()->SetNewId(L"Point0007"));
+    restart();
+    use(CCF::TEMPLATE_AUTO);
+    generator()->GetCurrentRunningId(id);
+    EXPECT_STREQ(id, L"Auto0042");
+
     ASSERT_TRUE(generator()->SetNewIdFromDatabase(L""));
     ASSERT_TRUE(generator()->GetNextId(id));
     EXPECT_STREQ(id, L"Auto0001");

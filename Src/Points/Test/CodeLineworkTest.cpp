@@ -119,6 +119,37 @@ TEST_F(CodeLineworkTest, PointCodesStringLines)
     EXPECT_EQ(DBCommonFunctionsC::GetCodeDescriptor(results.GetTechPointRef())->GetCodeId(), L"WALL");
 }
 
+TEST_F(CodeLineworkTest, OtherStringsDoNotJoinALineOfTheSameId)
+{
+    useTemplate(CCF::IDG::HANDLE_CODE_STRING);
+    write([this] {
+        for (const wchar_t* id : {L"10", L"101"})
+            add(id, CodeT::IUK_PointCode)->SetStringableFlag(CodeT::SF_Lines);
+    });
+    choose(L"10", 11);
+    EXPECT_TRUE(store(L"A", 0, 0));
+    choose(L"TREE", 1);
+    EXPECT_TRUE(store(L"B", 0, 5));
+    choose(L"10", 11);
+    EXPECT_TRUE(store(L"C", 0, 10));
+    EXPECT_EQ(shapeOf(L"1011"), "A-C");
+
+    choose(L"101", 1);
+    answer(1);
+    driver.AtModal([this] {
+        driver.Type(L"Wall");
+        driver.Enter();
+        driver.F(1);
+    });
+    EXPECT_TRUE(store(L"D", 50, 0));
+    choose(L"TREE", 1);
+    EXPECT_TRUE(store(L"E", 50, 5));
+    choose(L"101", 1);
+    EXPECT_TRUE(store(L"F", 50, 10));
+    EXPECT_EQ(shapeOf(L"1011"), "A-C");
+    EXPECT_EQ(shapeOf(L"Wall"), "D-F");
+}
+
 TEST_F(CodeLineworkTest, NoPointIsStoredWithoutItsCodeWhenLineworkIsOff)
 {
     choose(L"KERB", 1);
