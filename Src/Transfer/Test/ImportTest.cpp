@@ -4,6 +4,7 @@
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_JobManagement.h"
+#include "Jobs/FWK_TransactionManager.h"
 #include "Transfer/FWK_ImportApplication.h"
 #include "Transfer/FWK_ImportToJob.h"
 
@@ -212,6 +213,31 @@ TEST_F(ImportTest, NamesThatDifferBehindTheirLastLetterAreNotOne)
     EXPECT_EQ(eastingOf("North-Corner-01"), 5);
     const auto* job = JobManagementControllerC::GetDatabase(JM_Measurement, false);
     EXPECT_EQ(ODM::DbCodeInstanceExtentC(job).Cardinality(), 1u);
+}
+
+TEST_F(ImportTest, LongNamesThatTheJobHasComeBackWhole)
+{
+    constexpr wchar_t OAK[] = L"Oak tree of the office", PINE[] = L"Oak tree of the forester",
+                      STONE[] = L"Boundary-Stone-001";
+    model->SetCodePos(5);
+    import("P1,1,2,3,\n", ImportDataFromFileToJobC::RES_Done);
+    auto* job = JobManagementControllerC::GetDatabase(JM_Measurement, false);
+    TransactionManagerC::Write([&] {
+        for (const wchar_t* const code : {OAK, PINE}) {
+            auto* const made = DescriptorT::CreateCodeDescriptor(job);
+            made->SetCodeId(code);
+            made->SetIntendedUse(DescriptorT::IUK_PointCode);
+        }
+        DBCommonFunctionsC::GetAbstractPoint(L"P1", job)->SetPointId(STONE);
+    });
+    answer(4);
+    const std::string file =
+        "Boundary-Stone-001,10,2,3,Oak tree of the office\nP2,1,2,3,Oak tree of the forester\n";
+    EXPECT_EQ(import(file, ImportDataFromFileToJobC::RES_Done), std::pair(2ul, 0ul));
+    job = JobManagementControllerC::GetDatabase(JM_Measurement, false);
+    EXPECT_EQ(eastingOf("Boundary-Stone-001"), 10);
+    EXPECT_EQ(ODM::DbCodeDescriptorExtentC(job).Cardinality(), 2u);
+    EXPECT_EQ(ODM::DbCodeInstanceExtentC(job).Cardinality(), 2u);
 }
 
 TEST_F(ImportTest, DegreesAreNoMetresUnlessTheUserSaysSo)
