@@ -65,6 +65,8 @@ TEST_F(PortDeviceTest, ChosenDeviceComesOntoThePortWithTheActivation)
     EXPECT_EQ(value(L"Device"), L"Network");
     choose(L"Port", L"Port 2");
     EXPECT_EQ(value(L"Device"), L"No device on Port 2");
+    EXPECT_TRUE(ports.ActivateSelectedPort());
+    EXPECT_EQ(driver.Screen().message, L"No device on Port 2") << "nothing comes in";
 
     driver.F(5);
     driver.F(6);
