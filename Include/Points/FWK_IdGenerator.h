@@ -66,7 +66,8 @@ public:
     bool IsCodeAndStringActive() const;
     /** The same for whoever needs no id. */
     static bool AreFromCodes(CPI::eIdTemplateCategory category);
-    /** The point has another id now: measurements that are to join it, waiting or not yet made, still do. */
+    /** The point has another id now: measurements that are to join it, waiting or not yet made, still do. A
+     * new point for which that id is proposed gets the next free one. */
     static void FollowPoint(const ODM::DbDatabaseC* job, const StringC& from, const StringC& to);
 
     /**
@@ -127,6 +128,8 @@ private:
     void OnIdTemplateConfigChanged(unsigned short code, unsigned long item);
     void OnMeasJobChanged(unsigned short code, unsigned long data);
     void OnIdGeneratorDeleted(unsigned short code, unsigned long category);
+    /** Somebody else has used the id that is proposed: the next free one takes its place. */
+    void giveWay();
     void OnPointIdChanged(unsigned short, unsigned long);
     void OnPointRenamed(unsigned short, unsigned long data);
 

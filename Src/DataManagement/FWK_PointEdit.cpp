@@ -298,10 +298,12 @@ void DMPointEditControllerC::OnWritten(const ODM::DbTechnicalPointRefC& point)
 void DMPointEditControllerC::OnStored()
 {
     const StringC id = GetCoordinates().GetPointId();
-    // Others of its old id may have stayed.
     const bool isRenamed = !m_sFormerId.IsEmpty();
-    if (isRenamed && !hasPoint(m_sFormerId, DBCommonFunctionsC::ALL_CLASSES))
-        IdGeneratorC::FollowPoint(GetModel()->GetDatabase(), m_sFormerId, id);
+    if (isRenamed) {
+        // Where others of its old id have stayed, nobody follows.
+        const bool isLeft = !hasPoint(m_sFormerId, DBCommonFunctionsC::ALL_CLASSES);
+        IdGeneratorC::FollowPoint(GetModel()->GetDatabase(), isLeft ? m_sFormerId : id, id);
+    }
     if (m_bJoined)
         TellIfHidden(id, GetModel()->GetDatabase());
     using PointC = ODM::DbTechnicalPointC;

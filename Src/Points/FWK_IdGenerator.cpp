@@ -427,7 +427,13 @@ void IdGeneratorC::OnMeasJobChanged(unsigned short code, unsigned long)
 void IdGeneratorC::OnIdGeneratorDeleted(unsigned short, unsigned long category)
 {
     // What the user typed stays until the point is stored, and so does an id that nobody has used.
-    if (category == static_cast<unsigned long>(m_eCategory) && m_poModel && isLost(true))
+    if (category == static_cast<unsigned long>(m_eCategory))
+        giveWay();
+}
+
+void IdGeneratorC::giveWay()
+{
+    if (m_poModel && isLost(true))
         propose(freeFrom(m_poModel->GetPointId()));
 }
 
@@ -442,6 +448,7 @@ void IdGeneratorC::OnPointRenamed(unsigned short, unsigned long data)
 {
     JobHelperC helper;
     const auto& renamed = *reinterpret_cast<const RenamedT*>(data);
+    giveWay();
     if (!m_poModel || m_bNew || areFeatures() || m_sShown != renamed.from || openJob(helper) != renamed.job)
         return;
     m_poModel->SetPointId(renamed.to, true);

@@ -9,6 +9,7 @@
 #include "Jobs/FWK_JobManagement.h"
 #include "Jobs/FWK_NamedRecords.h"
 #include "Points/FWK_AverageHelper.h"
+#include "Points/FWK_IdGenerator.h"
 #include "Points/FWK_TwoFaceMeasResults.h"
 
 #include "CVT_Converter.h"
@@ -386,6 +387,25 @@ TEST_F(DataPageTest, PointGetsTheIdOfAnotherOnlyWhenTheUserAgrees)
     driver.F(1);
     EXPECT_EQ(question, MSG_RENAME_TO_EXISTING);
     EXPECT_TRUE(point(L"B").IsInDB());
+}
+
+TEST_F(DataPageTest, SurveyProposesTheNextIdWhenAPointGetsTheOneItShows)
+{
+    PointIdModelC next;
+    IdGeneratorC ids(CPI::ID_TEMPLATE_SURVEY_POINTS, &next, &job);
+    ids.GenerateFirstPointId();
+    ASSERT_EQ(next.GetPointId(), L"Point0001");
+    write([&] {
+        addPoint(L"A", PointT::CLASS_MEASURED, grid(10, 0));
+        addPoint(L"B", PointT::CLASS_MEASURED, grid(20, 0));
+    });
+    for (const auto& [from, to, proposed] :
+         {std::tuple(L"A", L"Point0001", L"Point0002"), {L"B", L"Gate", L"Point0002"}}) {
+        renameInList(from, to);
+        driver.F(1);
+        driver.Esc();
+        EXPECT_EQ(next.GetPointId(), proposed);
+    }
 }
 
 TEST_F(DataPageTest, TheMeasurementsOfAMeanFollowTheJob)
