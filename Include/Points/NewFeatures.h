@@ -10,7 +10,7 @@ ODM::DbDatabaseC* MeasJob();
 /** The next id of the templates, empty when there is none. Some templates make it of a code and a text. */
 StringC NextFeatureId(DMFeatureTypeT type, const StringC& code = {}, const StringC& text = {});
 
-/** The same; when it is taken or there is none, the user gives another one. Empty when he does not. */
+/** The same; when it is taken or there is none, the user gives another one. Empty when they do not. */
 StringC ChooseFeatureId(DMFeatureTypeT type, const StringC& code = {}, const StringC& text = {});
 
 /** Without points, in the measurement job; needs a transaction. */

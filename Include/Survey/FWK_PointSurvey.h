@@ -49,7 +49,7 @@ protected:
     void openJob();
     void showOnMap(const SDI::PositionC& place);
     /** The user has a line open on the pages of the survey, or a page that they have opened; or another
-     * program, which may give the point its line or its height, unless he only looks at something there. */
+     * program, which may give the point its line or its height, unless they only look at something there. */
     bool isBeingEntered() const;
     /** Other programs may lie above it. Null while it belongs to none. */
     const GUI::ApplicationC* program() const;

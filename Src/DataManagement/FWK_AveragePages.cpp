@@ -47,12 +47,17 @@ public:
     void Refresh()
     {
         const auto& entries = m_roAverage.GetListOfPoints();
-        const size_t selected = GetSelectedId() == NOTHING_SELECTED ? 0 : GetSelectedId();
+        size_t selected = GetSelectedId() == NOTHING_SELECTED ? 0 : GetSelectedId();
+        const auto marked = selected < m_voShown.size() ? m_voShown[selected] : ODM::DbTechnicalPointRefC();
         DestroyAll();
+        m_voShown.clear();
         for (size_t i = 0; i < entries.size(); ++i) {
             GUI::RowC& row = *CreateRow();
             fill(row, *entries[i]);
             AddItem(row, static_cast<unsigned short>(i));
+            m_voShown.push_back(entries[i]->GetTechnicalPoint());
+            if (m_voShown[i] == marked)
+                selected = i;
         }
         if (!entries.empty())
             SetSelectedId(static_cast<unsigned short>(std::min(selected, entries.size() - 1)));
@@ -110,6 +115,7 @@ private:
     }
 
     const AverageHelperC& m_roAverage;
+    std::vector<ODM::DbTechnicalPointRefC> m_voShown;
 };
 
 namespace {
@@ -283,6 +289,13 @@ void AverageControllerC::recalculate()
     showKey(KEY_F3, EDIT_KEY_TOK, hasMean);
     showKey(KEY_F4, DELETE_KEY_TOK, hasMean);
     showKey(KEY_SHIFT_F5, DIFFERENCES_KEY_TOK, m_oAverage.ConditionsForAbsDiffAreFullfilled());
+}
+
+void AverageControllerC::Follow(const StringC& pointId)
+{
+    if (pointId != m_oAverage.GetPointId())
+        m_oAverage.SetPointId(pointId);
+    recalculate();
 }
 
 bool AverageControllerC::UpdateData()

@@ -60,6 +60,10 @@ public:
 private:
     bool isOnPort() const
     {
+        // A network port is its own device.
+        const auto* const port = DevicesModelC::FindPort(m_uiPort);
+        if (port && port->kind == CCF::ITF::PortListElementC::NETWORK)
+            return true;
         CCF::PortDeviceConfigC ports;
         ports.get(m_spConfigSet);
         const auto device = ports.getDeviceOnPort(m_uiPort);

@@ -191,7 +191,8 @@ FeaturesT LineAreaSelectionC::findStrung() const
         if (feature.IsNull())
             return {};
         // 10 with 11 and 101 with 1 make the same id.
-        if (isOfString(CodeOf(CodedPointOf(*feature))))
+        const auto coded = CodedPointOf(*feature);
+        if (coded.IsNull() || isOfString(CodeOf(coded)))
             return {feature};
     }
     return FeaturesWith(FeatureListIteratorC::CreateFilterList(m_eType),

@@ -2,6 +2,7 @@
 
 #include "AntennaUse.h"
 
+#include "Framework/FWK_UserChanges.h"
 #include "Settings/FWK_SettingsPage.h"
 
 #include "CCF_Configurator.h"
@@ -88,6 +89,16 @@ public:
     }
 };
 
+/** As it is stored now; null when it was deleted. */
+AntennaPtrT Stored(const AntennaPtrT& antenna)
+{
+    CCF::ANT::AntennaProxyIteratorC antennas(&Antennas());
+    AntennaPtrT stored = antennas.first();
+    while (stored && !stored->isSameAntenna(antenna.ptr()))
+        stored = antennas.next();
+    return stored;
+}
+
 /** The first after that of the antenna which no other antenna of the same IGS name has. */
 void TakeNextIgsNumber(AntennaT& antenna)
 {
@@ -147,6 +158,10 @@ bool AntennaMgtNewEditControllerC::checkIgs()
 
 bool AntennaMgtNewEditControllerC::Store()
 {
+    if (!model().m_bNew && !Stored(m_spAntenna)) {
+        TellDeleted(m_spAntenna->recordName());
+        return false;
+    }
     if (!checkName() || !checkIgs())
         return false;
     const bool stored = write();
@@ -163,15 +178,17 @@ bool AntennaMgtNewEditControllerC::write()
         antenna.correctionData.clear();
         antenna.secondFlags &= static_cast<std::uint8_t>(~CORRECTION_FLAGS);
     }
-    const StringC before = m_spAntenna->recordName();
     *m_spAntenna->getData() = antenna;
     if (model().m_bNew)
         return Antennas().insert(m_spAntenna) == RC_OK;
+    const StringC before = Stored(m_spAntenna)->recordName();
     CCF::TogetherC together;
     if (Antennas().change(m_spAntenna) != RC_OK)
         return false;
-    if (before != antenna.name)
-        RenameInSettings(before, antenna.name);
+    // Another page may have renamed it.
+    model().m_oSettings = m_spAntenna->getAntennaInformation();
+    if (before != GetAntennaName())
+        RenameInSettings(before, GetAntennaName());
     return together.Store();
 }
 

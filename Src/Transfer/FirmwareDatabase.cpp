@@ -1,6 +1,7 @@
 #include "FirmwareRequests.h"
 
 #include "CoordSystems/FWK_RecordLimits.h"
+#include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_DatabaseListIterator.h"
 #include "Jobs/FWK_DefaultSystem.h"
 #include "Jobs/FWK_JobHelper.h"
@@ -436,9 +437,15 @@ void Answer(RequestT& request)
         return;
     }
     switch (request.kind) {
-    case RequestT::JOB:
+    case RequestT::JOB: {
+        // Only the firmware hears how it went, and lists of jobs on the screen what there is now.
+        const SuppressMessageBoxC silence(true, GUI::MessageDialogC::MR_NONE, false);
         request.result = ActOnJob(request);
+        constexpr unsigned short JOBS_CHANGED = 1;
+        if (request.action != RequestT::ACTION_QUERY)
+            JobManagementControllerC::GetJobManagementSubject()->Notify(JOBS_CHANGED);
         return;
+    }
     case RequestT::COORDINATE_SYSTEM:
         return AnswerFor<TrfSetC>(request);
     case RequestT::TRANSFORMATION:

@@ -39,8 +39,8 @@ public:
 
     bool isAwaited() const { return m_bAwaited; }
     bool isTyping() const { return UTL::ClockC::Ticks() < m_llTyping; }
-    /** For handlers at work. What else the user pressed meanwhile, but for ESC, is forgotten: he cannot know
-     * what it would meet. */
+    /** For handlers at work. What else the user pressed meanwhile, but for ESC, is forgotten: they cannot
+     * know what it would meet. */
     bool isPending(InputEventC::KindT kind, long value);
     void drop(InputEventC::KindT kind, long value);
 

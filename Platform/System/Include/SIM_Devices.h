@@ -32,7 +32,8 @@ public:
     StringC phonePin;
 
     LinkT link(const StringC& device) const;
-    /** The link is up after a while, or down again without a network; then calls. */
+    /** The link is up after a while, or down again without a network; then calls. It ends when the settings
+     * name another partner, or nothing uses the port any more. */
     void connect(const StringC& device, std::function<void(LinkT)> done);
     void disconnect(const StringC& device);
 
@@ -56,9 +57,14 @@ private:
     struct StateT {
         bool plugged = true;
         LinkT link = LINK_READY;
-        unsigned long dialling = 0;
+        /** The call that ends the dialling, then the next look at the partner. */
+        unsigned long next = 0;
+        std::string partner;
         std::string received;
     };
+
+    void setLink(const StringC& device, LinkT link);
+    void watch(const StringC& device);
 
     std::map<StringC, StateT> m_mStates;
 };

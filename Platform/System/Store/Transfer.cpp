@@ -338,7 +338,7 @@ StoreC::ValuesT wholeSet(const StringC& name)
     return whole;
 }
 
-/** Without its name and what each instrument has of its own: who made it, and secrets that only he reads. */
+/** Without its name and what each instrument has of its own: who made it, and secrets that only they read. */
 JsonT contentOf(JsonT record, const SharedT& shared)
 {
     record[shared.identity] = nullptr;

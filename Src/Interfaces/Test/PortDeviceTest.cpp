@@ -111,6 +111,18 @@ TEST_F(PortDeviceTest, RemovedDeviceStaysWhileAnotherInterfaceUsesIt)
     EXPECT_EQ(deviceOn(4), L"GSM phone");
 }
 
+TEST_F(PortDeviceTest, NetworkPortServesTwoInterfacesWithoutAQuestion)
+{
+    CCF::RtmeInConfigC rover;
+    rover.get();
+    rover.items[0].useDevice = 1;
+    rover.items[0].port = CCF::ITF::NET_PORT_1;
+    rover.activate(true);
+    EditPortDeviceCtrlC& ports = openPorts(EditPortDeviceCtrlC::IFC_EXPORT_JOB).m_oPort;
+    choose(L"Port", L"NET 1");
+    EXPECT_TRUE(ports.ActivateSelectedPort());
+}
+
 TEST_F(TotalStationPortTest, BluetoothAddressIsFoundAndKept)
 {
     EditPortDeviceCtrlC& ports = openPorts(EditPortDeviceCtrlC::IFC_ROVER).m_oPort;

@@ -148,6 +148,20 @@ TEST_F(CodeLineworkTest, OtherStringsDoNotJoinALineOfTheSameId)
     EXPECT_TRUE(store(L"F", 50, 10));
     EXPECT_EQ(shapeOf(L"1011"), "A-C");
     EXPECT_EQ(shapeOf(L"Wall"), "D-F");
+
+    // Whose only point was wrong goes on with its line.
+    choose(L"10", 12);
+    EXPECT_TRUE(store(L"G", 90, 0));
+    write([this] {
+        const auto wrong = results.GetTechPointRef();
+        wrong->ModifyStatus(ODM::DbTechnicalPointC::ST_Deleted, 0);
+        EndCodeWithoutPoints(wrong->GetAbstractPoint(), job);
+    });
+    choose(L"TREE", 1);
+    EXPECT_TRUE(store(L"H", 90, 5));
+    choose(L"10", 12);
+    EXPECT_TRUE(store(L"I", 90, 10));
+    EXPECT_EQ(shapeOf(L"1012"), "G-I");
 }
 
 TEST_F(CodeLineworkTest, NoPointIsStoredWithoutItsCodeWhenLineworkIsOff)

@@ -1,6 +1,8 @@
 #include "../../Framework/Test/InstrumentTest.h"
 
 #include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_DatabaseListIterator.h"
+#include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_JobManagement.h"
 #include "Jobs/FWK_NamedRecords.h"
 #include "Transfer/FWK_FirmwareExchangeManager.h"
@@ -131,6 +133,31 @@ TEST_F(FirmwareTest, Jobs)
     files.device = BSS::HAL::MEM_CARD;
     files.name = "Road";
     EXPECT_FALSE(ask(files).files.empty());
+}
+
+TEST_F(FirmwareTest, JobsOnTheScreenFollowAndRefusalsStayAway)
+{
+    const auto shown = [this] {
+        std::vector<StringC> names;
+        const auto list = driver.Screen().list;
+        for (const auto& row : list->rows)
+            names.push_back(row.cells[0].text);
+        return names;
+    };
+    DatabaseBlocksT blocks;
+    blocks.job.name = "Road";
+    open(new JobManagementControllerC(nullptr, false, JM_Measurement));
+    EXPECT_EQ(act(ActionT::ACTION_NEW, ActionT::JOB, "", blocks).result, RC_OK);
+    EXPECT_EQ(shown(), (std::vector<StringC>{L"Default", L"Road"}));
+    {
+        JobHelperC looking;
+        DatabaseListIteratorC jobs(AppSystemInfoC::MEM_Card, ODM::DbJobC::JK_Job, ODM::DbJobC::JSK_Ordinary);
+        ASSERT_TRUE(jobs.Search(L"Road"));
+        ASSERT_TRUE(looking.Open(*jobs.GetDbDatabaseInfo(), AppSystemInfoC::MEM_Card, ODM::DbJobC::JK_Job));
+        EXPECT_EQ(act(ActionT::ACTION_DELETE, ActionT::JOB, "Road").result, CPI::RCE::RC_NOTOK);
+    }
+    EXPECT_EQ(act(ActionT::ACTION_DELETE, ActionT::JOB, "Road").result, RC_OK);
+    EXPECT_EQ(shown(), (std::vector<StringC>{L"Default"}));
 }
 
 TEST_F(FirmwareTest, OccupiedPointIsStoredWithTheHeightOfTheMeasurement)
