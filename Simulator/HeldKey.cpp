@@ -2,7 +2,18 @@
 
 #include "Configure/FWK_ConfigLightsBeep.h"
 #include "GUI_Input.h"
+#include "GUI_Reading.h"
 #include "UTL_Clock.h"
+
+namespace {
+
+StringC shownPage()
+{
+    const GUI::ScreenT screen = GUI::DesktopC::Instance()->GetScreen();
+    return screen.caption + L"\n" + screen.title;
+}
+
+}  // namespace
 
 void HeldKeyC::press(wchar_t key)
 {
@@ -26,6 +37,7 @@ void HeldKeyC::hold(std::function<void()> action)
     m_llPeriod = keyboard.m_oSettings.keyRepeatDelay;
     m_llNext = UTL::ClockC::Ticks() + std::max(FIRST_WAIT, m_llPeriod);
     m_fAction = action;
+    m_sPage = shownPage();
     action();
 }
 
@@ -33,6 +45,10 @@ bool HeldKeyC::poll()
 {
     if (!m_fAction || UTL::ClockC::Ticks() < m_llNext)
         return false;
+    if (shownPage() != m_sPage) {
+        release();
+        return false;
+    }
     m_llNext = UTL::ClockC::Ticks() + m_llPeriod;
     // What it opens may end the press.
     const std::function<void()> action = m_fAction;

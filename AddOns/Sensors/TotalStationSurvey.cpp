@@ -14,6 +14,7 @@
 #include "CCF_Items.h"
 #include "CPI_Archive.h"
 #include "CPI_Properties.h"
+#include "GUI_Edit.h"
 #include "MAT.h"
 #include "RSC_Beep.h"
 #include "Tokens/Sensors.h"
@@ -34,6 +35,14 @@ constexpr long long MEASURING = 1000;
 constexpr long long HELD = 300;
 
 using FWK::Tell;
+
+/** In the unit of the user, without decimals where they say nothing. */
+StringC WholeLength(double metres)
+{
+    constexpr double LARGEST = 1e7;
+    constexpr int CHARACTERS = 6;
+    return GUI::EditDistanceCtrlC::Value2String(metres, LARGEST, CHARACTERS);
+}
 
 /** A point is occupied with the telescope as with the antenna on it: the settings of both are the same. */
 void Beep(unsigned when)
@@ -174,8 +183,8 @@ ODM::DbApplicationRefC TotalStationSurveyC::createApplication()
     };
     if (!application.IsNull() && FWK::TransactionManagerC::Write(setUp) && isNew) {
         const PositionC station = Station().ground;
-        Tell(StringC().Format(StringC(0, NO_SETUP_TOK), station.GetOrd2(), station.GetOrd1(),
-                              station.GetOrd3()));
+        Tell(StringC().Format(StringC(0, NO_SETUP_TOK), WholeLength(station.GetOrd2()),
+                              WholeLength(station.GetOrd1()), WholeLength(station.GetOrd3())));
     }
     return application;
 }
@@ -250,7 +259,6 @@ void TotalStationSurveyC::OnF1Pressed()
         return;
     m_llMeasured = UTL::ClockC::Ticks();
     m_sNextId = model().GetPointId();
-    model().GetEnteredCode().SetStored();
 }
 
 void TotalStationSurveyC::OnMapSHF4Pressed()

@@ -11,7 +11,8 @@ namespace FWK {
 /**
  * A code on its way from a page to the job. A code belongs to the id of a point, to a line or area, or to a
  * free code; each has one. A page of its owner stores what it shows, also that there is none. Who comes to an
- * owner that is there already, as another measurement of a point does, leaves it its code when he has none.
+ * owner that is there already, as another measurement of a point does, leaves it its code when they have
+ * none.
  */
 struct CodeToStoreT {
     /** What happens to the code that the owner has. */
@@ -34,14 +35,14 @@ bool HasNewAttribute(const std::vector<CodeAttributeT>& attributes);
 /** The code gets those that the user added, with their values; they are attributes as all others then. False
  * after an error. */
 bool AddAttributes(EnteredCodeC& entered, const std::vector<CodeAttributeT>& attributes);
-/** What is entered, with all mandatory values; nothing when the user quits. With onlyMissing he is not asked
- * to confirm the values that are there. */
+/** What is entered, with all mandatory values; nothing when the user quits. With onlyMissing they are not
+ * asked to confirm the values that are there. */
 std::optional<CodeToStoreT> TakeCode(EnteredCodeC& entered, bool onlyMissing);
 /** Codes of lines and areas go to those that linework draws. False without it; the user is told. */
 bool CanPointsHave(const ODM::DbCodeDescriptorC& code);
-/** For a point that comes to this id: has it another code or other values, the user chooses. False when he
+/** For a point that comes to this id: has it another code or other values, the user chooses. False when they
  * quits. */
-bool ChooseCode(CodeToStoreT& code, EnteredCodeC& entered, const StringC& pointId);
+bool ChooseCode(CodeToStoreT& code, const EnteredCodeC& entered, const StringC& pointId);
 
 // In the transaction of a store
 

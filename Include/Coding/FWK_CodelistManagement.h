@@ -6,6 +6,7 @@
 #include "CCF_ConfigSets.h"
 #include "GUI_Application.h"
 #include "GUI_Controller.h"
+#include "OBS_Observer.h"
 
 namespace FWK {
 
@@ -45,7 +46,7 @@ public:
  * The codelists of a memory device, from which the user chooses the current one; in a combo box it only hands
  * the choice over. It closes with 1 when one was chosen, and its model holds it.
  */
-class CodelistManagementControllerC : public GUI::ControllerC {
+class CodelistManagementControllerC : public GUI::ControllerC, public OBS::CommandC {
 public:
     // The current codelist
 
@@ -91,8 +92,10 @@ private:
     void openPage(const ODM::DbDatabaseInfoC& info);
     /** New and changed codelists need so many bytes. */
     void updateKeys(unsigned long spaceNeeded);
+    void OnOtherListClosed(unsigned short code, unsigned long data);
 
     DatabaseDynListC* m_poCodelists;
+    OBS::ObserverC m_oOtherList;
     bool m_bRequired = false;
 };
 

@@ -30,7 +30,7 @@ public:
     bool IsControllerValid() const { return m_poPage; }
     bool ChangedByUser() const;
 
-    // In this order; false when the user has to go on with his entries.
+    // In this order; false when the user has to go on with the entries.
     bool CheckAndStore() const;
     bool CheckMissmatch(const StringC& pointId) const;
     /** Its code stays until Store replaces it. */

@@ -39,7 +39,7 @@ public:
     /** Without it the user is only asked for mandatory values that are missing. */
     void EnableAlwaysPrompt(bool always) { m_bAlwaysPrompt = always; }
 
-    // Storing. False when the user cancelled, and after an error of which he was told: nothing has changed
+    // Storing. False when the user cancelled, and after an error of which they were told: nothing has changed
     // then.
 
     /** Before a point of the survey model is stored: when it has another code or other values, the user

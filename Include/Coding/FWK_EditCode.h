@@ -35,6 +35,7 @@ public:
     /** The type says which kinds of codes can be made. */
     NewCodeControllerC(GUI::ControllerC* parent, ODM::DbDatabaseC* database, DlgT type);
 
+    void OnInitController() override;
     void OnF1Pressed() override;
 
 protected:
@@ -42,6 +43,8 @@ protected:
 
 private:
     EditCodeDialogC* m_poDialog;
+    /** As it was stored when the page opened. */
+    ODM::DbCodeDescriptorC m_oShown;
 };
 
 /** Changes the code of its model. */

@@ -32,7 +32,7 @@ public:
 
     GUI::ListIteratorC* CreateIterator() override { return new TapsetBlockIteratorC(m_poBlocks); }
     GUI::TableDialogC* OpenTable(unsigned short key) override;
-    /** Who leaves the table without CONT keeps the block that he had, unless he deleted it. */
+    /** Who leaves the table without CONT keeps the block that they had, unless they deleted it. */
     void pagesClosed(long code) override;
 
 private:

@@ -26,8 +26,8 @@ private:
     bool m_bActive = true;
 };
 
-/** Who has a PIN proves it before he changes anything. Its lines follow from the model as it is when the page
- * comes to life. */
+/** Who has a PIN proves it before they change anything. Its lines follow from the model as it is when the
+ * page comes to life. */
 class ConfigPinDlgC : public SettingsPageC<ConfigPinModelC> {
 public:
     explicit ConfigPinDlgC(ConfigPinModelC* model);

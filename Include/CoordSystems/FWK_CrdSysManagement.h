@@ -7,7 +7,8 @@ namespace FWK {
 /** The instrument's own systems are stored under one name, and shown in the language of the screen. */
 StringC ShownName(const ODM::DbTransformationSetC& system);
 
-/** Makes the system that of the job, and tells the user. False when the job keeps its own; he was told why.
+/** Makes the system that of the job, and tells the user. False when the job keeps its own; they were told
+ * why.
  */
 bool PutIntoForce(const ODM::DbTransformationSetC* system);
 
@@ -35,8 +36,8 @@ public:
 
     /**
      * Puts the selected system into the model, and into force unless inComboBox. False when a model file is
-     * missing or the job cannot take it; the user was told. True too when he wants to keep the system that is
-     * received.
+     * missing or the job cannot take it; the user was told. True too when they want to keep the system that
+     * is received.
      */
     bool ActivateSelectedCrdSys(bool inComboBox);
 

@@ -7,7 +7,7 @@
 namespace FWK {
 
 /**
- * A choice of one record. The user chooses in the list that manages the records of that kind; when he takes
+ * A choice of one record. The user chooses in the list that manages the records of that kind; when they take
  * none there, the former record stays chosen as long as it exists.
  */
 template <class Record>

@@ -10,8 +10,8 @@ class AveragePointListCtrlC;
 class MeasResultsC;
 class PointIdModelC;
 
-/** Tells the user of the mean of the point just stored, and what the new measurement lacks, if anything. True
- * when it does not fit the others: then he should see them. */
+/** Tells the user of the mean of the point just stored, and what the new measurement lacks, if anything.
+ * True when it does not fit the others: then they should see them. */
 bool TellAveraging(const MeasResultsC& results, const StringC& lacks);
 
 /** After a point was stored: the next one has the id of a point that the job has, and would join it. */
@@ -29,7 +29,7 @@ GUI::ControllerC* CreateAveragePage(MeasResultsC& results);
 
 /**
  * The measurements of a point id and how far they lie from their mean. The user decides which of them take
- * part; the job has his choice once UpdateData has stored it. Edited and deleted measurements change the job
+ * part; the job has that choice once UpdateData has stored it. Edited and deleted measurements change the job
  * at once. The pages close when no mean is left.
  *
  * Behind a tab F1 belongs to the tabbed controller, which asks ValidateInput and then calls UpdateData.
@@ -44,6 +44,8 @@ public:
     /** Some measurement has to take part; the user is told. */
     bool ValidateInput() const { return m_oAverage.ValidateUseFlags(true); }
     bool UpdateData();
+    /** The job has changed: shows the measurements that the point has now. */
+    void Follow(const StringC& pointId);
 
     void OnInitController() override;
     void OnActiveControllerClosed(long id, long code) override;

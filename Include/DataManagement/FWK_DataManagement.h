@@ -46,7 +46,7 @@ public:
     void OnActiveControllerClosed(long id, long code) override;
     void OnF1Pressed() override { Close(EC_KEY_CONT); }
     void OnSHF5Pressed() override;
-    /** Here the user looks at the job and changes it; elsewhere he chooses something for another page. */
+    /** Here the user looks at the job and changes it; elsewhere they choose something for another page. */
     bool IsForEditing() const;
 
 protected:
@@ -190,7 +190,7 @@ private:
     void OnPageEvent(unsigned short code, unsigned long data);
 
     JobHelperC m_oJob;
-    /** Who only chooses something has a page of his own below, which goes on in its system. */
+    /** Who only chooses something has a page of their own below, which goes on in its system. */
     SystemOfJobC m_oSystem;
     /** In the order of the tabs. */
     std::vector<PageT> m_vPages;

@@ -41,7 +41,7 @@ protected:
      */
     bool OpenJob(const ODM::DbDatabaseInfoC& info, AppSystemInfoC::eDevicesT device, int access,
                  unsigned long messageNumber);
-    /** As the pages showed it to the user at first: what differs in the model is his change. */
+    /** As the pages showed it to the user at first: what differs in the model is the user's change. */
     JobModelC& GetShown() const { return *m_spShown; }
     /** The open job has a coordinate system, and the user has not chosen another one. */
     bool KeepsSystem() const;

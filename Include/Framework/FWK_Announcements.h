@@ -25,8 +25,8 @@ enum AboutT : unsigned {
 
 /**
  * Shows a message that nobody asked for, one at a time. A newer one about the same state takes its place,
- * also on the screen. What follows from the answer stands in then, which is not called when the message goes
- * unanswered.
+ * also on the screen. It waits while the user types. What follows from the answer stands in then, which is
+ * not called when the message goes unanswered.
  */
 void Announce(const MsgDefC& message, unsigned about, std::function<void(unsigned long answer)> then = {});
 

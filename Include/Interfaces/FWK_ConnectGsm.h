@@ -2,6 +2,7 @@
 
 #include "CCF_Devices.h"
 #include "GUI_FunctionKey.h"
+#include "GUI_Timer.h"
 #include "OBS_Observer.h"
 
 namespace FWK {
@@ -10,7 +11,7 @@ namespace FWK {
  * The connection over which corrections come: of a phone, a gateway or a network port. A function key of a
  * page connects and hangs up. Others need no key: what connects by itself does so while the receiver stands
  * still, a network port that waits as a server listens as long as the page is there, and a phone in the
- * internet stays there.
+ * internet stays there. When such a connection breaks, it is made again.
  */
 class ConnectGsmC : public OBS::CommandC {
 public:
@@ -54,16 +55,21 @@ private:
     enum GuideT { NOBODY, USER, POINT, PAGE, INTERNET };
     GuideT guide() const;
     void useDevice(const CCF::ITF::DeviceProxyPtrT& device);
+    /** From now on it is made again when it breaks. */
+    void connectByItself();
     /** What the user has not connected. */
     void hangUpByItself();
     void updateKey();
     void OnDeviceStatus(unsigned short, unsigned long);
     void OnStaticMode(unsigned short, unsigned long isStatic);
+    void OnPauseEnded(unsigned short, unsigned long);
 
     CCF::ITF::DeviceProxyPtrT m_spDevice;
     GCM_GsmConnectModeT m_eMode = GCM_Auto;
     FncKeys m_eKey = KEY_SHIFT_F3;
     GUI::FunctionKeyEventI* m_poPage = nullptr;
+    bool m_bKept = false;
+    GUI::TimerC m_oPause;
     OBS::ObserverListC m_oObservers;
 };
 

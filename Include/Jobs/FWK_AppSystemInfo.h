@@ -118,7 +118,7 @@ public:
     /** After a change of the database of coordinate systems: takes the present state of the system in force.
      */
     void ResetCurrentTransformationSet();
-    /** Asks the user while systems come with the corrections; they no longer do when he agrees. */
+    /** Asks the user while systems come with the corrections; they no longer do when they agree. */
     bool CheckIfTrfSetChangeIsAllowed() const;
 
     /** Writes the default system into the database; needs a transaction. Null after an error, of which the

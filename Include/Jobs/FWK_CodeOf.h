@@ -8,7 +8,7 @@
 
 namespace FWK {
 
-// The code that somebody has; null when he has none. All measurements of a point share the code of its id.
+// The code that somebody has; null when they have none. All measurements of a point share the code of its id.
 
 ODM::DbCodeInstanceRefC CodeOf(const ODM::DbAbstractPointRefC& point);
 ODM::DbCodeInstanceRefC CodeOf(const ODM::DbTechnicalPointRefC& point);

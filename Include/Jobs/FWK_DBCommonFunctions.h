@@ -104,7 +104,7 @@ public:
 
     /**
      * For a point that was just given coordinates: setups that wait for them can be oriented by it. The user
-     * is asked at once, or when the running handler has returned; then he may look at the setups first.
+     * is asked at once, or when the running handler has returned; then they may look at the setups first.
      */
     static void CheckUnknownBacksightPoint(ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRefC& point,
                                            bool atOnce);

@@ -17,6 +17,9 @@ class StandardDialogC;
 
 namespace FWK {
 
+/** Numbers with a wrong digit, or with none, lead into the earth or far above it. For positions of WGS84. */
+bool IsOnEarth(const SDI::PositionC& position);
+
 /** A typed position in a system in which another one is stored, so that it can take its place there. As typed
  * when only one of them has a place, or the height would be lost. Throws CVT::ErrorC. */
 SDI::PositionC ConvertLike(const SDI::PositionC& entered, const SDI::CoordinateReferenceSystemC& stored);

@@ -13,7 +13,7 @@ namespace FWK {
  * holds many, matched by name; a job holds one, and whatever comes takes its place.
  *
  * A record to copy is named by a probe; null copies all. What exists is replaced with `overwrite`, or when
- * the user says so with `ask`; his NO keeps it. Each record is copied whole or not at all, and the user is
+ * the user says so with `ask`; NO keeps it. Each record is copied whole or not at all, and the user is
  * told of errors. Databases that were closed are open for as long as the transfer lives.
  *
  * A system that comes from a job or another memory, or replaces nothing, brings its own parts: those of the

@@ -9,6 +9,7 @@
 
 #include "GUI_Icon.h"
 #include "GUI_MapDialog.h"
+#include "GUI_Reading.h"
 
 namespace FWK {
 
@@ -277,6 +278,7 @@ private:
     MapDialogC* m_poMapDialog = nullptr;
     unsigned short m_unLayers;
     bool m_bOwnMultiSelect;
+    long long m_llTapped = -GUI::TIME_TO_READ;
     MapConfigC::CenterToT m_eCentreTo = MapConfigC::CT_Rover;
     MapFunctionKeyC m_oKeys;
     OBS::ObserverC m_oDialogObserver{this, &MapControllerC::OnEventArrived};

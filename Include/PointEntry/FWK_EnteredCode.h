@@ -45,12 +45,24 @@ public:
     void SetValue(const ODM::DbVariantC& value, size_t index);
     void SetInitialValues(bool lastUsed);
 
-    /** Whether a typed code is one of points, lines, areas or a free one. */
-    void SetKind(KindT kind);
-    KindT GetKind() const { return m_eKind; }
+    /** Whether a typed code is one of points, lines, areas or a free one. In a survey with linework the name
+     * of a code of another kind selects that one; with only it does not. */
+    void SetKind(KindT kind, bool only = false);
+    /** That of the code or, without one, of the next typed code. */
+    KindT GetKind() const { return GetCode().Ptr() ? GetCode()->GetIntendedUse() : m_eKind; }
 
     /** As GetCode, but what was typed becomes a code of the job. */
     const ODM::DbCodeDescriptorRefC& Create();
+
+    struct StateT {
+        ODM::DbCodeDescriptorRefC code;
+        StringC text;
+        ValuesT values;
+        bool operator==(const StateT&) const = default;
+    };
+    const StateT& GetState() const { return m_oNow; }
+    /** What was entered before somebody else put a code here. */
+    void Restore(const StateT& state) { take(state); }
 
     /** What is entered now belongs to the owner already. */
     void SetStored() { m_oStored = m_oNow; }
@@ -59,13 +71,7 @@ public:
     UTL_FIELD(bool, NewString, false)
 
 private:
-    struct StateT {
-        ODM::DbCodeDescriptorRefC code;
-        StringC text;
-        ValuesT values;
-        bool operator==(const StateT&) const = default;
-    };
-
+    void keepKind(const ODM::DbCodeDescriptorRefC& code);
     void take(StateT state, bool typed = false);
     void enterString();
     ODM::DbCodeDescriptorRefC find(const StringC& text, bool anyKind) const;
@@ -76,7 +82,9 @@ private:
     StateT m_oStored;
     /** Which string the points belong to. */
     ODM::DbVariantC m_oString;
+    /** Of a new code; none when nobody chose it. */
     KindT m_eKind = ODM::DbCodeDescriptorC::IUK_None;
+    bool m_bOnlyKind = false;
     OBS::ObserverC m_oSystemObserver;
 };
 

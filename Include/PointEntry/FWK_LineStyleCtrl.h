@@ -10,7 +10,7 @@ void FillLineStyles(GUI::ComboBoxCtrlC& box);
 GUI::ComboBoxCtrlC* CreateColourBox();
 
 /**
- * How a line or area is drawn: as its code says, or as the user chooses where there is none. What he chooses
+ * How a line or area is drawn: as its code says, or as the user chooses where there is none. What they choose
  * for a new one shows on all pages.
  */
 class DrawingCtrlC : public MeasCtrlBaseC {

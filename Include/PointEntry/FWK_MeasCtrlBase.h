@@ -37,7 +37,7 @@ protected:
     /** What the line's subject notifies. */
     virtual void GuiCtrlMessage(unsigned short code, unsigned long data);
 
-    /** What the user may do with the line as long as the model does not restrict him more. */
+    /** What the user may do with the line as long as the model does not restrict them more. */
     void allow(CtrlStateT state);
     /** True once for each change by the user. */
     bool takeChangeByUser();

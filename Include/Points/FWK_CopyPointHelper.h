@@ -47,7 +47,7 @@ public:
 
     /**
      * All of it or nothing. False when the user keeps what is there, when such points are not copied, or
-     * after an error of which he was told. The copy is the point written last, null when none was. The
+     * after an error of which they were told. The copy is the point written last, null when none was. The
      * counter rises by each point and measurement that is dealt with.
      */
     bool CopyPointToDestinationDb(const ODM::DbTechnicalPointRefC& point, ODM::DbTechnicalPointRefC& copy,

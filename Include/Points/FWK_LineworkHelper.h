@@ -22,7 +22,7 @@ public:
     bool HandleBeforeStore();
     /** Null when none is to be opened again. */
     const ODM::DbFeatureRefC& GetFeatureToOpen() const { return m_oToOpen; }
-    /** The point is not stored: the code that came with a line or area leaves the model again. */
+    /** The point is not stored: the model has the code again that was there before that of a line or area. */
     void Abort();
 
     /**
@@ -37,9 +37,12 @@ public:
 
 private:
     bool findToOpen(DMFeatureTypeT type, bool ask);
-    void SetCodeOfFeatureActive() const;
+    void SetCodeOfFeatureActive();
 
     ODM::DbFeatureRefC m_oToOpen;
+    /** The code that was entered before it had to give way. */
+    EnteredCodeC::StateT m_oChosen;
+    bool m_bNewString = false;
 };
 
 /** Null when the measurement job has none. */

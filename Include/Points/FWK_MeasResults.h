@@ -23,7 +23,7 @@ public:
 
     /**
      * Writes the point with all that belongs to it: measurement, notes, code, lines and areas. All of it or
-     * nothing. The user may be asked for the rest of the code; he is told of errors.
+     * nothing. The user may be asked for the rest of the code; they are told of errors.
      */
     virtual bool Store();
 

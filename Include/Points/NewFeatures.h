@@ -10,12 +10,15 @@ ODM::DbDatabaseC* MeasJob();
 /** The next id of the templates, empty when there is none. Some templates make it of a code and a text. */
 StringC NextFeatureId(DMFeatureTypeT type, const StringC& code = {}, const StringC& text = {});
 
-/** The same; when it is taken or there is none, the user gives another one. Empty when he does not. */
+/** The same; when it is taken or there is none, the user gives another one. Empty when they do not. */
 StringC ChooseFeatureId(DMFeatureTypeT type, const StringC& code = {}, const StringC& text = {});
 
 /** Without points, in the measurement job; needs a transaction. */
 ODM::DbFeatureRefC CreateFeature(DMFeatureTypeT type, const StringC& id, double time,
                                  const SDI::DisplayAttributesC& style);
+
+/** The first point with a code, as lines and areas without one are coded by their points. */
+ODM::DbTechnicalPointRefC CodedPointOf(const ODM::DbFeatureC& feature);
 
 /** It is the only line or area open then; the message line tells so. */
 void OpenAlone(const ODM::DbFeatureRefC& feature, DMFeatureTypeT type, unsigned short messageTok);

@@ -8,7 +8,7 @@ namespace FWK {
 
 /**
  * A choice of one of the files of a folder, which is read again each time the box is shown. The user chooses
- * from a list that covers the page, where he can also delete files and make new ones.
+ * from a list that covers the page, where they can also delete files and make new ones.
  */
 class FileComboBoxCtrlC : public OBS::CommandC, public GUI::ComboBoxCtrlC, public GUI::ModelHandlerC {
 public:

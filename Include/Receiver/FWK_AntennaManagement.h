@@ -94,7 +94,7 @@ private:
 
 /** The list in which the user chooses, creates, changes and deletes antennas. Unless a choice of a page
  * opened it, the chosen antenna becomes that of the instrument. */
-class AntennaMgtControllerC : public GUI::ControllerC {
+class AntennaMgtControllerC : public GUI::ControllerC, public OBS::CommandC {
 public:
     explicit AntennaMgtControllerC(
         AntennaListIteratorC* antennas = new AntennaListIteratorC(new AntennaMgtModelC));
@@ -110,6 +110,7 @@ public:
 
 private:
     void showKeys();
+    void OnOtherListClosed(unsigned short code, unsigned long data);
     void edit(bool asNew);
     /** False when it has to stay. */
     bool remove(const AntennaPtrT& antenna);
@@ -117,6 +118,7 @@ private:
     UTL::RefPtrC<AntennaListIteratorC> m_spAntennas;
     /** Chosen when the list was opened. */
     AntennaPtrT m_spBefore;
+    OBS::ObserverC m_oOtherList;
 };
 
 /** The list as an application, on the model that its maker sets. */

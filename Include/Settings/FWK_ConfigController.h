@@ -19,7 +19,7 @@ public:
     bool SaveChanges(bool force);
 
     /** What CONT does before the page closes: checks, takes over and stores what the user entered. False when
-     * he has to change something first; he then knows what. */
+     * they have to change something first; they then know what. */
     virtual bool Accept() = 0;
 
 protected:

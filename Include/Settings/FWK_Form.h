@@ -24,7 +24,7 @@ public:
     void OnF1Pressed() override;
 
 protected:
-    /** False when the user has to change something; he then knows what. */
+    /** False when the user has to change something; they then know what. */
     virtual bool Store() { return true; }
 };
 
@@ -32,7 +32,7 @@ protected:
  * then knows why, and the line has the focus. */
 bool AcceptsName(GUI::ComboLineCtrlC* line, bool isTaken);
 
-/** Removes it when the user wants that, and says so when it stays all the same. False when he does not. */
+/** Removes it when the user wants that, and says so when it stays all the same. False when they do not. */
 template <class Remove>
 bool DeleteWhenWanted(const StringC& what, Remove remove)
 {

@@ -33,7 +33,8 @@ public:
     void OnActiveControllerClosed(long id, long code) override;
     /** Lines and areas that are tapped on the map are opened or closed. */
     void OnEventArrived(unsigned short code, unsigned long data) override;
-    void OnSHF5Pressed() override { ids().TogglePointIdMode(); }
+    /** An id that the user has typed is then that of the next point alone. */
+    void OnSHF5Pressed() override;
 
 protected:
     PointSurveyC();
@@ -47,7 +48,8 @@ protected:
     /** With its name in the title, and its points on the map. */
     void openJob();
     void showOnMap(const SDI::PositionC& place);
-    /** The user has a line open on the pages of the survey, or a page that they have opened. */
+    /** The user has a line open on the pages of the survey, or a page that they have opened; or another
+     * program, which may give the point its line or its height, unless they only look at something there. */
     bool isBeingEntered() const;
     /** Other programs may lie above it. Null while it belongs to none. */
     const GUI::ApplicationC* program() const;

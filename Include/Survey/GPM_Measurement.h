@@ -69,10 +69,12 @@ public:
     /** Stores the point that waits. A point that could not be stored goes on waiting. */
     virtual bool Store();
     /** The user may refuse a point that is worse than the limit of the quality control: then it is given up.
-     * False also when he goes back and lets it wait. */
+     * False also when they go back and let it wait. */
     virtual bool CheckCQLimit(const SDI::PositionC& position);
     /** Ends a running occupation with what it has. Whether a point waits then. */
     bool EndOccupation();
+    /** The point that waits is stored as soon as the user has nothing more to enter for it. */
+    bool StoresItself() const { return m_bStoresItself; }
     /** The point that waits is not wanted. */
     void DiscardPoint();
     /** Notes in the raw data that the occupation came to nothing. */
@@ -107,7 +109,7 @@ protected:
     virtual void OnOccupationDone(unsigned short reason, unsigned long);
     /** There are positions now, or none any more. */
     virtual void OnPosStateChanged(bool) {}
-    /** The user is entering something for the point: what stores itself waits until he has. */
+    /** The user is entering something for the point: what stores itself waits until they have. */
     virtual bool IsBeingEntered() const { return false; }
     /** A measured point waits to be stored; then it is stored, or not wanted. */
     virtual void OnPointWaits(bool) {}
@@ -135,7 +137,7 @@ private:
     std::optional<SDI::GPSTimeC> timeOfStart() const;
     void proposeStartTime();
     void showOccupationTime(SDI::GPSMeasDataC& data) const;
-    /** What the user has to know of the occupation that he has begun. */
+    /** What the user has to know of the occupation that they have begun. */
     void tellWhatKeepsIt();
     bool takeResult();
     /** By the settings, and once. */
@@ -166,7 +168,6 @@ private:
     FWK::TestDataEngineC m_oTestData;
     std::unique_ptr<OccupationC> m_upOccupation;
     bool m_bReference = false;
-    /** The point that waits stores itself. */
     bool m_bStoresItself = false;
     /** As the configuration set had it last. */
     std::optional<CCF::AntennaConfigC> m_oAntenna;

@@ -88,7 +88,7 @@ private:
     using ElementsT = std::vector<CDT::TransferFileElementC>;
 
     UtiTransferModelC& Model() const { return static_cast<UtiTransferModelC&>(*GetModel()); }
-    /** Waits for the devices; empty when the user gives up or there are none, of which he is told. */
+    /** Waits for the devices; empty when the user gives up or there are none, of which they are told. */
     ElementsT Find();
     bool HasSpace(const ElementsT& elements) const;
     /** False unless the object is on the target now. */

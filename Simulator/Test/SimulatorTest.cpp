@@ -1,8 +1,11 @@
+#include "../../Src/Framework/Test/InstrumentTest.h"
+
 #include <gtest/gtest.h>
 
 #include "Brush.h"
 #include "DataFolder.h"
 #include "Headless.h"
+#include "HeldKey.h"
 #include "KeyScript.h"
 #include "Painter.h"
 #include "Pictures.h"
@@ -46,6 +49,32 @@ TEST(KeyScriptTest, KnowsEveryKeyAndNamesAnUnknownOne)
             EXPECT_NE(std::string(error.what()).find(name), std::string::npos);
         }
     }
+}
+
+class HeldKeyTest : public InstrumentTest {
+protected:
+    static void show(const wchar_t* title)
+    {
+        auto* const page = new GUI::DialogC;
+        page->SetTitleStr(title);
+        auto* const application = new GUI::SingleDialogAppC;
+        application->SetDialog(page);
+        GUI::AppMgntC::SetActiveApp(application);
+        OBS::Settle();
+    }
+};
+
+TEST_F(HeldKeyTest, RepeatsOnItsOwnPageOnly)
+{
+    constexpr long long HELD = 1000;
+    show(L"Menu");
+    HeldKeyC keys;
+    keys.press(L'1');
+    UTL::ClockC::Advance(HELD);
+    EXPECT_TRUE(keys.poll());
+    show(L"What it opened");
+    UTL::ClockC::Advance(HELD);
+    EXPECT_FALSE(keys.poll());
 }
 
 TEST(PainterTest, NumbersShrinkButNoFigureIsCut)

@@ -109,7 +109,7 @@ GUI::TableDialogC* CodesComboBoxC::OpenTable(unsigned short)
     return static_cast<GUI::TableDialogC*>(table->GetDialog(0));
 }
 
-/** The user may have changed the codes and their order, whatever he took. */
+/** The user may have changed the codes and their order, whatever they took. */
 void CodesComboBoxC::OnActiveControllerClosed(long id, long)
 {
     const auto& codes = static_cast<const CodesModelC&>(*GetController(id)->GetModel());

@@ -159,7 +159,7 @@ bool CanPointsHave(const DbCodeDescriptorC& code)
     return false;
 }
 
-bool ChooseCode(CodeToStoreT& code, EnteredCodeC& entered, const StringC& pointId)
+bool ChooseCode(CodeToStoreT& code, const EnteredCodeC& entered, const StringC& pointId)
 {
     ODM::DbCodeInstanceRefC present;
     TransactionManagerC::Read(
@@ -188,11 +188,11 @@ bool ChooseCode(CodeToStoreT& code, EnteredCodeC& entered, const StringC& pointI
         if (!Ask(question))
             return false;
     }
-    code.fate = CodeToStoreT::CF_Replace;
-    if (choice.keepOld) {
+    // What is entered stays for the next points.
+    if (choice.keepOld)
         code = {old, choice.oldValues};
-        entered.Select(old, choice.oldValues);
-    }
+    else
+        code.fate = CodeToStoreT::CF_Replace;
     return true;
 }
 

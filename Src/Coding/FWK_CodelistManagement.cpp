@@ -10,6 +10,7 @@
 #include "Framework/FWK_Records.h"
 #include "Framework/FWK_Refusal.h"
 #include "Framework/FWK_SystemState.h"
+#include "Framework/FWK_UserChanges.h"
 #include "Jobs/DatabaseErrors.h"
 #include "Jobs/FWK_DatabaseListIterator.h"
 #include "Jobs/FWK_DatabasePlace.h"
@@ -135,7 +136,7 @@ private:
 class EditCodelistControllerC : public GUI::ControllerC {
 public:
     EditCodelistControllerC(GUI::ControllerC* parent, DevicesT device, const DbDatabaseInfoC& info)
-        : ControllerC(parent)
+        : ControllerC(parent), m_oShown(info)
     {
         auto* model = new CodelistModelC;
         SetModel(model);
@@ -177,6 +178,8 @@ private:
     bool create(DbDatabaseInfoC& info, const std::function<bool()>& fill);
     static void begin(ODM::DbDatabaseC& codelist, const DbDatabaseInfoC& info);
 
+    /** What the page began with, or has stored. */
+    DbDatabaseInfoC m_oShown;
     std::unique_ptr<ODM::DbConnectionC> m_upConnection;
     ODM::DbDatabaseC m_oCodelist;
 };
@@ -220,9 +223,20 @@ bool EditCodelistControllerC::store()
         return false;
     }
     const bool isNew = info.GetDatabaseName().empty();
+    const DbDatabaseInfoC entered = info;
+    StringC former = info.GetJobName();
+    if (!isNew) {
+        const auto names = NamesOfDatabases(m_upConnection->GetAddress());
+        const auto found = names.find(info.GetDatabaseName());
+        if (found == names.end()) {
+            TellDeleted(m_oShown.GetJobName());
+            return false;
+        }
+        former = found->second;
+        if (info.GetJobName() == m_oShown.GetJobName())
+            info.SetJobName(former);
+    }
     const StringC name = info.GetJobName();
-    const StringC former =
-        isNew ? name : NameOfDatabase(m_upConnection->GetAddress(), info.GetDatabaseName());
     if (former != name && !FollowCodelist(former, name, former))
         return false;
     const auto fill = [&] {
@@ -232,8 +246,9 @@ bool EditCodelistControllerC::store()
             codelist.Open(info, ODM::DbDatabaseC::AS_Write);
             ODM::DbJobC& record = *codelist.GetJobObject();
             record.SetName(name);
-            record.SetCreator(info.GetCreator());
-            record.SetComment(info.GetComment());
+            const UserChangesC changes(m_oShown, entered, record);
+            changes.Take(&DbDatabaseInfoC::GetCreator, &ODM::DbJobC::SetCreator);
+            changes.Take(&DbDatabaseInfoC::GetComment, &ODM::DbJobC::SetComment);
             if (isNew)
                 begin(codelist, info);
         });
@@ -241,6 +256,8 @@ bool EditCodelistControllerC::store()
     const bool stored = isNew ? create(info, fill) : fill();
     if (former != name)
         FollowCodelist(name, stored ? name : former);
+    if (stored)
+        m_oShown = entered;
     return stored;
 }
 
@@ -362,8 +379,10 @@ OBS::SubjectC* CodelistManagementControllerC::GetCodelistManagementSubject() { r
 CodelistManagementControllerC::CodelistManagementControllerC(GUI::ApplicationC* application, bool inComboBox)
     : ControllerC(application),
       m_poCodelists(new DatabaseDynListC(AppSystemInfoC::MEM_System, ODM::DbJobC::JK_Codelist,
-                                         ODM::DbJobC::JSK_Ordinary))
+                                         ODM::DbJobC::JSK_Ordinary)),
+      m_oOtherList(this, &CodelistManagementControllerC::OnOtherListClosed)
 {
+    m_oOtherList.Attach(&s_closed);
     SetInComboBoxMode(inComboBox);
     SetModel(new CodelistModelC);
     AddDialog(0, new ListPageC(*this, m_poCodelists), true);
@@ -372,6 +391,17 @@ CodelistManagementControllerC::CodelistManagementControllerC(GUI::ApplicationC* 
     SetFunctionKey(KEY_F1, CONT_TOK);
     SetFunctionKey(KEY_F4, DELETE_KEY_TOK);
     SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
+}
+
+/** There the marked one may have got another name, or have been deleted. */
+void CodelistManagementControllerC::OnOtherListClosed(unsigned short, unsigned long)
+{
+    const DbDatabaseInfoC* const marked = m_poCodelists->GetSelectedDatabaseInfo();
+    const DbDatabaseInfoC before = marked ? *marked : DbDatabaseInfoC();
+    m_poCodelists->Refresh();
+    DatabaseListIteratorC& codelists = *m_poCodelists->GetDatabaseListIterator();
+    if (marked && codelists.Find(before))
+        m_poCodelists->SetSelectedStr(codelists.GetElementStr());
 }
 
 void CodelistManagementControllerC::updateKeys(unsigned long spaceNeeded)
@@ -451,7 +481,7 @@ void CodelistManagementControllerC::OnF4Pressed()
 
 void CodelistManagementControllerC::OnActiveControllerClosed(long id, long code)
 {
-    // Who went on to the codes has stored it, whatever key he leaves with.
+    // Who went on to the codes has stored it, whatever key they leave with.
     CodelistModelC& codelist = static_cast<EditCodelistControllerC*>(GetController(id))->GetCodelist();
     if (!codelist.GetDbInfo()->GetDatabaseName().empty()) {
         m_poCodelists->Refresh();

@@ -6,6 +6,7 @@
 #include "Coding/FWK_CodesIterator.h"
 #include "Coding/FWK_TapsetsCodeBlock.h"
 #include "Framework/FWK_Messages.h"
+#include "Framework/FWK_UserChanges.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_TransactionManager.h"
@@ -79,24 +80,35 @@ void WriteAttribute(const CodeAttributeT& attribute, const DbCodeDescriptorC& co
     descriptor->ModifyCodeAttrDescrStatus(hasDefault ? HAS_DEFAULT : 0, hasDefault ? 0 : HAS_DEFAULT);
 }
 
-void WriteCode(CodeModelC& model)
+void WriteCode(const DbCodeDescriptorC& shown, CodeModelC& model)
 {
     DbCodeDescriptorC& code = model.GetCode().IsNull()
                                   ? *DbCodeDescriptorC::CreateCodeDescriptor(model.GetDatabase())
                                   : *model.GetCode();
-    SDI::DisplayAttributesC display = code.GetDisplayAttributes();
+    SDI::DisplayAttributesC display = shown.GetDisplayAttributes();
     display.SetLineStyle(model.GetLineStyle());
     display.SetColour(GUI::GetColor(model.GetColourIndex()));
     const bool ofPoints = model.GetCodeType() == DbCodeDescriptorC::IUK_PointCode;
+    DbCodeDescriptorC entered;
+    entered.SetCodeId(model.GetCodeId());
+    entered.SetDescription(model.GetDescription());
+    entered.SetCodeGroup(model.GetCodeGroup());
+    entered.SetIntendedUse(model.GetCodeType());
+    entered.SetStringableFlag(ofPoints ? model.GetStringableFlag() : 0);
+    entered.SetDisplayAttributes(display);
+
+    DbCodeDescriptorC now = code;
+    const UserChangesC changes(shown, entered, now);
+    changes.Take(&DbCodeDescriptorC::GetCodeId, &DbCodeDescriptorC::SetCodeId);
+    changes.Take(&DbCodeDescriptorC::GetDescription, &DbCodeDescriptorC::SetDescription);
+    changes.Take(&DbCodeDescriptorC::GetCodeGroup, &DbCodeDescriptorC::SetCodeGroup);
+    changes.Take(&DbCodeDescriptorC::GetIntendedUse, &DbCodeDescriptorC::SetIntendedUse);
+    changes.Take(&DbCodeDescriptorC::GetStringableFlag, &DbCodeDescriptorC::SetStringableFlag);
+    changes.Take(&DbCodeDescriptorC::GetDisplayAttributes, &DbCodeDescriptorC::SetDisplayAttributes);
+    now.SetLastModificationTime(GUI::EditTimeCtrlC::GetActualTime());
     if (!model.GetCode().IsNull())
-        TapsetBlockCollectionC::FollowCode(model.GetDatabase(), code, model.GetCodeId(), model.GetCodeType());
-    code.SetCodeId(model.GetCodeId());
-    code.SetDescription(model.GetDescription());
-    code.SetCodeGroup(model.GetCodeGroup());
-    code.SetIntendedUse(model.GetCodeType());
-    code.SetStringableFlag(ofPoints ? model.GetStringableFlag() : 0);
-    code.SetDisplayAttributes(display);
-    code.SetLastModificationTime(GUI::EditTimeCtrlC::GetActualTime());
+        TapsetBlockCollectionC::FollowCode(model.GetDatabase(), code, now.GetCodeId(), now.GetIntendedUse());
+    code = now;
     for (const CodeAttributeT& attribute : model.GetAttributes())
         WriteAttribute(attribute, code, model.GetDatabase());
     model.SetUniqueString(CodesIteratorC::CreateUniqueString(&code));
@@ -137,13 +149,21 @@ NewCodeControllerC::NewCodeControllerC(GUI::ControllerC* parent, ODM::DbDatabase
 
 BaseEditCodeDialogC& NewCodeControllerC::page() const { return *m_poDialog; }
 
+void NewCodeControllerC::OnInitController()
+{
+    if (const DbCodeDescriptorC* const code = GetCodeModel().GetCode().Ptr())
+        m_oShown = *code;
+}
+
 void NewCodeControllerC::OnF1Pressed()
 {
     const GUI::HourGlasC hourGlass;
+    CodeModelC& model = GetCodeModel();
+    if (!model.GetCode().IsNull() && !model.GetCode().IsInDB())
+        return TellDeleted(model.GetStoredCodeId());
     if (!IsComplete(*m_poDialog))
         return;
     m_poDialog->UpdateData();
-    CodeModelC& model = GetCodeModel();
     const StringC code = Named(CODE_TOK, model.GetCodeId());
     const auto repeated = FindRepeatedName(model.GetAttributes());
     if (model.GetCodeId() == StringC(0, NONE_TOK)) {
@@ -160,7 +180,7 @@ void NewCodeControllerC::OnF1Pressed()
         TellLimits(*model.GetAttributes()[*bad].descriptor);
         m_poDialog->SetFocusAttributeLine(*bad);
         m_poDialog->OnF3Pressed();
-    } else if (TransactionManagerC::Write([&] { WriteCode(model); })) {
+    } else if (TransactionManagerC::Write([&] { WriteCode(m_oShown, model); })) {
         model.Modified();
         if (model.GetStringableFlag() && model.GetCodeType() == DbCodeDescriptorC::IUK_PointCode &&
             CodingSettings().GetLinework() != CL_On)

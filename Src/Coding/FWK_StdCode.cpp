@@ -46,7 +46,7 @@ BaseStdCodeControllerC::BaseStdCodeControllerC(GUI::ControllerC* parent, ODM::Db
       m_oCodeObserver(this, &BaseStdCodeControllerC::OnCodeEntered)
 {
     prepare();
-    GetEnteredCode().SetKind(KindOf(type));
+    GetEnteredCode().SetKind(KindOf(type), true);
     setPage(new CodeValuesDialogC(&GetCodeModel(), type, GetSurveyModel(), true, showPointId));
     m_oCodeObserver.Attach(codePage().GetCodeInput().GetSubject());
     UpdateButtons();

@@ -81,7 +81,8 @@ private:
         return line;
     }
 
-    /** On the instrument, before the page is left. After a loss of power the screen must be as he knew it. */
+    /** On the instrument, before the page is left. After a loss of power the screen must be as they knew it.
+     */
     void showAtOnce(GUI::ComboLineCtrlC* line)
     {
         WhenChanged(line, [this] {

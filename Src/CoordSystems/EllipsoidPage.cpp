@@ -1,6 +1,7 @@
 #include "RecordKinds.h"
 #include "RecordPages.h"
 
+#include "CoordSystems/FWK_RecordLimits.h"
 #include "Settings/FWK_NewComboLine.h"
 
 #include "GUI_StandardDialog.h"
@@ -10,6 +11,9 @@ namespace FWK {
 
 namespace {
 
+/** Metres of the semi-major axis, and the inverse flattening. */
+constexpr double AXIS_MIN = 6'300'000, AXIS_MAX = 6'400'000, INVERSE_MIN = 270, INVERSE_MAX = 310;
+
 class EllipsGeneralDialogC : public GUI::StandardDialogC {
 public:
     explicit EllipsGeneralDialogC(EllipsModelC& model)
@@ -17,9 +21,9 @@ public:
           m_poAxis(NewComboLine(GUI::IC_Distance, SEMI_MAJOR_AXIS_TOK)),
           m_poFlattening(NewComboLine(GUI::IC_Floating, INVERSE_FLATTENING_TOK))
     {
-        m_poAxis->GetDistanceInputCtrl()->SetRangeStd(6'300'000, 6'400'000);
+        m_poAxis->GetDistanceInputCtrl()->SetRangeStd(AXIS_MIN, AXIS_MAX);
         m_poFlattening->GetFloatInputCtrl()->SetDecimalPlaces(8);
-        m_poFlattening->GetFloatInputCtrl()->SetRange(270, 310);
+        m_poFlattening->GetFloatInputCtrl()->SetRange(INVERSE_MIN, INVERSE_MAX);
         if (const auto& ellipsoid = model.GetRecord(); ellipsoid.GetFlattening() > 0) {
             m_poAxis->GetDistanceInputCtrl()->SetValueStd(ellipsoid.GetSemiMajorAxis());
             m_poFlattening->GetFloatInputCtrl()->SetDouble(1 / ellipsoid.GetFlattening());
@@ -49,6 +53,12 @@ private:
 };
 
 }  // namespace
+
+bool IsPossibleEllipsoid(double semiMajorAxis, double flattening)
+{
+    return AXIS_MIN <= semiMajorAxis && semiMajorAxis <= AXIS_MAX && 1 / INVERSE_MAX <= flattening &&
+           flattening <= 1 / INVERSE_MIN;
+}
 
 GUI::ControllerC* NewPage(GUI::ControllerC* parent, const ODM::DbEllipsoidC& record,
                           const ODM::RefC<ODM::DbEllipsoidC>& stored)

@@ -2,6 +2,7 @@
 
 #include "RecordKinds.h"
 
+#include "CoordSystems/FWK_RecordLimits.h"
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_Messages.h"
@@ -88,6 +89,16 @@ const CVT::TransformationC* TransformationOf(const CVT::TransformationSetC& rece
     const auto* transformation = received.GetDatumTransformation();
     const bool isKnown = transformation && transformation->GetTransformationKind() == CVT::TRF_HELMERT_3D;
     return isKnown ? transformation : nullptr;
+}
+
+bool HasPossibleParts(const CVT::TransformationSetC& received)
+{
+    const auto* ellipsoid = received.GetReferenceEllipsoid();
+    const auto* projection = ProjectionOf(received);
+    const auto* transformation = TransformationOf(received);
+    return (!ellipsoid || IsPossibleEllipsoid(ellipsoid->GetSemiMajorAxis(), ellipsoid->GetFlattening())) &&
+           (!projection || IsWithinLimits(*projection->GetProjectionParameters())) &&
+           (!transformation || IsWithinLimits(*transformation->GetTransformationParameters()));
 }
 
 /** Whether the stored system has the numbers of the received one. */
@@ -258,7 +269,8 @@ void AutoCrdSysControllerC::OnTimer(unsigned short, unsigned long)
 void AutoCrdSysControllerC::takeOver() const
 {
     CVT::TransformationSetC received;
-    if (StatusController()->getRtmeInTransformationSet(received) != CPI::RC_OK) {
+    if (StatusController()->getRtmeInTransformationSet(received) != CPI::RC_OK ||
+        !HasPossibleParts(received)) {
         if (m_bTell)
             ShowMessage(MsgDefC(MSG_RECEIVED_SYSTEM_UNREADABLE));
         return;

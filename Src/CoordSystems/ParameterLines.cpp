@@ -8,7 +8,26 @@ namespace {
  * nothing. */
 constexpr double UNSET = 4.848e-6;
 
+double OrInitial(const NumberKindT& kind, double number)
+{
+    return kind.initial && std::abs(number) < UNSET ? kind.initial : number;
+}
+
+/** What a line shows for the number. */
+double ShownFor(const NumberKindT& kind, double number)
+{
+    number = OrInitial(kind, number);
+    return kind.shown ? kind.shown(number) : number;
+}
+
 }  // namespace
+
+bool IsWithinLimits(const NumberKindT& kind, double number)
+{
+    const double shown = ShownFor(kind, number);
+    const bool isChoice = kind.input == GUI::IC_ComboBox;
+    return kind.low <= shown && shown <= (isChoice ? kind.low + 1 : kind.high);
+}
 
 NumberLineC::NumberLineC(const NumberKindT& kind, long id) : ComboLineCtrlC(kind.input, id), m_oKind(kind)
 {
@@ -31,15 +50,9 @@ NumberLineC::NumberLineC(const NumberKindT& kind, long id) : ComboLineCtrlC(kind
         scale->SetFractionMode(GUI::EditFractionCtrlC::FM_PartsPerMillion);
 }
 
-double NumberLineC::orInitial(double number) const
-{
-    return m_oKind.initial && std::abs(number) < UNSET ? m_oKind.initial : number;
-}
-
 void NumberLineC::SetNumber(double number)
 {
-    number = orInitial(number);
-    const double shown = m_oKind.shown ? m_oKind.shown(number) : number;
+    const double shown = ShownFor(m_oKind, number);
     if (auto* choice = GetComboBoxInputCtrl())
         choice->SetSelectedIndex(shown > m_oKind.low);
     else if (auto* integer = GetIntegerInputCtrl())
@@ -64,7 +77,7 @@ double NumberLineC::GetNumber() const
     if (const auto* choice = GetComboBoxInputCtrl())
         return m_oKind.low + choice->GetSelectedId();
     const double shown = shownNumber();
-    return orInitial(m_oKind.number ? m_oKind.number(shown) : shown);
+    return OrInitial(m_oKind, m_oKind.number ? m_oKind.number(shown) : shown);
 }
 
 GUI::InputValidationC::ResultT NumberLineC::Validate()
@@ -76,7 +89,7 @@ GUI::InputValidationC::ResultT NumberLineC::Validate()
     const double shown = shownNumber();
     const double number = m_oKind.number ? m_oKind.number(shown) : shown;
     const bool comesBack = !m_oKind.shown || std::abs(m_oKind.shown(number) - shown) < ROUNDED;
-    return comesBack && orInitial(number) == number ? RES_Valid : RES_Invalid;
+    return comesBack && OrInitial(m_oKind, number) == number ? RES_Valid : RES_Invalid;
 }
 
 }  // namespace FWK

@@ -25,6 +25,9 @@ struct NumberKindT {
     std::array<unsigned short, 2> choices{};
 };
 
+/** Whether the user could enter it. */
+bool IsWithinLimits(const NumberKindT& kind, double number);
+
 /** A line with such a number. */
 class NumberLineC : public GUI::ComboLineCtrlC {
 public:
@@ -39,7 +42,6 @@ public:
     ResultT Validate() override;
 
 private:
-    double orInitial(double number) const;
     double shownNumber() const;
 
     const NumberKindT& m_oKind;
@@ -66,6 +68,15 @@ constexpr ParameterT<Parameters> Parameter(const NumberKindT& kind)
             },
             [](Parameters& to, double number) { (static_cast<Set&>(to).*set)(static_cast<Value>(number)); }};
     }(kind, set);
+}
+
+/** Whether the user could enter all of them. */
+template <class Parameters>
+bool AreWithinLimits(std::span<const ParameterT<Parameters>> table, const Parameters& parameters)
+{
+    return std::ranges::all_of(table, [&parameters](const ParameterT<Parameters>& parameter) {
+        return !parameter.set || IsWithinLimits(*parameter.kind, parameter.get(parameters));
+    });
 }
 
 /** The lines of one class of parameter sets on a page. */

@@ -2,6 +2,7 @@
 #include "RecordKinds.h"
 #include "RecordPages.h"
 
+#include "CoordSystems/FWK_RecordLimits.h"
 #include "Settings/FWK_NewComboLine.h"
 
 #include "OBS_Observer.h"
@@ -302,6 +303,16 @@ class ProjectionPageControllerC : public DefinitionPageControllerC<ODM::DbProjec
 };
 
 }  // namespace
+
+bool IsWithinLimits(const CVT::PrjParamC& projection)
+{
+    // National grids have no numbers that anybody enters.
+    const auto* const found = std::ranges::find(PROJECTIONS, projection.GetKind(), &ProjectionT::kind);
+    // A page shows a zone that was never set as the first; who sends none has no coordinates there.
+    const auto* const utm = dynamic_cast<const UtmT*>(&projection);
+    return found == std::end(PROJECTIONS) || (AreWithinLimits(found->parameters, projection) &&
+                                              HasCone(projection) && !(utm && utm->GetZoneNumber() == 0));
+}
 
 GUI::ControllerC* NewPage(GUI::ControllerC* parent, const ODM::DbProjectionC& record,
                           const ODM::RefC<ODM::DbProjectionC>& stored)

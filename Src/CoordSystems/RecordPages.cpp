@@ -3,6 +3,7 @@
 #include "RecordKinds.h"
 
 #include "Framework/FWK_Messages.h"
+#include "Framework/FWK_UserChanges.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_NamedRecords.h"
 #include "Jobs/FWK_TransactionManager.h"
@@ -28,6 +29,33 @@ ODM::DbTransformationSetRefC StoredSystemInForce()
                                      info->GetCurrentTransformationSet()->GetName());
 }
 
+/** The parameters belong together. */
+template <class Record>
+void TakeChanges(const Record& shown, const Record& entered, Record& now)
+{
+    const StringC name = now.GetName();
+    if (!HasSameValues(shown, entered)) {
+        now = entered;
+        now.SetName(name);
+    }
+    UserChangesC(shown, entered, now).Take(&Record::GetName, &Record::SetName);
+}
+
+void TakeChanges(const SystemC& shown, const SystemC& entered, SystemC& now)
+{
+    const UserChangesC changes(shown, entered, now);
+    changes.Take(&SystemC::GetName, &SystemC::SetName);
+    changes.Take(&SystemC::GetKind, &SystemC::SetKind);
+    changes.Take(&SystemC::GetTargetDatum, &SystemC::SetTargetDatum);
+    changes.Take(&SystemC::GetResidualDistributionKind, &SystemC::SetResidualDistributionKind);
+    changes.Take(&SystemC::GetReferenceEllipsoid, &SystemC::SetReferenceEllipsoid);
+    changes.Take(&SystemC::GetProjection, &SystemC::SetProjection);
+    changes.Take(&SystemC::GetDatumTransformation, &SystemC::SetDatumTransformation);
+    changes.Take(&SystemC::GetProjectedTransformation, &SystemC::SetProjectedTransformation);
+    changes.Take(&SystemC::GetGeoidModel, &SystemC::SetGeoidModel);
+    changes.Take(&SystemC::GetCSCSModel, &SystemC::SetCSCSModel);
+}
+
 }  // namespace
 
 GUI::ComboLineCtrlC* NewNameLine(const StringC& name)
@@ -43,7 +71,7 @@ template <class Record>
 DefinitionPageControllerC<Record>::DefinitionPageControllerC(GUI::ControllerC* parent,
                                                              RecordModelC<Record>* model, GUI::DialogC* page,
                                                              const ODM::RefC<Record>& stored)
-    : ControllerC(parent), m_poPage(page), m_oStored(stored)
+    : ControllerC(parent), m_poPage(page), m_oStored(stored), m_oShown(model->GetRecord())
 {
     SetModel(model);
     SetTitleTok(0, stored.IsInDB() ? TEXTS<Record>.editTitle : TEXTS<Record>.newTitle);
@@ -59,9 +87,18 @@ void DefinitionPageControllerC<Record>::OnF1Pressed()
         return;
     const GUI::HourGlasC hourGlass;
     m_poPage->UpdateData();
-    const Record& record = static_cast<RecordModelC<Record>&>(*GetModel()).GetRecord();
-    if (isNameFree(record.GetName()) && isSound(record) && store(record))
+    auto& model = static_cast<RecordModelC<Record>&>(*GetModel());
+    Record record = model.GetRecord();
+    if (!m_oStored.IsNull()) {
+        if (!m_oStored.IsInDB())
+            return TellDeleted(m_oShown.GetName());
+        record = *m_oStored;
+        TakeChanges(m_oShown, model.GetRecord(), record);
+    }
+    if (isNameFree(record.GetName()) && isSound(record) && store(record)) {
+        model.SetRecord(record);
         Close(EC_KEY_CONT);
+    }
 }
 
 template <class Record>
@@ -85,7 +122,7 @@ bool DefinitionPageControllerC<Record>::isNameFree(const StringC& name) const
 template <class Record>
 bool DefinitionPageControllerC<Record>::store(Record record) const
 {
-    // What the user has stored is his own from then on.
+    // What the user has stored belongs to the user from then on.
     if (record.GetStatus() & RECEIVED<Record>)
         record.ModifyStatus(0, record.GetStatus());
     auto* info = AppSystemInfoC::Instance();

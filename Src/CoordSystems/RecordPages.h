@@ -46,6 +46,8 @@ private:
 
     GUI::DialogC* m_poPage;
     ODM::RefC<Record> m_oStored;
+    /** With what the page began. */
+    Record m_oShown;
 };
 
 /** The parameters with which a transformation of this kind begins. */

@@ -2,6 +2,7 @@
 #include "RecordKinds.h"
 #include "RecordPages.h"
 
+#include "CoordSystems/FWK_RecordLimits.h"
 #include "CoordSystems/FWK_RecordManagement.h"
 #include "CoordSystems/FWK_RecordPickers.h"
 #include "Settings/FWK_NewComboLine.h"
@@ -427,6 +428,13 @@ private:
 };
 
 }  // namespace
+
+bool IsWithinLimits(const TrfT& transformation)
+{
+    const auto* const found =
+        std::ranges::find(TRANSFORMATIONS, transformation.GetKind(), &TransformationT::kind);
+    return found == std::end(TRANSFORMATIONS) || AreWithinLimits(found->parameters, transformation);
+}
 
 std::unique_ptr<TrfT> NewParameters(int kind) { return TransformationOf(kind).create(); }
 

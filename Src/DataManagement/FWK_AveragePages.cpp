@@ -45,12 +45,17 @@ public:
     void Refresh()
     {
         const auto& entries = m_roAverage.GetListOfPoints();
-        const size_t selected = GetSelectedId() == NOTHING_SELECTED ? 0 : GetSelectedId();
+        size_t selected = GetSelectedId() == NOTHING_SELECTED ? 0 : GetSelectedId();
+        const auto marked = selected < m_voShown.size() ? m_voShown[selected] : ODM::DbTechnicalPointRefC();
         DestroyAll();
+        m_voShown.clear();
         for (size_t i = 0; i < entries.size(); ++i) {
             GUI::RowC& row = *CreateRow();
             fill(row, *entries[i]);
             AddItem(row, static_cast<unsigned short>(i));
+            m_voShown.push_back(entries[i]->GetTechnicalPoint());
+            if (m_voShown[i] == marked)
+                selected = i;
         }
         if (!entries.empty())
             SetSelectedId(static_cast<unsigned short>(std::min(selected, entries.size() - 1)));
@@ -108,6 +113,7 @@ private:
     }
 
     const AverageHelperC& m_roAverage;
+    std::vector<ODM::DbTechnicalPointRefC> m_voShown;
 };
 
 namespace {
@@ -159,16 +165,27 @@ private:
     }
 };
 
+/** Goes on from what was told of the stored point. */
+void TellMore(const StringC& sentence)
+{
+    const GUI::DesktopC& desktop = *GUI::DesktopC::Instance();
+    GUI::DialogC* const page = desktop.GetCurrentWindow();
+    if (!page)
+        return;
+    StringC text = page->pageMessage().IsEmpty() ? desktop.GetMessageText() : page->pageMessage();
+    if (!text.IsEmpty())
+        text += text.Right(1) == L"." ? L" " : L". ";
+    page->ShowMsgStr(text + sentence);
+}
+
 }  // namespace
 
 bool TellAveraging(const MeasResultsC& results, const StringC& lacks)
 {
     const auto mode = results.GetPointAveragingState();
     const AverageHelperC* const average = results.GetAverageHelper();
-    if (!average || mode == ODM::DbJobC::AM_None)
-        return false;
-    const unsigned long all = average->GetNumOfPoints(false);
-    const bool isOutside = results.IsPointAveragingOutOfLimit();
+    const unsigned long all = average && mode != ODM::DbJobC::AM_None ? average->GetNumOfPoints(false) : 0;
+    const bool isOutside = all > 0 && results.IsPointAveragingOutOfLimit();
     if (isOutside) {
         Tell(mode == ODM::DbJobC::AM_Limits ? OUT_OF_LIMIT_TOK : DIFFERENCES_TOO_LARGE_TOK);
     } else if (all > 1) {
@@ -180,19 +197,12 @@ bool TellAveraging(const MeasResultsC& results, const StringC& lacks)
 
 void TellIfExists(const PointIdModelC& next)
 {
-    const GUI::DesktopC& desktop = *GUI::DesktopC::Instance();
-    GUI::DialogC* const page = desktop.GetCurrentWindow();
     const auto* const job = AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
     const StringC& nextId = next.GetPointId();
     // An id of date and time is made anew when its point is stored.
-    if (!page || next.IsPointIdTimeAndDateView() ||
-        !DBCommonFunctionsC::CheckIfTechPointExists(nextId, DBCommonFunctionsC::ALL_CLASSES, job, false))
-        return;
-    // It goes on from what was told of the stored point.
-    StringC text = page->pageMessage().IsEmpty() ? desktop.GetMessageText() : page->pageMessage();
-    if (!text.IsEmpty())
-        text += text.Right(1) == L"." ? L" " : L". ";
-    page->ShowMsgStr(text + StringC().Format(StringC(0, NEXT_ID_EXISTS_TOK), nextId));
+    if (!next.IsPointIdTimeAndDateView() &&
+        DBCommonFunctionsC::CheckIfTechPointExists(nextId, DBCommonFunctionsC::ALL_CLASSES, job, false))
+        TellMore(StringC().Format(StringC(0, NEXT_ID_EXISTS_TOK), nextId));
 }
 
 unsigned short AveragingKeyTok(const MeasResultsC& results)
@@ -264,6 +274,13 @@ void AverageControllerC::recalculate()
     showKey(KEY_F3, EDIT_KEY_TOK, hasMean);
     showKey(KEY_F4, DELETE_KEY_TOK, hasMean);
     showKey(KEY_SHIFT_F5, DIFFERENCES_KEY_TOK, m_oAverage.ConditionsForAbsDiffAreFullfilled());
+}
+
+void AverageControllerC::Follow(const StringC& pointId)
+{
+    if (pointId != m_oAverage.GetPointId())
+        m_oAverage.SetPointId(pointId);
+    recalculate();
 }
 
 bool AverageControllerC::UpdateData()

@@ -8,6 +8,7 @@
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
 #include "Framework/FWK_Messages.h"
+#include "Framework/FWK_UserChanges.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_CodeConfigSet.h"
 #include "Jobs/FWK_CodeOf.h"
@@ -137,7 +138,7 @@ void DMFeatureControllerC::OnF1Pressed()
 {
     const GUI::HourGlasC hourGlass;
     if (m_poPoints && !m_oStored.IsInDB())
-        return Tell(StringC().Format(StringC(0, POINT_GONE_TOK), m_poGeneral->GetId()));
+        return TellDeleted(m_poGeneral->GetId());
     if (auto* newId = m_poGeneral->GetNewId())
         newId->OnStoring();
     const StringC id = m_poGeneral->GetId();

@@ -12,6 +12,7 @@
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_Messages.h"
+#include "Framework/FWK_UserChanges.h"
 #include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_JobManagement.h"
 #include "Jobs/FWK_JobModels.h"
@@ -42,19 +43,14 @@ constexpr long CTL_IMPORT = 0;
 constexpr long CTL_EXPORT = 1;
 constexpr long CTL_CODES = 2;
 
-/** Others may have changed the job since the pages showed it: only what the user changed there is taken over.
- */
 void TakeChanges(const ODM::DbJobC& shown, const ODM::DbJobC& edited, ODM::DbJobC& job)
 {
-    const auto write = [&](auto get, auto set) {
-        if ((edited.*get)() != (shown.*get)())
-            (job.*set)((edited.*get)());
-    };
-    write(&ODM::DbJobC::GetCreator, &ODM::DbJobC::SetCreator);
-    write(&ODM::DbJobC::GetComment, &ODM::DbJobC::SetComment);
-    write(&ODM::DbJobC::GetAveragingMode, &ODM::DbJobC::SetAveragingMode);
+    const UserChangesC changes(shown, edited, job);
+    changes.Take(&ODM::DbJobC::GetCreator, &ODM::DbJobC::SetCreator);
+    changes.Take(&ODM::DbJobC::GetComment, &ODM::DbJobC::SetComment);
+    changes.Take(&ODM::DbJobC::GetAveragingMode, &ODM::DbJobC::SetAveragingMode);
     for (const LimitT& limit : LIMITS)
-        write(limit.get, limit.set);
+        changes.Take(limit.get, limit.set);
     const unsigned char systems = edited.GetDatumForAveraging();
     if (systems != shown.GetDatumForAveraging())
         job.ModifyDatumForAveraging(systems, static_cast<unsigned char>(~systems));

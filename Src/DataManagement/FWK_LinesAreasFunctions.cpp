@@ -67,6 +67,7 @@ void CreateNewFeature(DMFeatureTypeT type)
     if (!AppSystemInfoC::Instance()->GetMeasJobDatabase(false))
         return;
     auto* application = new GUI::SingleControllerAppC;
+    application->SetType(type == DMF_Areas ? CMD_NEW_AREA : CMD_NEW_LINE);
     application->SetCaptionTok(DATA_MANAGEMENT_CAPTION_TOK);
     application->SetController(new DMFeatureNewControllerC(type));
     GUI::AppMgntC::SetActiveApp(application);

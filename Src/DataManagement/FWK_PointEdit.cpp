@@ -10,6 +10,7 @@
 #include "Coding/FWK_EnterAttributes.h"
 #include "DataManagement/FWK_AveragePages.h"
 #include "Framework/FWK_Messages.h"
+#include "Framework/FWK_UserChanges.h"
 #include "Jobs/FWK_CodeOf.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "PointEntry/FWK_CodeValues.h"
@@ -117,13 +118,15 @@ void DMPointEditControllerC::addObservations(const ODM::DbTechnicalPointRefC& po
 void DMPointEditControllerC::follow()
 {
     const auto point = GetModel()->GetTechnicalPointRef();
-    if (!IsStored(point))
-        return;
-    const StringC id = DBCommonFunctionsC::GetPointId(point);
-    if (!IsIdNew())
-        GetCoordinates().SetPointId(id);
-    GetModel()->SetPointId(id);
-    GetCoordinates().ShowPoint(point, GetModel()->GetDatabase(), GetCoordinates().GetView());
+    if (IsStored(point)) {
+        const StringC id = DBCommonFunctionsC::GetPointId(point);
+        if (!IsIdNew())
+            GetCoordinates().SetPointId(id);
+        GetModel()->SetPointId(id);
+        GetCoordinates().ShowPoint(point, GetModel()->GetDatabase(), GetCoordinates().GetView());
+    }
+    if (m_poAverage)
+        m_poAverage->Follow(GetModel()->GetPointId());
 }
 
 void DMPointEditControllerC::OnTabChange(unsigned char, unsigned char)
@@ -200,7 +203,7 @@ bool DMPointEditControllerC::Validate()
 {
     const auto point = GetModel()->GetTechnicalPointRef();
     if (!IsStored(point)) {
-        Tell(StringC().Format(StringC(0, POINT_GONE_TOK), GetModel()->GetPointId()));
+        TellDeleted(GetModel()->GetPointId());
         return false;
     }
     if (IsIdNew() && !mayBeRenamed())

@@ -7,7 +7,7 @@
 namespace FWK {
 
 /**
- * The id of a point, line or area that the user creates: the next one of its template, or as he types it.
+ * The id of a point, line or area that the user creates: the next one of its template, or as typed.
  * SHIFT+F5 of its page changes between ids that go on and one that is used once.
  */
 class NewIdC {

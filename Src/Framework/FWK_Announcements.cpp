@@ -2,7 +2,9 @@
 
 #include "MessageBox.h"
 
+#include "GUI_Input.h"
 #include "OBS_Observer.h"
+#include "UTL_Clock.h"
 
 #include <algorithm>
 #include <deque>
@@ -25,6 +27,7 @@ struct AnnouncementT {
 
 std::deque<AnnouncementT> s_waiting;
 int s_held = 0;
+UTL::CallQueueC::IdT s_nextLook = 0;
 
 /** What is on the screen now. */
 struct ShownT {
@@ -42,7 +45,15 @@ std::unique_ptr<ShownT> s_upShown;
 
 void ShowWaiting()
 {
+    constexpr long long BETWEEN_LOOKS = 500;
     while (!s_upShown && !s_held && !s_waiting.empty()) {
+        // A box would swallow the rest of the entry, and whose ENTER ends that would not have read it.
+        if (GUI::InputC::IsTyping()) {
+            UTL::CallQueueC::Cancel(s_nextLook);
+            s_nextLook = UTL::CallQueueC::PostAt(UTL::ClockC::Ticks() + BETWEEN_LOOKS,
+                                                 [] { OBS::Later(ShowWaiting); });
+            return;
+        }
         s_upShown = std::make_unique<ShownT>(std::move(s_waiting.front()));
         s_waiting.pop_front();
         const unsigned long answer =

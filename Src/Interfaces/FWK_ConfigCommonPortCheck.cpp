@@ -1,5 +1,7 @@
 #include "Interfaces/FWK_PortCheck.h"
 
+#include "DeviceLock.h"
+
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_Messages.h"
@@ -33,6 +35,10 @@ public:
             return others ? LEAVE_ALL : REMOVE_DEVICE;
         // It is there already, and so is what it does for this interface.
         const bool isOld = isOnPort() && ((uses & ownUse()) || !excludes(others));
+        if (!isOld && (uses & CommonConfiguratorC::PORT_RTME_IN) && AreDevicesLocked()) {
+            ShowMessage(MsgDefC(MSG_NOT_NOW));
+            return REFUSED;
+        }
         if (!others || isOld)
             return PUT_DEVICE;
         using GUI::MessageDialogC;
@@ -60,6 +66,10 @@ public:
 private:
     bool isOnPort() const
     {
+        // A network port is its own device.
+        const auto* const port = DevicesModelC::FindPort(m_uiPort);
+        if (port && port->kind == CCF::ITF::PortListElementC::NETWORK)
+            return true;
         CCF::PortDeviceConfigC ports;
         ports.get(m_spConfigSet);
         const auto device = ports.getDeviceOnPort(m_uiPort);

@@ -34,6 +34,12 @@ constexpr std::pair<long, unsigned long> REFUSALS[] = {{0x3700017, MSG_DEVICE_BL
                                                        {0x370001A, MSG_DEVICE_BLOCKED_SIM},
                                                        {0x370001B, MSG_DEVICE_BLOCKED_WAIT}};
 
+/** In ticks of 10 ms. */
+constexpr unsigned long PAUSE_BEFORE_NEXT_TRY = 3000;
+
+/** With the command: it stays so until somebody connects. */
+bool s_bHungUpByUser = false;
+
 DeviceProxyPtrT DeviceOnPort(unsigned int port)
 {
     CCF::PortDeviceConfigC ports;
@@ -54,6 +60,7 @@ long Connect(const DeviceProxyPtrT& device)
     auto* const connection = dynamic_cast<CnnctDevProxyC*>(device.ptr());
     if (!connection)
         return CPI::RCE::RC_FATAL;
+    s_bHungUpByUser = false;
     const long result = connection->connect();
     const auto* const refusal = std::ranges::find(REFUSALS, result, &std::pair<long, unsigned long>::first);
     const auto* const net = dynamic_cast<NetPortDeviceProxyC*>(device.ptr());
@@ -82,7 +89,8 @@ void ToggleGsmConnect()
         Tell(NO_CONNECTION_TO_MAKE_TOK);
         return;
     }
-    device->isBusy() ? Disconnect(device) : Connect(device);
+    s_bHungUpByUser = device->isBusy();
+    s_bHungUpByUser ? Disconnect(device) : Connect(device);
 }
 
 class ToggleGsmConnectC : public FunctionCommandFactoryC<ToggleGsmConnect, CMD_TOGGLE_GSM_CONNECT,
@@ -109,6 +117,7 @@ ConnectGsmC::ConnectGsmC()
     }
     if (auto* status = StatusController())
         m_oObservers.Attach(status->getStaticFlagSubject(), this, &ConnectGsmC::OnStaticMode);
+    m_oObservers.Attach(m_oPause.GetSubject(), this, &ConnectGsmC::OnPauseEnded);
 }
 
 ConnectGsmC::~ConnectGsmC() { hangUpByItself(); }
@@ -120,10 +129,13 @@ void ConnectGsmC::SetPort(unsigned int port) { useDevice(DeviceOnPort(port)); }
 void ConnectGsmC::useDevice(const DeviceProxyPtrT& device)
 {
     m_spDevice = device;
-    if ((guide() == PAGE || guide() == INTERNET) && !IsBusy())
-        Connect();
+    m_bKept = false;
+    if (guide() == PAGE || guide() == INTERNET)
+        connectByItself();
     updateKey();
 }
+
+void ConnectGsmC::connectByItself() { m_bKept = IsBusy() || Connect() == RC_OK; }
 
 void ConnectGsmC::SetControledFk(FncKeys key, GUI::FunctionKeyEventI* page)
 {
@@ -149,6 +161,7 @@ void ConnectGsmC::SetAutoConnectMode(GCM_GsmConnectModeT mode)
 {
     if (mode != m_eMode)
         hangUpByItself();
+    m_bKept = false;
     m_eMode = mode;
     updateKey();
 }
@@ -187,13 +200,26 @@ void ConnectGsmC::updateKey()
 void ConnectGsmC::OnDeviceStatus(unsigned short, unsigned long)
 {
     updateKey();
+    if (m_bKept && !IsBusy() && !s_bHungUpByUser)
+        m_oPause.SetTimer(PAUSE_BEFORE_NEXT_TRY, 0);
     OnStatusChanged();
+}
+
+void ConnectGsmC::OnPauseEnded(unsigned short, unsigned long)
+{
+    if (m_bKept && !s_bHungUpByUser)
+        connectByItself();
 }
 
 void ConnectGsmC::OnStaticMode(unsigned short, unsigned long isStatic)
 {
-    if (guide() == POINT && bool(isStatic) != IsBusy())
-        isStatic ? Connect() : Disconnect();
+    if (guide() != POINT)
+        return;
+    m_bKept = false;
+    if (isStatic)
+        connectByItself();
+    else if (IsBusy())
+        Disconnect();
 }
 
 }  // namespace FWK

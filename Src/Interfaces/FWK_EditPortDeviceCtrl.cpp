@@ -343,11 +343,14 @@ bool EditPortDeviceCtrlC::ActivateSelectedPort()
     check->SetInterfaceConfigID(m_unInterface);
     check->SetInterfaceConfig(m_spDevices->GetMgntConfig());
     check->SetVisitorDevice(m_spDevices->GetDevice());
-    if (std::exchange(m_bRemove, false))
+    const bool removes = std::exchange(m_bRemove, false);
+    if (removes)
         check->RemoveDevice();
     if (!check->Apply())
         return false;
     tellMissingHost();
+    if (!removes && m_spDevices->GetPortType(GetPort()) == DevicesModelC::PT_FreePort)
+        Tell(StringC().Format(StringC(0, NO_DEVICE_ON_PORT_TOK), DevicesModelC::GetPortName(GetPort())));
     auto* const serial = dynamic_cast<RS232ProxyC*>(m_spDevices->GetDevice().ptr());
     const StringC address = m_poAddress->GetStringInputCtrl()->GetString();
     return !serial || address.IsEmpty() ||

@@ -12,7 +12,7 @@ ODM::DbCodeInstanceRefC FirstCode(const Owner& owner)
 {
     ODM::DbCodeInstanceIteratorC place;
     const auto read = [&] { owner->GetCodeInstanceSet()->SetupIterator(place); };
-    // To join the transaction of the caller would write all that he has changed, each time.
+    // To join the transaction of the caller would write all that they have changed, each time.
     if (owner.IsInDB())
         ODM::DbTransactionC::Current() ? read() : void(TransactionManagerC::Read(read));
     return place.GetElement();

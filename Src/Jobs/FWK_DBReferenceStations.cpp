@@ -1,6 +1,8 @@
 #include "Jobs/FWK_DBCommonFunctions.h"
 
 #include "Jobs/FWK_CodeOf.h"
+#include "Jobs/FWK_EditCoordinateCtrl.h"
+#include "Jobs/FWK_FreePointId.h"
 #include "Jobs/FWK_TransactionManager.h"
 
 #include "CVT_Converter.h"
@@ -118,22 +120,15 @@ bool HidesPoint(const StringC& id, const SDI::CoordinatePointC& place, const ODM
            !DBCommonFunctionsC::CheckIfTechPointExists(id, better, job, false);
 }
 
-/** The wanted id, with a number behind it while it is that of another reference station or point. */
-StringC FreePointId(const StringC& wanted, const StringC& own, const SDI::CoordinatePointC& place,
-                    const ODM::DbDatabaseC* job)
+/** Other than that of another reference station or point. */
+StringC FreeStationId(const StringC& wanted, const StringC& own, const SDI::CoordinatePointC& place,
+                      const ODM::DbDatabaseC* job)
 {
-    constexpr int LENGTH = DBCommonFunctionsC::POINT_ID_LENGTH;
     const unsigned long reference = DBCommonFunctionsC::MapCC2CCF(PositionC::CLASS_REFERENCE);
-    const auto isTaken = [&](const StringC& id) {
+    return FreePointId(wanted, [&](const StringC& id) {
         return (id != own && DBCommonFunctionsC::CheckIfTechPointExists(id, reference, job, false)) ||
                HidesPoint(id, place, job);
-    };
-    StringC id = wanted.Right(LENGTH);
-    for (int number = 1; isTaken(id); ++number) {
-        const StringC suffix = StringC().Format(L"(%d)", number);
-        id = wanted.Right(LENGTH - suffix.GetLength()) + suffix;
-    }
-    return id;
+    });
 }
 
 unsigned long CountPoints(const StringC& pointId, const ODM::DbDatabaseC* job)
@@ -193,7 +188,7 @@ void StorePoint(KnownStationT& known, const PositionC& position, const SDI::Coor
         known.point = ODM::DbTechnicalPointC::CreateTechnicalPoint(job);
     const StringC formerId = PointIdOf(known.point);
     const StringC& id = keepsId && !formerId.IsEmpty() ? formerId : wantedId;
-    SetPointId(known.point, FreePointId(id, formerId, place, job), known.keepsPosition, job);
+    SetPointId(known.point, FreeStationId(id, formerId, place, job), known.keepsPosition, job);
     if (!known.keepsPosition) {
         SetStationPosition(known.point, position);
         if (isNew || PointIdOf(known.point) != formerId)
@@ -230,7 +225,8 @@ bool DBCommonFunctionsC::ManageGpsReferenceStation(const PositionC& position, co
         StorePoint(known, position, station.GetCoordinates(), pointId, uniqueId != 0, job);
         StoreRecord(known, station, job);
     };
-    if (!job || !TransactionManagerC::Write(store, false))
+    // A station that does not know its place yet sends zeros.
+    if (!job || !IsOnEarth(position) || !TransactionManagerC::Write(store, false))
         return false;
     pointId = PointIdOf(known.point);
     uniqueId = known.record->GetUniqueId();

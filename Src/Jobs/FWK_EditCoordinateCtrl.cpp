@@ -76,18 +76,6 @@ StringC TextOf(GUI::ComboLineCtrlC& line) { return StringC(0, line.GetTextCtrl()
 
 void Clear(const GUI::ComboLineCtrlC& line) { static_cast<GUI::EditCtrlC*>(line.GetInputCtrl())->SetEmpty(); }
 
-/** Three typed numbers with a wrong digit lead into the earth, or far above it. */
-bool IsOnEarth(const SDI::CoordinatePointC& cartesian)
-{
-    PositionC place({CrsT::SYSTEM_CARTESIAN, CrsT::DATUM_WGS84, CrsT::HEIGHT_ELLIPSOIDAL}, cartesian);
-    try {
-        CVT::ConverterC().Convert2WGS84EllipsoidalPosition(place, place);
-        return std::abs(place.GetOrd3()) <= HEIGHT_MAX;
-    } catch (const CVT::ErrorC&) {
-        return false;
-    }
-}
-
 SetT::KindT KindOfSystem() { return AppSystemInfoC::Instance()->GetCurrentTransformationSet()->GetKind(); }
 
 /** A total station without coordinate system has only its own grid. */
@@ -99,6 +87,19 @@ bool HasPlace(const CrsT& system)
 }
 
 }  // namespace
+
+bool IsOnEarth(const PositionC& position)
+{
+    constexpr double POLE = std::numbers::pi / 2, TURN = 2 * std::numbers::pi;
+    PositionC place = position;
+    try {
+        CVT::ConverterC().Convert2WGS84EllipsoidalPosition(place, place);
+        return std::abs(place.GetOrd1()) <= POLE && std::abs(place.GetOrd2()) <= TURN &&
+               (place.GetNumOfDimensions() < 3 || std::abs(place.GetOrd3()) <= HEIGHT_MAX);
+    } catch (const CVT::ErrorC&) {
+        return false;
+    }
+}
 
 PositionC ConvertLike(const PositionC& entered, const CrsT& stored)
 {
@@ -690,7 +691,9 @@ bool EditCoordinateCtrlC::tellBadEntry()
         }
     }
     if (m_eView == VCS_WGS84Cartesian && GetChangedByUser() && !IsEmpty() &&
-        !IsOnEarth({GetValue(line(LINE_FIRST)), GetValue(line(LINE_SECOND)), GetValue(line(LINE_HEIGHT))})) {
+        !IsOnEarth(
+            {{CrsT::SYSTEM_CARTESIAN, CrsT::DATUM_WGS84, CrsT::HEIGHT_ELLIPSOIDAL},
+             {GetValue(line(LINE_FIRST)), GetValue(line(LINE_SECOND)), GetValue(line(LINE_HEIGHT))}})) {
         ShowMessageBox(MsgInfoC::eMsgTypeError, MSG_NR_NO_PARAMETER_ENTERED,
                        MsgInfoC(StringC(0, NOT_ON_EARTH_MSG_TOK)));
         line(LINE_FIRST).SetFocus();

@@ -62,7 +62,7 @@ bool KeepsTime()
 }
 
 /** Throws when nothing can be stored in the job, unless it is only to be read: then the user learns it when
- * he wants to store something. */
+ * they want to store something. */
 void MakeReady(OpenJobT& job, bool toRead)
 {
     try {
@@ -414,7 +414,7 @@ bool JobManagementControllerC::DeleteJob(const ODM::DbDatabaseInfoC* info, AppSy
         return false;
     std::ranges::for_each(modes, ResetDatabase);
     const bool deleted = jobs.Delete();
-    // The user did not choose it: when it can only be read, he needs no box that says so.
+    // The user did not choose it: when it can only be read, they need no box that says so.
     const ODM::DbDatabaseInfoC* next = deleted ? jobs.GetDbDatabaseInfo() : &job;
     for (const eJobModeT mode : modes)
         if (next)

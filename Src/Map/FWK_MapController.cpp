@@ -7,6 +7,7 @@
 
 #include "GUI_Desktop.h"
 #include "Tokens/Map.h"
+#include "UTL_Clock.h"
 #include "UTL_Log.h"
 
 namespace FWK {
@@ -541,10 +542,13 @@ void MapControllerC::openClose(const ODM::DbFeatureRefC& feature, bool area) con
 
 void MapControllerC::OpenCloseAllSelectedLinesAreas()
 {
+    // The second of two quick taps must not take back what the first has done.
+    const long long now = UTL::ClockC::Ticks();
+    const bool isSecond = now - std::exchange(m_llTapped, now) < GUI::TIME_TO_READ;
     for (const bool area : {false, true}) {
         SelectionC* const selection =
             GetSelections()[area ? MapConfigC::LAYER_Areas : MapConfigC::LAYER_Lines];
-        for (unsigned long i = 0; selection && i < selection->GetSelObjectCount(); ++i)
+        for (unsigned long i = 0; !isSecond && selection && i < selection->GetSelObjectCount(); ++i)
             openClose(selection->GetSelObject(i), area);
         if (selection)
             selection->RemoveAllSelObjects();

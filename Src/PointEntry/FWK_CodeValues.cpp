@@ -108,12 +108,12 @@ void TellLimits(const DbCodeAttributeDescriptorC& attribute)
 DbVariantC InitialAttributeValue(const DbCodeAttributeDescriptorC& attribute, bool lastUsed)
 {
     const unsigned short status = attribute.GetCodeAttrDescrStatus();
-    if (lastUsed && status & DbCodeAttributeDescriptorC::CAS_LastUsed)
-        return attribute.GetLastUsedValue();
-    const unsigned short hasDefault =
-        lastUsed ? DbCodeAttributeDescriptorC::CAS_Fixed
-                 : DbCodeAttributeDescriptorC::CAS_Fixed | DbCodeAttributeDescriptorC::CAS_Default;
-    return status & hasDefault ? attribute.GetDefault() : DbVariantC();
+    if (status & DbCodeAttributeDescriptorC::CAS_Fixed)
+        return attribute.GetDefault();
+    if (lastUsed)
+        return status & DbCodeAttributeDescriptorC::CAS_LastUsed ? attribute.GetLastUsedValue()
+                                                                 : DbVariantC();
+    return status & DbCodeAttributeDescriptorC::CAS_Default ? attribute.GetDefault() : DbVariantC();
 }
 
 void FillChoiceList(GUI::ComboBoxCtrlC& box, const DbCodeAttributeDescriptorC& attribute)

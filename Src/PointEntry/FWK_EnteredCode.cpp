@@ -82,7 +82,7 @@ void EnteredCodeC::OnSystemEvent(unsigned short event, unsigned long)
 {
     if (event != AppSystemInfoC::NC_ON_MEAS_JOB_CHANGED || m_poJob || IsCodeOf(GetCode(), GetDatabase()))
         return;
-    m_eKind = DbCodeDescriptorC::IUK_None;
+    keepKind({});
     if (m_oNow == StateT())
         return;
     m_oNow = {};
@@ -122,7 +122,7 @@ void EnteredCodeC::Select(const ODM::DbCodeDescriptorRefC& code)
 void EnteredCodeC::Select(const ODM::DbCodeDescriptorRefC& code, const ValuesT& values)
 {
     const bool hasOtherString = StringOf(values) != StringOf(m_oNow.values);
-    m_eKind = code.Ptr() ? code->GetIntendedUse() : DbCodeDescriptorC::IUK_None;
+    keepKind(code);
     take({code, code.Ptr() ? code->GetCodeId() : StringC(), values});
     if (hasOtherString)
         enterString();
@@ -176,16 +176,23 @@ void EnteredCodeC::Type(const StringC& text)
 {
     const StringC wanted = text == StringC(0, NONE_TOK) ? StringC() : text;
     // With linework a point may have the code of a line or area, too.
-    const auto code =
-        find(wanted, m_eKind != DbCodeDescriptorC::IUK_FreeCode && CodeConfigSetC::GetLinework() == CL_On);
+    const auto code = find(wanted, !m_bOnlyKind && CodeConfigSetC::GetLinework() == CL_On);
     if (code.Ptr())
-        m_eKind = code->GetIntendedUse();
+        keepKind(code);
     take({code, wanted, code.Ptr() ? UsualValues(*code) : ValuesT()}, true);
 }
 
-void EnteredCodeC::SetKind(KindT kind)
+/** The user chose it for new codes as long as he enters none of another kind. */
+void EnteredCodeC::keepKind(const ODM::DbCodeDescriptorRefC& code)
+{
+    if (!m_bOnlyKind && (code.IsNull() || code->GetIntendedUse() != m_eKind))
+        m_eKind = DbCodeDescriptorC::IUK_None;
+}
+
+void EnteredCodeC::SetKind(KindT kind, bool only)
 {
     m_eKind = kind;
+    m_bOnlyKind = only;
     if (const auto code = find(m_oNow.text, false); code != GetCode())
         take({code, m_oNow.text, code.Ptr() ? UsualValues(*code) : ValuesT()}, true);
     else

@@ -315,7 +315,7 @@ bool IdGeneratorC::GenerateNextPointIdBeforeStore(const SDI::GPSTimeC* time)
     }
     // Auto points or another page may have used it while it was shown.
     const bool isAuto = m_eCategory == CPI::ID_TEMPLATE_AUTO_POINTS;
-    if (isLost(true) || (isAuto && isLost(false)))
+    if (isAuto ? isInUse(m_poModel->GetPointId()) : isLost(true))
         propose(freeFrom(m_poModel->GetPointId()));
     if (!isAuto || !m_poModel->GetPointId().IsEmpty())
         return true;
@@ -401,7 +401,7 @@ void IdGeneratorC::OnIdTemplateConfigChanged(unsigned short, unsigned long item)
 {
     if (item != CCF::NEW_ID_TEMPLATES && item != CCF::NEW_CONFIG_SET)
         return;
-    // What the user entered belongs to his point; the ids after it follow the template.
+    // What the user entered belongs to the point; the ids after it follow the template.
     const bool isEntered = m_poModel && m_eCategory != CPI::ID_TEMPLATE_AUTO_POINTS &&
                            !m_poModel->GetPointId().IsEmpty() && !m_bProposed;
     init();
@@ -426,7 +426,7 @@ void IdGeneratorC::OnMeasJobChanged(unsigned short code, unsigned long)
 
 void IdGeneratorC::OnIdGeneratorDeleted(unsigned short, unsigned long category)
 {
-    // What the user typed stays until his point is stored, and so does an id that nobody has used.
+    // What the user typed stays until the point is stored, and so does an id that nobody has used.
     if (category == static_cast<unsigned long>(m_eCategory) && m_poModel && isLost(true))
         propose(freeFrom(m_poModel->GetPointId()));
 }

@@ -88,19 +88,6 @@ bool AddPointToLinesAreas(const ODM::DbTechnicalPointRefC& point)
                LinesAreasManagerC::AR_Failure;
 }
 
-/** The first point with a code, as lines and areas without one are coded by their points. */
-ODM::DbTechnicalPointRefC CodedPointOf(const ODM::DbFeatureC& feature)
-{
-    const auto geometry = feature.GetGeometry();
-    const auto* shape = dynamic_cast<const GMP::SegmentCollectionC*>(geometry.get());
-    for (const auto& vertex : shape ? shape->vertices() : std::vector<GMP::VertexC>()) {
-        const auto point = ODM::DbTechnicalPointExtentC(MeasJob()).CreateRefForUniqueId(vertex.GetID());
-        if (point.Ptr() && CodeOf(point).Ptr())
-            return point;
-    }
-    return {};
-}
-
 /** Unique ids tell the order of storing. A mean came later than the measurement that the line got. */
 unsigned long StoredAs(unsigned long vertex, const ODM::DbDatabaseC* job)
 {
@@ -160,21 +147,27 @@ bool LineworkHelperC::findToOpen(DMFeatureTypeT type, bool ask)
     return !m_oToOpen.IsNull();
 }
 
-void LineworkHelperC::SetCodeOfFeatureActive() const
+void LineworkHelperC::SetCodeOfFeatureActive()
 {
     EnteredCodeC& entered = GetModel()->GetEnteredCode();
-    const auto code = CodeOf(m_oToOpen);
+    m_oChosen = entered.GetState();
+    m_bNewString = entered.GetNewString();
+    auto code = CodeOf(m_oToOpen);
     if (!code.Ptr())
-        entered.Select(CodeOf(CodedPointOf(*m_oToOpen)));
-    else
-        entered.Select(CodeConfigSetC::GetLinework() == CL_On ? code : ODM::DbCodeInstanceRefC());
+        code = CodeOf(CodedPointOf(*m_oToOpen));
+    else if (CodeConfigSetC::GetLinework() != CL_On)
+        code.Clear();
+    // One that has no code leaves the point what the user chose.
+    if (code.Ptr())
+        entered.Select(code);
     entered.SetNewString(false);
 }
 
 void LineworkHelperC::Abort()
 {
     if (!m_oToOpen.IsNull()) {
-        GetModel()->GetEnteredCode().Select(ODM::DbCodeDescriptorRefC());
+        GetModel()->GetEnteredCode().Restore(m_oChosen);
+        GetModel()->GetEnteredCode().SetNewString(m_bNewString);
         m_oToOpen.Clear();
     }
 }

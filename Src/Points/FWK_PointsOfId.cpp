@@ -8,9 +8,12 @@ namespace FWK {
 
 StringC PointIdOf(const StringC& text)
 {
-    // Nobody could type a tabulator to find the point.
+    constexpr wchar_t DELETE = 0x7F, NO_BREAK_SPACE = 0xA0;
+    // Nobody could type a tabulator to find the point, nor what looks like a blank or like nothing.
     std::wstring typed = text.Str();
-    std::ranges::replace(typed, L'\t', L' ');
+    std::ranges::replace_if(
+        typed, [](wchar_t letter) { return letter < L' ' || (DELETE <= letter && letter <= NO_BREAK_SPACE); },
+        L' ');
     StringC id(typed);
     id.Trim();
     return id;

@@ -79,7 +79,9 @@ bool LineAreaSelectionC::selectForFeatureCode(bool changed)
     const auto* open = LinesAreasManagerC::Instance();
     const auto present = m_oToOpen.IsNull() ? open->GetOnlyOpen(m_eType) : m_oToOpen;
     if (!changed && !present.IsNull()) {
-        m_oOwner = present;
+        // Somebody may have corrected it in the job: only what is entered anew takes its place.
+        if (m_oModel.GetEnteredCode().IsChanged() || CodeOf(present).IsNull())
+            m_oOwner = present;
         return true;
     }
     const int count = m_eType == DMF_Areas ? open->GetOpenAreasCount() : open->GetOpenLinesCount();
@@ -103,7 +105,6 @@ bool LineAreaSelectionC::selectForPointCode(bool changed)
         m_bDecided = changed && linework != LWF_BeginLine && linework != LWF_BeginArea;
         return true;
     }
-    m_bStrings = true;
     m_eType = strings == CodeT::SF_Areas ? DMF_Areas : DMF_Lines;
     const auto* open = LinesAreasManagerC::Instance();
     const int count = m_eType == DMF_Areas ? open->GetOpenAreasCount() : open->GetOpenLinesCount();
@@ -146,12 +147,6 @@ void LineAreaSelectionC::Open() const
     }
 }
 
-void LineAreaSelectionC::KeepString() const
-{
-    if (m_bStrings && m_unAttribute)
-        m_oModel.SetCodeAttributeValue(m_oValue, static_cast<unsigned short>(m_unAttribute - 1));
-}
-
 // Searches. Without an attribute that tells strings apart nothing is found.
 
 bool LineAreaSelectionC::isOfString(const ODM::DbCodeInstanceRefC& code) const
@@ -188,7 +183,12 @@ FeaturesT LineAreaSelectionC::findStrung() const
         StringC text;
         ids.GetCodeBase(code, text);
         const auto feature = DBCommonFunctionsC::CheckIfFeatureExistsRef(code + text, MeasJob(), false);
-        return feature.IsNull() ? FeaturesT() : FeaturesT{feature};
+        if (feature.IsNull())
+            return {};
+        // 10 with 11 and 101 with 1 make the same id.
+        const auto coded = CodedPointOf(*feature);
+        if (coded.IsNull() || isOfString(CodeOf(coded)))
+            return {feature};
     }
     return FeaturesWith(FeatureListIteratorC::CreateFilterList(m_eType),
                         [this](const ODM::DbFeatureRefC& feature) {

@@ -30,9 +30,7 @@ public:
     /** For the model; none leaves its value. */
     LineworkFlagT GetNextLinework() const { return m_eNext; }
     /** It goes on with the next point, and with it its values: defaults would take their place in the job. */
-    bool IsCodeOfFeature() const { return m_eNext == LWF_Continue && !m_bStrings; }
-    /** After the store of a code: the next point belongs to the same string. */
-    void KeepString() const;
+    bool IsCodeOfFeature() const { return m_eNext == LWF_Continue && !m_bOfPoint; }
 
 private:
     bool selectForFeatureCode(bool changed);
@@ -58,8 +56,6 @@ private:
     ODM::DbFeatureRefC m_oOwner;
     bool m_bOfPoint = false;
     bool m_bDecided = false;
-    /** A code of points that strings lines or areas. */
-    bool m_bStrings = false;
     bool m_bCreated = false;
     LineworkFlagT m_eNext = LWF_None;
     std::vector<ODM::DbFeatureRefC> m_vSelected;

@@ -2,6 +2,7 @@
 
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_AppSystemInfo.h"
+#include "Jobs/FWK_CodeOf.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Points/FWK_FeatureDialogs.h"
 #include "Points/FWK_IdGenerator.h"
@@ -10,10 +11,6 @@
 #include "GUI_Desktop.h"
 
 namespace FWK {
-
-namespace {
-
-}  // namespace
 
 ODM::DbDatabaseC* MeasJob() { return AppSystemInfoC::Instance()->GetMeasJobDatabase(false); }
 
@@ -55,6 +52,18 @@ ODM::DbFeatureRefC CreateFeature(DMFeatureTypeT type, const StringC& id, double 
     else
         feature->SetGeometry(GMP::RefCountPtrC<GMP::GeometryC>(new GMP::Polyline2DC));
     return feature;
+}
+
+ODM::DbTechnicalPointRefC CodedPointOf(const ODM::DbFeatureC& feature)
+{
+    const auto geometry = feature.GetGeometry();
+    const auto* shape = dynamic_cast<const GMP::SegmentCollectionC*>(geometry.get());
+    for (const auto& vertex : shape ? shape->vertices() : std::vector<GMP::VertexC>()) {
+        const auto point = ODM::DbTechnicalPointExtentC(MeasJob()).CreateRefForUniqueId(vertex.GetID());
+        if (point.Ptr() && CodeOf(point).Ptr())
+            return point;
+    }
+    return {};
 }
 
 void CloseAll()

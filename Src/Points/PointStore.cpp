@@ -285,11 +285,18 @@ void PointStoreC::finish()
 /** The values begin anew with each point, unless all points of a line have them. */
 void PointStoreC::showNextCode()
 {
-    if (CodingSettings().GetAttributesSetting() == CAT_Default && !m_bIsAutoPoint &&
-        !m_oSelection.IsCodeOfFeature()) {
-        m_oModel.GetEnteredCode().SetInitialValues(false);
-        m_oSelection.KeepString();
+    const ConfigCodingModelC coding = CodingSettings();
+    if (coding.GetAttributesSetting() == CAT_Default && !m_bIsAutoPoint && !m_oSelection.IsCodeOfFeature()) {
+        EnteredCodeC& entered = m_oModel.GetEnteredCode();
+        const EnteredCodeC::ValuesT values = entered.GetValues();
+        entered.SetInitialValues(false);
+        // The next point belongs to the same string.
+        const unsigned short string = coding.GetStringAttrib();
+        if (coding.GetLinework() == CL_On && entered.GetCode().Ptr() &&
+            entered.GetCode()->GetStringableFlag() && string > 0 && string <= values.size())
+            m_oModel.SetCodeAttributeValue(values[string - 1u], static_cast<unsigned short>(string - 1));
     }
+    m_oModel.GetEnteredCode().SetStored();
     m_oModel.SetCodeChangedSinceLastMeas(false);
 }
 

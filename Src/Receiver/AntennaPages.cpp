@@ -2,6 +2,7 @@
 
 #include "AntennaUse.h"
 
+#include "Framework/FWK_UserChanges.h"
 #include "Settings/FWK_SettingsPage.h"
 
 #include "CCF_Configurator.h"
@@ -39,7 +40,6 @@ private:
 
 AntennaMgtGeneralDialogC::AntennaMgtGeneralDialogC(AntennaRecordModelC* model) : SettingsPageC(model)
 {
-    constexpr double PHASE_OFFSET_MAX = 0.5;
     SetCaptionTok(MANAGEMENT_CAPTION_TOK);
     SetHelpTok(EDIT_ANTENNA_HELP_TOK);
     AntennaT& antenna = model->m_oSettings;
@@ -49,12 +49,14 @@ AntennaMgtGeneralDialogC::AntennaMgtGeneralDialogC(AntennaRecordModelC* model) :
     m_poName->GetStringInputCtrl()->SetCharsCountMax(NAME_LENGTH);
     InsertEmptyLineHalf();
     std::vector lengths = {
-        addLength(HORIZONTAL_OFFSET_TOK, 0, 1, antenna.secondOffset),
-        addLength(VERTICAL_OFFSET_TOK, -100, 100, antenna.verticalOffset),
-        addLength(PHASE_OFFSET_1_TOK, -PHASE_OFFSET_MAX, PHASE_OFFSET_MAX, antenna.firstPhaseOffset)};
+        addLength(HORIZONTAL_OFFSET_TOK, 0, AntennaT::HORIZONTAL_OFFSET_MAX, antenna.secondOffset),
+        addLength(VERTICAL_OFFSET_TOK, -AntennaT::VERTICAL_OFFSET_MAX, AntennaT::VERTICAL_OFFSET_MAX,
+                  antenna.verticalOffset),
+        addLength(PHASE_OFFSET_1_TOK, -AntennaT::PHASE_OFFSET_MAX, AntennaT::PHASE_OFFSET_MAX,
+                  antenna.firstPhaseOffset)};
     if (!(antenna.flags & AntennaT::NO_SECOND_PHASE_OFFSET)) {
-        lengths.push_back(
-            addLength(PHASE_OFFSET_2_TOK, -PHASE_OFFSET_MAX, PHASE_OFFSET_MAX, antenna.secondPhaseOffset));
+        lengths.push_back(addLength(PHASE_OFFSET_2_TOK, -AntennaT::PHASE_OFFSET_MAX,
+                                    AntennaT::PHASE_OFFSET_MAX, antenna.secondPhaseOffset));
     }
     if (model->m_bNew) {
         InsertEmptyLineHalf();
@@ -86,6 +88,16 @@ public:
         AddNumber(GUI::IC_Integer, IGS_SETUP_TOK, 0, 255, model->m_oSettings.igsNumber);
     }
 };
+
+/** As it is stored now; null when it was deleted. */
+AntennaPtrT Stored(const AntennaPtrT& antenna)
+{
+    CCF::ANT::AntennaProxyIteratorC antennas(&Antennas());
+    AntennaPtrT stored = antennas.first();
+    while (stored && !stored->isSameAntenna(antenna.ptr()))
+        stored = antennas.next();
+    return stored;
+}
 
 /** The first after that of the antenna which no other antenna of the same IGS name has. */
 void TakeNextIgsNumber(AntennaT& antenna)
@@ -146,6 +158,10 @@ bool AntennaMgtNewEditControllerC::checkIgs()
 
 bool AntennaMgtNewEditControllerC::Store()
 {
+    if (!model().m_bNew && !Stored(m_spAntenna)) {
+        TellDeleted(m_spAntenna->recordName());
+        return false;
+    }
     if (!checkName() || !checkIgs())
         return false;
     const bool stored = write();
@@ -162,15 +178,17 @@ bool AntennaMgtNewEditControllerC::write()
         antenna.correctionData.clear();
         antenna.secondFlags &= static_cast<std::uint8_t>(~CORRECTION_FLAGS);
     }
-    const StringC before = m_spAntenna->recordName();
     *m_spAntenna->getData() = antenna;
     if (model().m_bNew)
         return Antennas().insert(m_spAntenna) == RC_OK;
+    const StringC before = Stored(m_spAntenna)->recordName();
     CCF::TogetherC together;
     if (Antennas().change(m_spAntenna) != RC_OK)
         return false;
-    if (before != antenna.name)
-        RenameInSettings(before, antenna.name);
+    // Another page may have renamed it.
+    model().m_oSettings = m_spAntenna->getAntennaInformation();
+    if (before != GetAntennaName())
+        RenameInSettings(before, GetAntennaName());
     return together.Store();
 }
 

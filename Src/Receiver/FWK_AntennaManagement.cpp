@@ -34,6 +34,9 @@ const ControllerCommandFactoryC<AntennaMgtControllerC, CMD_ANTENNAS, 1, MENU_ANT
 
 constexpr const wchar_t* POLE = L"Pole";
 
+/** A list of antennas. */
+OBS::SubjectC s_closed;
+
 /** Words in the names of default antennas. */
 constexpr std::pair<const wchar_t*, unsigned short> WORDS[] = {{POLE, MOUNT_POLE_TOK},
                                                                {L"Tripod", MOUNT_TRIPOD_TOK},
@@ -320,8 +323,10 @@ private:
 }  // namespace
 
 AntennaMgtControllerC::AntennaMgtControllerC(AntennaListIteratorC* antennas)
-    : m_spAntennas(antennas), m_spBefore(antennas->GetCurrent())
+    : m_spAntennas(antennas), m_spBefore(antennas->GetCurrent()),
+      m_oOtherList(this, &AntennaMgtControllerC::OnOtherListClosed)
 {
+    m_oOtherList.Attach(&s_closed);
     const AntennaMgtModelC& model = antennas->GetAntennaModel();
     if (!model.isComboBoxMode())
         antennas->SearchUnique(model.GetConfiguredName());
@@ -333,6 +338,15 @@ AntennaMgtControllerC::AntennaMgtControllerC(AntennaListIteratorC* antennas)
     SetFunctionKey(KEY_F1, CONT_TOK);
     SetFunctionKey(KEY_SHIFT_F5, DEFAULTS_KEY_TOK);
     SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
+    showKeys();
+}
+
+/** There the marked one may have got another name, or have been deleted. */
+void AntennaMgtControllerC::OnOtherListClosed(unsigned short, unsigned long)
+{
+    const AntennaPtrT marked = m_spAntennas->GetCurrent();
+    m_spAntennas->Read();
+    m_spAntennas->GoToAntenna(marked);
     showKeys();
 }
 
@@ -442,11 +456,12 @@ void AntennaMgtControllerC::OnActiveControllerClosed(long id, long code)
     DestroyController(id);
 }
 
-/** Who leaves the list keeps his antenna, or what took its place in the settings. */
+/** Who leaves the list keeps the antenna, or what took its place in the settings. */
 void AntennaMgtControllerC::OnControllerClosed(long code)
 {
     if (code != EC_KEY_CONT && !m_spAntennas->GoToAntenna(m_spBefore))
         m_spAntennas->SearchUnique(m_spAntennas->GetAntennaModel().GetConfiguredName());
+    s_closed.Notify(0, 0);
 }
 
 void AntennaMgtApplC::OnInitApplication()

@@ -7,6 +7,7 @@
 #include "Framework/FWK_Records.h"
 #include "Jobs/FWK_CodeConfigSet.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_FreePointId.h"
 #include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Points/FWK_MeasResults.h"
@@ -203,8 +204,12 @@ bool AutoLogOffsetC::write(const PositionC& position, const DbTechnicalPointC& b
                            ODM::DbDatabaseC* job) const
 {
     const KindT& kind = KINDS[m_spModel->GetOffsetType()];
-    // A point that has the id already is measured once more.
-    const auto named = NamedPoint(job, m_spModel->MakePointId(beside.GetAbstractPoint()->GetPointId()));
+    const StringC wanted = m_spModel->MakePointId(beside.GetAbstractPoint()->GetPointId());
+    // That of an earlier way may still be there, though its line is deleted.
+    const auto named = NamedPoint(job, FreePointId(wanted, [job](const StringC& id) {
+                                      return DBCommonFunctionsC::CheckIfTechPointExists(
+                                          id, DBCommonFunctionsC::ALL_CLASSES, job, false);
+                                  }));
     const bool isGnss = position.GetInstrumentGroup() == PositionC::GROUP_GNSS;
     const auto source = isGnss ? kind.gnssSource : kind.tpsSource;
     PositionC place = position;

@@ -1,6 +1,7 @@
 #include "Survey/FWK_PointSurvey.h"
 
 #include "DataManagement/FWK_AveragePages.h"
+#include "Framework/FWK_CommandListing.h"
 #include "Framework/FWK_MessageIds.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
@@ -77,9 +78,12 @@ void PointSurveyC::showOnMap(const SDI::PositionC& place)
 
 bool PointSurveyC::isBeingEntered() const
 {
+    constexpr unsigned long WITHOUT_ENTRIES = COMMANDS_STATUS | COMMANDS_PROGRAMS;
+    const auto* const top = GUI::AppMgntC::GetActiveApp();
     GUI::DialogC* const page = GetSurveyDialog()->GetActivePageDialog();
     return open().empty() || open().back().dialog != GetSurveyDialog() ||
-           (page && (page->editing() || page->coveringHost()));
+           (page && (page->editing() || page->coveringHost())) ||
+           (top && CommandListingC::Instance()->GetCommandType(top->GetType()) & ~WITHOUT_ENTRIES);
 }
 
 const GUI::ApplicationC* PointSurveyC::program() const
@@ -115,6 +119,17 @@ void PointSurveyC::useIdOnce(const StringC& id)
     if (m_bManagesIds)
         survey().SetPointIdMode(CPI::ID_TEMPLATE_INDIVIDUAL);
     followId();
+}
+
+void PointSurveyC::OnSHF5Pressed()
+{
+    const StringC shown = survey().GetPointId();
+    StringC running;
+    const bool isTyped = survey().GetPointIdMode() != CPI::ID_TEMPLATE_INDIVIDUAL && !shown.IsEmpty() &&
+                         ids().GetCurrentPtID(running, nullptr) && running != shown;
+    ids().TogglePointIdMode();
+    if (isTyped)
+        useIdOnce(shown);
 }
 
 void PointSurveyC::forgetIdForOnce()

@@ -147,7 +147,7 @@ void GpsAutoLogEngineC::showRecorderState()
 
 void GpsAutoLogEngineC::OnRecorderEvent(unsigned short event, unsigned long)
 {
-    constexpr unsigned short QUALITY_EXCEEDED = 0, POINT_STORED = 1, NO_POINT = 2, NOT_WRITTEN = 3;
+    constexpr unsigned short QUALITY_EXCEEDED = 0, POINT_STORED = 1, NO_POINT = 2, NOT_WRITTEN = 3, NO_ID = 4;
     if (!m_bRecorderLogs)
         return;
     if (event == QUALITY_EXCEEDED) {
@@ -162,6 +162,9 @@ void GpsAutoLogEngineC::OnRecorderEvent(unsigned short event, unsigned long)
     } else if (event == NOT_WRITTEN) {
         Stop(false);
         FWK::TellDeviceNotUsable(FWK::AppSystemInfoC::Instance()->GetMeasJobDevice());
+    } else if (event == NO_ID) {
+        Stop(false);
+        FWK::ShowMessage(FWK::MsgDefC(FWK::MSG_NO_NEXT_ID));
     }
 }
 

@@ -514,10 +514,8 @@ void MeasurementGpsC::OnOccupationDone(unsigned short reason, unsigned long)
 
 void MeasurementGpsC::storeByItself()
 {
-    if (m_bStoresItself && !IsBeingEntered()) {
-        m_bStoresItself = false;
+    if (m_bStoresItself && !IsBeingEntered())
         Store();
-    }
 }
 
 bool MeasurementGpsC::takeResult()
@@ -583,6 +581,8 @@ void MeasurementGpsC::correctHeight()
 
 bool MeasurementGpsC::Store()
 {
+    // What is asked now is asked once.
+    m_bStoresItself = false;
     if (!OnStoring())
         return false;
     correctHeight();

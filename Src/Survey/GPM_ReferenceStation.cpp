@@ -5,6 +5,7 @@
 #include "Framework/FWK_StatusController.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_JobHelper.h"
+#include "Points/FWK_PointsOfId.h"
 #include "Points/FWK_UnknownBsPoint.h"
 
 #include "CCF_Configurator.h"
@@ -59,7 +60,7 @@ void ReferenceStationC::OnRefStationData(unsigned short code, unsigned long)
     CDV::REL::RefStationDataT data;
     if (code == EVENT_NO_CHANGE || FWK::StatusController()->getRefStationData(position, data) != RC_OK)
         return;
-    StringC pointId(std::string(data.name, strnlen(data.name, FWK::DBCommonFunctionsC::POINT_ID_LENGTH)));
+    StringC pointId = FWK::PointIdOf(std::string(data.name, strnlen(data.name, std::size(data.name))));
     unsigned long uniqueId = 0;
     if (pointId.IsEmpty()) {
         pointId.Format(L"GPS-Ref %02d", data.id & NUMBER_BITS);

@@ -163,6 +163,9 @@ bool SurveyBaseControllerGpsC::ConfirmClose(bool ask)
         Tell(StringC(0, STOP_FIRST_TOK));
         return false;
     case SS_Occupied: {
+        // There is nothing to ask.
+        if (m_oMeasurement.StoresItself())
+            return false;
         const unsigned long answer = FWK::ShowMessage(FWK::MsgDefC(FWK::MSG_STORE_POINT));
         if (answer == GUI::MessageDialogC::MR_YES)
             m_oMeasurement.Store();

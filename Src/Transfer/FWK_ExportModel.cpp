@@ -18,7 +18,7 @@ namespace {
 
 constexpr long VERSION = 5;
 
-/** Behind an id stands what tells its owner from others once he has another id. */
+/** Behind an id stands what tells its owner from others once they have another id. */
 constexpr wchar_t TIME_FOLLOWS = L'\t', OWNER_FOLLOWS = L'\t';
 
 /** Tells the point from others of its number in other jobs. */

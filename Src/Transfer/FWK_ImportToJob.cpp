@@ -47,6 +47,21 @@ const char* NameOf(PositionC::CoordinateClassEnumT coordinateClass)
     }
 }
 
+bool HasCode(const StringC& code, const ODM::DbDatabaseC* job)
+{
+    return !DBCommonFunctionsC::GetCode(code, DbCodeDescriptorC::IUK_PointCode, false, job, false).IsNull();
+}
+
+/** Codelists of the office and points of a PC may have longer names than the user can type: those come back
+ * whole. */
+void TakeNamesOfJob(ImportedPointT& point, const ODM::DbDatabaseC* job)
+{
+    if (point.pointId != point.wholeId && !PointsOfIdC(point.wholeId, job).GetName().IsNull())
+        point.pointId = point.wholeId;
+    if (point.code != point.wholeCode && HasCode(point.wholeCode, job))
+        point.code = point.wholeCode;
+}
+
 }  // namespace
 
 ImportDataFromFileToJobC::ImportDataFromFileToJobC(const StringC& databaseName,
@@ -74,11 +89,12 @@ ImportDataFromFileToJobC::ResultT ImportDataFromFileToJobC::process(DataFileRead
 
 std::optional<double> ImportDataFromFileToJobC::WriteNext()
 {
-    const std::optional<ImportedPointT> point = m_poReader->getNextPoint();
+    std::optional<ImportedPointT> point = m_poReader->getNextPoint();
     if (!point)
         return std::nullopt;
     if (m_poReader->IsWithinRecord())
         return m_poReader->GetPartRead();
+    TakeNamesOfJob(*point, m_poDatabase);
     if (!point->IsUsable() || !IsOwn(point->pointId, point->wholeId, m_oIdsOfFile) || !Add(*point))
         CountLeft();
     return m_poReader->GetPartRead();

@@ -1,6 +1,9 @@
 #include "FirmwareRequests.h"
 
+#include "CoordSystems/FWK_RecordLimits.h"
+#include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_DatabaseListIterator.h"
+#include "Jobs/FWK_DefaultSystem.h"
 #include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_JobManagement.h"
 #include "Jobs/FWK_JobModels.h"
@@ -25,7 +28,7 @@ constexpr double ARC_SECOND = std::numbers::pi / 648000;
 
 bool Take(const EllipsoidBlockT& block, ODM::DbEllipsoidC& record)
 {
-    if (block.inverseFlattening == 0)
+    if (!IsPossibleEllipsoid(block.semiMajorAxis, 1 / block.inverseFlattening))
         return false;
     record.SetSemiMajorAxis(block.semiMajorAxis);
     record.SetFlattening(1 / block.inverseFlattening);
@@ -72,7 +75,9 @@ bool Take(const ProjectionBlockT& block, ODM::DbProjectionC& record)
         parameters.SetHemisphere(ODM::DbUtmPrjParamC::HemisphereT(block.hemisphere != 0));
         record.SetProjectionParameters(parameters);
     }
-    return block.type == TYPE_TRANSVERSE_MERCATOR || block.type == TYPE_UTM;
+    const auto* const parameters = record.GetProjectionParameters();
+    return (block.type == TYPE_TRANSVERSE_MERCATOR || block.type == TYPE_UTM) && parameters &&
+           IsWithinLimits(*parameters);
 }
 
 /** Also the part of a coordinate system that tells of its projection. */
@@ -124,7 +129,7 @@ bool Take(const TransformationBlockT& block, ODM::DbTransformationC& record)
         parameters.SetRotationOriginalZ(block.rotationOrigin[2]);
     }
     record.SetTransformationParameters(parameters);
-    return true;
+    return IsWithinLimits(parameters);
 }
 
 bool Tell(const ODM::DbTransformationC& record, TransformationBlockT& block)
@@ -247,10 +252,19 @@ bool Fill(const RequestT& request, Record& record, const ODM::DbDatabaseC* syste
         return Take(block, record);
 }
 
+/** They stay as they are, as on the pages. */
+template <class Record>
+bool IsInstrumentsOwn(const StringC& name)
+{
+    return (std::same_as<Record, TrfSetC> ||
+            std::same_as<Record, ODM::DbEllipsoidC>)&&(name == SYSTEM_WGS84 || name == SYSTEM_NONE);
+}
+
 template <class Record>
 bool Act(RequestT& request, ODM::DbDatabaseC* systems)
 {
-    const StringC blockName = BlockOf<Record>(request.blocks).name;
+    StringC blockName = BlockOf<Record>(request.blocks).name;
+    blockName.Trim();
     switch (request.action) {
     case RequestT::ACTION_NEW: {
         Record record;
@@ -263,7 +277,7 @@ bool Act(RequestT& request, ODM::DbDatabaseC* systems)
     }
     case RequestT::ACTION_UPDATE: {
         const auto present = FindRecordByName<Record>(systems, blockName);
-        if (!present.IsInDB())
+        if (!present.IsInDB() || IsInstrumentsOwn<Record>(blockName))
             return false;
         Record changed = *present;
         if (!Fill(request, changed, systems))
@@ -274,7 +288,8 @@ bool Act(RequestT& request, ODM::DbDatabaseC* systems)
     case RequestT::ACTION_DELETE: {
         auto present = FindRecordByName<Record>(systems, request.name);
         const auto used = PartInUse<Record>(systems);
-        if (!present.IsInDB() || (used.IsInDB() && used->GetUniqueId() == present->GetUniqueId()))
+        if (!present.IsInDB() || IsInstrumentsOwn<Record>(request.name) ||
+            (used.IsInDB() && used->GetUniqueId() == present->GetUniqueId()))
             return false;
         present.DeleteObject();
         return true;
@@ -422,9 +437,15 @@ void Answer(RequestT& request)
         return;
     }
     switch (request.kind) {
-    case RequestT::JOB:
+    case RequestT::JOB: {
+        // Only the firmware hears how it went, and lists of jobs on the screen what there is now.
+        const SuppressMessageBoxC silence(true, GUI::MessageDialogC::MR_NONE, false);
         request.result = ActOnJob(request);
+        constexpr unsigned short JOBS_CHANGED = 1;
+        if (request.action != RequestT::ACTION_QUERY)
+            JobManagementControllerC::GetJobManagementSubject()->Notify(JOBS_CHANGED);
         return;
+    }
     case RequestT::COORDINATE_SYSTEM:
         return AnswerFor<TrfSetC>(request);
     case RequestT::TRANSFORMATION:

@@ -1,5 +1,6 @@
 #include "FirmwareRequests.h"
 
+#include "Jobs/FWK_EditCoordinateCtrl.h"
 #include "Jobs/FWK_JobHelper.h"
 #include "Points/FWK_PointsOfId.h"
 #include "Survey/GPM_MeasResults.h"
@@ -43,6 +44,10 @@ void Answer(CSC::AXC::ExchangePointOccupationC& request)
     SDI::CoordinatePointC place = position.GetCoords();
     place.SetOrd3(place.GetOrd3() - request.antennaHeight + height.GetVertAntHeight());
     position.SetCoords(place);
+    if (!IsOnEarth(position)) {
+        request.result = RC_IVPARAM;
+        return;
+    }
 
     const UTL::RefPtrC<SurveyModelC> values(new SurveyModelC);
     const UTL::RefPtrC<GPM::SurveyModelC> survey(new GPM::SurveyModelC(values.get()));

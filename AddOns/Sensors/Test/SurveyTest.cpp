@@ -480,6 +480,14 @@ TEST_F(SurveyTest, IdOfTheNearestPointIsForOnePointOnly)
     driver.F(1);
     driver.Wait(2000);
     EXPECT_EQ(driver.Screen().lines[0].value, L"Tower7");
+
+    // So is one that was typed before the key that says so.
+    driver.Type(L"Gate");
+    driver.F(5, true);
+    EXPECT_EQ(driver.Screen().lines[0].value, L"Gate");
+    occupy();
+    driver.F(1);
+    EXPECT_EQ(driver.Screen().lines[0].value, L"Tower7");
 }
 
 TEST_F(SurveyTest, MeasurementGoesWithThePointThatGetsAnotherId)
@@ -552,14 +560,61 @@ TEST_F(SurveyTest, PointThatStoresItselfWaitsForTheHandsOnIt)
     driver.Wait(1000);
     EXPECT_EQ(points(L"Tower7").size(), 1U);
 
-    // A page that the survey has opened
-    driver.F(1);
-    driver.F(2, true);
-    driver.Wait(10'000);
-    EXPECT_EQ(points(L"*").size(), 1U);
-    driver.Key(GUI::KEYCODE_ESC);
+    enum { PAGE_OF_THE_SURVEY };
+    size_t stored = 1;
+    for (const auto& [page, waits] : {std::pair<unsigned long, bool>(PAGE_OF_THE_SURVEY, true),
+                                      {CMD_NEW_LINE, true},
+                                      {CMD_CALCULATOR, true},
+                                      {CMD_DATA_MANAGEMENT, true},
+                                      {CMD_STATUS_POSITION, false}}) {
+        driver.F(1);
+        if (page == PAGE_OF_THE_SURVEY)
+            driver.F(2, true);
+        else
+            CommandFactoryContainerC::Instance()->ExecuteCommand(page);
+        driver.Wait(10'000);
+        EXPECT_EQ(points(L"*").size(), waits ? stored : stored + 1) << page;
+        driver.Key(GUI::KEYCODE_ESC);
+        driver.Wait(1000);
+        EXPECT_EQ(points(L"*").size(), ++stored) << page;
+    }
+}
+
+TEST_F(SurveyTest, PointThatStoresItselfIsStoredOnce)
+{
+    CCF::OccupationConfigC settings;
+    settings.get();
+    settings.autoStop = settings.autoStore = true;
+    settings.timeStop = 3000;
+    settings.activate(true);
+    begin();
+    const auto measureWhileTyping = [this] {
+        driver.F(1);
+        driver.Type(L"Tower7");
+        driver.Wait(10'000);
+    };
+    measureWhileTyping();
+    // The second one would leave the survey.
+    for (int press = 0; press < 2; ++press)
+        driver.Key(GUI::KEYCODE_ESC);
     driver.Wait(1000);
+    EXPECT_EQ(points(L"*").size(), 1U);
+
+    auto& control = *ConfigGpsQualityControlC::Instance();
+    control.SetCQControl(ConfigGpsQualityControlC::CQ_PositionAndHeight);
+    control.Store();
+    measureWhileTyping();
+    int asked = 0;
+    driver.AtModal([&] {
+        ++asked;
+        driver.Wait(1000);
+        driver.F(4);
+    });
+    driver.F(1);
+    driver.Wait(1000);
+    EXPECT_EQ(asked, 1);
     EXPECT_EQ(points(L"*").size(), 2U);
+    EXPECT_EQ(points(L"Tower7").size(), 1U);
 }
 
 TEST_F(SurveyTest, PointOfASetupComesBackAfterAPowerCut)
@@ -709,8 +764,12 @@ TEST_F(TotalStationSurveyTest, BeepsAsTheSettingsOfTheOccupationSay)
 
 TEST_F(TotalStationSurveyTest, NothingIsMeasuredFromADeletedStation)
 {
+    GUI::ConfigC& units = *GUI::ConfigC::Instance();
+    units.SetUnitDistance(GUI::ConfigC::UD_USFoot);
     begin();
-    EXPECT_EQ(driver.Screen().message, L"No setup: the station gets the local coordinates 1000, 1000, 300.");
+    EXPECT_EQ(driver.Screen().message,
+              L"No setup: the station gets the local coordinates 3281 ft, 3281 ft, 984 ft.");
+    units.SetUnitDistance(GUI::ConfigC::UD_Metre);
     driver.F(1);
     GUI::AppMgntC::GetActiveApp()->Close(EC_KEY_QUIT);
     OBS::Settle();
@@ -895,6 +954,21 @@ TEST_F(TotalStationSurveyTest, PointMeasuredAgainIsAveragedInSight)
     driver.F(1);
     EXPECT_EQ(driver.Screen().message, L"Stored: Point0001. Mean of 2 of 2 measurements.");
     EXPECT_EQ(driver.Screen().keys[7].text, L"AVGE");
+}
+
+TEST_F(TotalStationSurveyTest, WithoutAMeanTheUserHearsWhichPointIsHidden)
+{
+    JobHelperC job;
+    ODM::DbDatabaseC* const database = job.Open(JobHelperC::JUT_MeasJob);
+    EXPECT_TRUE(TransactionManagerC::Write(
+        [&] { database->GetJobObject()->SetAveragingMode(ODM::DbJobC::AM_None); }));
+    begin();
+    for (const wchar_t* told : {L"Stored: Point0001", L"Stored: Point0001. It hides an earlier point."}) {
+        driver.Type(L"Point0001");
+        driver.Enter();
+        driver.F(1);
+        EXPECT_EQ(driver.Screen().pageMessage, told);
+    }
 }
 
 TEST_F(TotalStationSurveyTest, ImpatientHandsMeasureOnePoint)

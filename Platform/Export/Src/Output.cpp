@@ -59,6 +59,15 @@ private:
     std::ofstream m_oFile;
 };
 
+/** The partner at the other end sends corrections and takes nothing. */
+bool IsCaster(const CCF::ITF::DeviceProxyC& device)
+{
+    CCF::NtripConfigC casters;
+    casters.get();
+    return dynamic_cast<const CCF::ITF::CnnctDevProxyC*>(&device) &&
+           casters[std::uint8_t(device.getPortNum())].casterType != CCF::NtripConfigItemC::CASTER_NONE;
+}
+
 class PortC : public OutputC {
 public:
     PortC()
@@ -68,6 +77,8 @@ public:
         if (target.get() == CPI::RC_OK && !target.items.empty() && target.items.front().useDevice &&
             ports.get() == CPI::RC_OK)
             m_poDevice = ports.getDeviceOnPort(target.items.front().port);
+        if (m_poDevice && IsCaster(*m_poDevice))
+            m_poDevice = {};
     }
 
 private:

@@ -352,10 +352,11 @@ void ListMultiColCtrlC::writeTo(ScreenT& screen)
         }
         if (!cols.empty()) {
             StringC& last = list.headings.back().text;
+            const StringC gap = last.IsEmpty() ? L"" : L" ";
             if (NextOffered(m_vViews, m_iConfig, -1) >= 0)
-                last = L"\u2039 " + last;
+                last = L"\u2039" + gap + last;
             if (NextOffered(m_vViews, m_iConfig, 1) >= 0)
-                last += L" \u203a";
+                last += gap + L"\u203a";
         }
         const WindowT shown = window();
         m_iPlace = std::max(shown.selected, 0);

@@ -15,9 +15,9 @@ struct LinearT;
 
 /**
  * A text or number that the user types. It keeps what was set, in full precision and length, until the user
- * types; ranges, lengths and allowed characters bind only him. What cannot be read as a value stays as it was
- * typed, and Validate refuses it. Blanks around a typed text do not belong to it, and blanks alone are none:
- * so names and ids need no check of their own. Only a masked text is taken exactly as typed.
+ * types; ranges, lengths and allowed characters bind only the user. What cannot be read as a value stays as
+ * it was typed, and Validate refuses it. Blanks around a typed text do not belong to it, and blanks alone are
+ * none: so names and ids need no check of their own. Only a masked text is taken exactly as typed.
  */
 class EditCtrlC : public InputCtrlC {
 public:

@@ -52,6 +52,9 @@ public:
     /** False while the source is asked by a handler at work, which only looks whether it is to be broken off.
      */
     static bool IsAwaited();
+    /** The user has just pressed a key, and more may belong to it: a box that opens now would swallow them.
+     */
+    static bool IsTyping();
 };
 
 }  // namespace GUI

@@ -11,7 +11,7 @@ public:
     enum MessageTypeT { MT_PLAIN, MT_ALERT, MT_QUESTION, MT_INFORMATION, MT_HELP };
     /** One bit an answer. */
     enum MessageBoxResultT : unsigned long {
-        /** ESC, for questions whose NO does something: the user goes back to where he was. */
+        /** ESC, for questions whose NO does something: the user goes back to where they were. */
         MR_BACK = 1,
         MR_OK = 2,
         MR_YES = 4,

@@ -7,11 +7,11 @@ namespace GUI {
 /** A person needs so many milliseconds to see what has changed on the screen. */
 inline constexpr long long TIME_TO_READ = 400;
 
-/** From now on a person looks at the screen: what he has not had the time to read takes no answer. Scripts
+/** From now on a person looks at the screen: what they have not had the time to read takes no answer. Scripts
  * and tests look before they press. */
 void SetRead(bool byPerson);
 
-/** While one lives, handlers wait for what the user did not ask for: whatever he presses ends the wait, and
+/** While one lives, handlers wait for what the user did not ask for: whatever they press ends the wait, and
  * does what it does without it. */
 using WaitGivesWayC = ScopeLockC<struct WaitTagT>;
 

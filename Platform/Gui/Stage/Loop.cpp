@@ -16,6 +16,9 @@ namespace {
 /** Everything that happens wakes the loop; this only keeps a forgotten call from stopping it for good. */
 constexpr long long LONGEST_WAIT = 10'000;
 
+/** Also with gloves on. */
+constexpr long long BETWEEN_KEYS = 3000;
+
 /** Right of the six keys the bar shows the one that shifts them. */
 constexpr short KEY_WIDTH = 49;
 
@@ -230,6 +233,7 @@ void LoopC::step(DialogC* modal)
 void LoopC::handle(const InputEventC& given)
 {
     const InputEventC event = meaningOf(given);
+    m_llTyping = ReaderC::isTyped(event) ? UTL::ClockC::Ticks() + BETWEEN_KEYS : 0;
     if (WaitGivesWayC::IsLocked() && StageC::instance().isWaiting()) {
         StageC::instance().modal()->handleKey(KEYCODE_ESC);
         UTL::CallQueueC::Post([event] { instance().handle(event); });
@@ -367,5 +371,7 @@ void InputC::SetSource(std::function<bool()> source) { LoopC::instance().setSour
 void SetRead(bool byPerson) { LoopC::instance().reader.setPerson(byPerson); }
 
 bool InputC::IsAwaited() { return LoopC::instance().isAwaited(); }
+
+bool InputC::IsTyping() { return LoopC::instance().isTyping(); }
 
 }  // namespace GUI

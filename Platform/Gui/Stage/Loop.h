@@ -6,6 +6,7 @@
 
 #include "GUI_Input.h"
 #include "Reader.h"
+#include "UTL_Clock.h"
 
 namespace GUI {
 
@@ -37,8 +38,9 @@ public:
     static void press(wchar_t key);
 
     bool isAwaited() const { return m_bAwaited; }
-    /** For handlers at work. What else the user pressed meanwhile, but for ESC, is forgotten: he cannot know
-     * what it would meet. */
+    bool isTyping() const { return UTL::ClockC::Ticks() < m_llTyping; }
+    /** For handlers at work. What else the user pressed meanwhile, but for ESC, is forgotten: they cannot
+     * know what it would meet. */
     bool isPending(InputEventC::KindT kind, long value);
     void drop(InputEventC::KindT kind, long value);
 
@@ -67,6 +69,8 @@ private:
     bool m_bAwaited = false;
     /** When no handler was at work for the last time. */
     long long m_llFree = 0;
+    /** Until then the next key of an entry may come. */
+    long long m_llTyping = 0;
 };
 
 }  // namespace GUI

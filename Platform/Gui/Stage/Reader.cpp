@@ -21,15 +21,18 @@ void ReaderC::see(const ScreenT& screen, unsigned long question)
     look(m_oQuestion, question);
 }
 
+bool ReaderC::isTyped(const InputEventC& event)
+{
+    return event.kind == InputEventC::KEY && event.value != KEYCODE_ENTER && event.value != KEYCODE_ESC;
+}
+
 bool ReaderC::hasRead(const InputEventC& event) const
 {
     const auto isRead = [&](const auto& seen) { return event.time - seen.since >= TIME_TO_READ; };
     if (!m_bPerson)
         return true;
-    const bool isTyped =
-        event.kind == InputEventC::KEY && event.value != KEYCODE_ENTER && event.value != KEYCODE_ESC;
     if (m_oQuestion.what && !isRead(m_oQuestion))
-        return isTyped;
+        return isTyped(event);
     if (event.kind == InputEventC::FUNCTION_KEY)
         return isRead(m_aLabels[static_cast<size_t>(event.value)]);
     return event.kind != InputEventC::TAP || isRead(m_oPage);

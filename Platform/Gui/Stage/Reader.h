@@ -23,11 +23,13 @@ struct InputEventC {
 class ReaderC {
 public:
     void setPerson(bool person) { m_bPerson = person; }
-    /** What he sees from now on; each question has a number of its own, 0 is none. */
+    /** What they see from now on; each question has a number of its own, 0 is none. */
     void see(const ScreenT& screen, unsigned long question);
-    /** Whether he could know what the input does. Nothing answers a question unread, ESC neither; function
-     * keys need their label and taps their page. Arrows and letters may come as quickly as he types. */
+    /** Whether they could know what the input does. Nothing answers a question unread, ESC neither; function
+     * keys need their label and taps their page. Arrows and letters may come as quickly as they type. */
     bool hasRead(const InputEventC& event) const;
+    /** A key that goes on with what the user enters. */
+    static bool isTyped(const InputEventC& event);
 
 private:
     template <class T>

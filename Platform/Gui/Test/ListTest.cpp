@@ -419,7 +419,9 @@ TEST_F(ComboBoxTest, ASecondTapAtTheSamePlaceLeavesTheChoice)
         EXPECT_EQ(open.choices.size(), 3u);
         driver.Tap(static_cast<short>(open.choicesRect.x + 5), static_cast<short>(open.rect.y + 8));
         EXPECT_EQ(box.GetSelectedId(), selected);
-        driver.Esc();
+        // A tap that comes late chooses, and closes the list.
+        if (!lineOf(1)->choices.empty())
+            driver.Esc();
     }
     EXPECT_EQ(notes.take(), "");
 }

@@ -170,7 +170,9 @@ struct Columns<DbCodeDescriptorC> {
         return {.table = "code_descriptor",
                 .keys = {{DbCodeDescriptorC::SC_CodeId, {InNameOrder("code_id")}},
                          {DbCodeDescriptorC::SC_Description, {"description"}},
-                         {DbCodeDescriptorC::SC_LastUsageTime, {"last_usage_time"}},
+                         // The clock may have gone back. Codelists have no instances.
+                         {DbCodeDescriptorC::SC_LastUsageTime,
+                          {"(SELECT max(id) FROM code_instance WHERE descriptor=t.id)", "last_usage_time"}},
                          {DbCodeDescriptorC::SC_ShortCut, {"short_cut"}}},
                 .indexes = {"(code_id)"},
                 .isLasting = true};

@@ -51,7 +51,7 @@ std::vector<QueryC> QueryC::after(SqliteC& database, unsigned id) const
     std::string columns;
     for (const std::string& column : m_asOrder)
         columns += (columns.empty() ? "" : ",") + column;
-    StatementC object(database, "SELECT " + columns + " FROM " + m_oClass.table() + " WHERE id=?");
+    StatementC object(database, "SELECT " + columns + " FROM " + m_oClass.table() + " t WHERE id=?");
     object.bind(1, std::int64_t(id));
     std::vector<QueryC> parts;
     if (!object.step())
@@ -63,7 +63,7 @@ std::vector<QueryC> QueryC::after(SqliteC& database, unsigned id) const
     QueryC equal = *this;
     int place = 0;
     for (const std::string& column : m_asOrder) {
-        const std::string own = "(SELECT " + column + " FROM " + m_oClass.table() + " WHERE id=?)";
+        const std::string own = "(SELECT " + column + " FROM " + m_oClass.table() + " t WHERE id=?)";
         // Null is less than any value.
         const bool isNull = object.isNull(place++);
         if (m_bFalling && !isNull && column != "id")

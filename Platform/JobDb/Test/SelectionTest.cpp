@@ -315,7 +315,7 @@ TEST_F(SelectionTest, AbortTesterEndsALongSearch)
     }
 }
 
-/** Whoever may end a selection looks at it: it has the same order, but is read around where he stands. */
+/** Whoever may end a selection looks at it: it has the same order, but is read around where they stand. */
 class ViewTest : public SelectionTest {
 protected:
     using PointsT = std::vector<DbTechnicalPointRefC>;

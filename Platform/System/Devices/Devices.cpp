@@ -134,7 +134,7 @@ long DeviceProxyC::refresh()
     const std::string* stored = SIM::Store().find({SIM::TableT::Devices, place(), ""});
     if (!stored)
         return CPI::RCE::RC_NOTOK;
-    FieldsC::read(*stored, *this);
+    take(*stored);
     return RC_OK;
 }
 
@@ -144,6 +144,7 @@ long DeviceProxyC::getFactorySettings()
 {
     if (m_ucGenerator != CREATED_BY_FACTORY)
         return CPI::RC_NA;
+    refresh();
     const DeviceProxyPtrT fresh = NewDevice(m_nTypeCode);
     fresh->m_sName = m_sName;
     fresh->m_ucGenerator = m_ucGenerator;

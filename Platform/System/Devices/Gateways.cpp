@@ -6,7 +6,6 @@
 #include "CPI_Results.h"
 #include "SIM_Devices.h"
 #include "SIM_Instrument.h"
-#include "SIM_Network.h"
 #include "SIM_Receiver.h"
 
 #include <algorithm>
@@ -29,19 +28,6 @@ DevicesC& surroundings() { return SIM::InstrumentC::Instance().devices(); }
 CommonInterfControllerC& ports()
 {
     return *CMN::CommonSystemAccessorC::getCommonConfigurator()->getInterfController();
-}
-
-/** The instrument is online as long as one of its NET ports is connected. */
-void tellOfNetPort(int port, bool connected)
-{
-    constexpr unsigned int NET_PORTS = 3;
-    const auto* const devices = CMN::CommonSystemAccessorC::getCommonConfigurator()->getDeviceCollection();
-    bool isOnline = false;
-    for (unsigned int net = 1; net <= NET_PORTS; ++net)
-        if (const DeviceProxyPtrT device = devices->getNetPortDevice(net))
-            isOnline = isOnline || device->isConnected();
-    SIM::InstrumentC::Instance().network().setOnline(isOnline);
-    ports().getNetworkStatusSubject()->notify(port, connected);
 }
 
 }  // namespace
@@ -169,7 +155,7 @@ long NetPortDeviceProxyC::connect()
     if (settings.mode == NetPortConfigT::MODE_CLIENT && settings.hostName.IsEmpty())
         return RC_IVPARAM;
     surroundings().connect(getName(), [port = getPortNum(), net = getNetPort()](DevicesC::LinkT link) {
-        tellOfNetPort(net, link == DevicesC::LINK_UP);
+        ports().getNetworkStatusSubject()->notify(net, link == DevicesC::LINK_UP);
         NtripConfigC casters;
         casters.get();
         const NtripConfigItemC& access = casters[std::uint8_t(port)];
@@ -184,7 +170,7 @@ long NetPortDeviceProxyC::connect()
 long NetPortDeviceProxyC::disconnect()
 {
     surroundings().disconnect(getName());
-    tellOfNetPort(getNetPort(), false);
+    ports().getNetworkStatusSubject()->notify(getNetPort(), 0);
     return RC_OK;
 }
 

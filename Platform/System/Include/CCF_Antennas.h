@@ -11,6 +11,8 @@ namespace CDT::FIL {
 struct AntennaT {
     enum { NO_SECOND_PHASE_OFFSET = 1 };
     enum { CREATED_BY_USER = 0, CREATED_BY_SYSTEM = 1 };
+    /** In metres; either way, but for the horizontal one. */
+    static constexpr float HORIZONTAL_OFFSET_MAX = 1, VERTICAL_OFFSET_MAX = 100, PHASE_OFFSET_MAX = 0.5F;
 
     std::uint8_t flags = 0;
     wchar_t name[31] = L"";
@@ -27,6 +29,9 @@ struct AntennaT {
     float secondPhaseOffset = 0;
     /** Phase corrections by elevation and azimuth; empty without. */
     std::vector<float> correctionData;
+
+    /** False for one that only a damaged file holds. */
+    bool isPossible() const;
 
     STORED_FIELDS(flags, name, igsSecondText, typeCode, igsText, igsNumber, creator, verticalOffset,
                   secondOffset, secondFlags, firstPhaseOffset, secondPhaseOffset, correctionData)

@@ -38,7 +38,7 @@ inline constexpr std::uint16_t NEW_ID_TEMPLATES = 2011;
 /** The way to the configuration. Every call that answers a long answers 0 when it is done. */
 class CommonConfiguratorC {
 public:
-    /** The kind is 2, the user's sets, or 3: with the values to which his default set can go back. */
+    /** The kind is 2, the user's sets, or 3: with the values to which the default set can go back. */
     long getConfigSetList(ConfigSetListC& list, int kind) const;
     /** The target brings its own name, description and creator; refused when the name is empty or taken. */
     long copyUserConfig(const InfoConfigC& source, const InfoConfigC& target, bool);

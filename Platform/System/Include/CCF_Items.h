@@ -341,7 +341,7 @@ public:
     bool eightBitsPerByte = false;
     /** Reference station of RTCM 3 and of the own 4G format. */
     std::uint16_t stationId16 = 0;
-    /** Takes the choice of a system from the user, so he has to ask for it. */
+    /** Takes the choice of a system from the user, so they have to ask for it. */
     bool automaticCoordinateSystem = false;
     std::uint8_t informationMessages = INFO_MESSAGES_SHOW;
 

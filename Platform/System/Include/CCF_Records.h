@@ -4,6 +4,7 @@
 #include "CCF_Fields.h"
 
 #include <cstdint>
+#include <string>
 
 namespace CCF {
 
@@ -17,19 +18,28 @@ protected:
     bool isSameRecord(const RecordC& other) const { return m_lId != 0 && m_lId == other.m_lId; }
     /** 0 while it is outside the collection. */
     std::int64_t place() const { return m_lId; }
+    /** As it is stored: what differs from that later was changed here. */
+    void take(const std::string& text)
+    {
+        FieldsC::read(text, *this);
+        m_sText = FieldsC::write(text, *this);
+    }
 
 private:
     template <class>
     friend class RecordCollectionC;
 
     std::int64_t m_lId = 0;
+    std::string m_sText;
 };
 
 /** Records of the instrument, outside the configuration sets, in the order in which they were added. No two
  * have the same name.
  *
- * Each record handed out is a copy: it is changed in place, and insert or change keeps it. A long is 0 when
- * the call is done. */
+ * Each record handed out is a copy: it is changed in place, and insert or change keeps it. Of what others
+ * have changed meanwhile, change replaces only what was changed in the copy, too. A long is 0 when the call
+ * is done.
+ */
 template <class Record>
 class RecordCollectionC {
 public:
@@ -40,7 +50,7 @@ public:
 
     /** 0x0200001A when the name is taken. */
     long insert(const PtrT& record);
-    /** 0x0200001A when the name is taken; the record then has its old values again. */
+    /** The record has its stored values then. 0x0200001A when the name is taken. */
     long change(const PtrT& record);
     long remove(const PtrT& record);
 

@@ -32,9 +32,12 @@ public:
     StringC phonePin;
 
     LinkT link(const StringC& device) const;
-    /** The link is up after a while, or down again without a network; then calls. */
+    /** The link is up after a while, or down again without a network; then calls. It ends when the settings
+     * name another partner, or nothing uses the port any more. */
     void connect(const StringC& device, std::function<void(LinkT)> done);
     void disconnect(const StringC& device);
+    /** Milliseconds that the link has been up. */
+    long long connectedFor(const StringC& device) const;
 
     /** What the instrument last sent to it as plain bytes. */
     const std::string& received(const StringC& device) { return m_mStates[device].received; }
@@ -56,9 +59,15 @@ private:
     struct StateT {
         bool plugged = true;
         LinkT link = LINK_READY;
-        unsigned long dialling = 0;
+        /** The call that ends the dialling, then the next look at the partner. */
+        unsigned long next = 0;
+        std::string partner;
+        long long connected = 0;
         std::string received;
     };
+
+    void setLink(const StringC& device, LinkT link);
+    void watch(const StringC& device);
 
     std::map<StringC, StateT> m_mStates;
 };

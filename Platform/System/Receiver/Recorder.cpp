@@ -58,10 +58,17 @@ void RecorderC::add(const EpochT* epoch)
     wchar_t id[18] = L"";
     const SDI::GPSTimeC time = SDI::GPSTimeC::FromTotal(epoch->time);
     ids().GetCurrentRunningId(id, &time);
-    if (!write("auto", position, StringC(id).ToNarrow())) {
+    const std::string name = StringC(id).ToNarrow();
+    // A template may be used up, or have an increment of 0.
+    if (name.empty() || name == m_sLastId) {
+        beep.notify(BEEP_NO_ID);
+        return;
+    }
+    if (!write("auto", position, name)) {
         beep.notify(BEEP_NOT_WRITTEN);
         return;
     }
+    m_sLastId = name;
     // After a restart they go on from here.
     ids().SetNewId(id);
     ids().GetNextId(id);

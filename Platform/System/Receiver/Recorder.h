@@ -15,7 +15,13 @@ namespace SIM {
 class RecorderC {
 public:
     /** Events of the beep subject. */
-    enum BeepT { BEEP_QUALITY = 0, BEEP_STORED = 1, BEEP_IMPOSSIBLE = 2, BEEP_NOT_WRITTEN = 3 };
+    enum BeepT {
+        BEEP_QUALITY = 0,
+        BEEP_STORED = 1,
+        BEEP_IMPOSSIBLE = 2,
+        BEEP_NOT_WRITTEN = 3,
+        BEEP_NO_ID = 4
+    };
 
     void setJob(const CDT::MDB::SurveyInfoDataT& job) { m_oJob = job; }
     const CDT::MDB::SurveyInfoDataT& job() const { return m_oJob; }
@@ -54,6 +60,7 @@ private:
     bool m_bRunning = false;
     bool m_bNext = false;
     unsigned long m_ulPoints = 0;
+    std::string m_sLastId;
 
     std::optional<StationT> m_oLast;
     /** Where the antenna may have come to rest. */

@@ -2,11 +2,14 @@
 
 #include "CCF_Antennas.h"
 #include "CCF_Configurator.h"
+#include "CCF_Devices.h"
 #include "CCF_Items.h"
 #include "CMN_Accessor.h"
+#include "SIM_Devices.h"
 #include "SIM_Instrument.h"
 #include "SIM_Network.h"
 #include "SIM_Receiver.h"
+#include "UTL_Files.h"
 
 #include <algorithm>
 #include <cmath>
@@ -192,18 +195,24 @@ std::uint8_t CommonStatusControllerC::getOnlineFlags() const { return network().
 
 long CommonStatusControllerC::getNetPortStatus(int port, BSS::NET::PortStatus& status) const
 {
-    if (!network().isOnline() || port < 1 || port > 3)
+    constexpr double DAY = 86'400'000;
+    const auto device =
+        CMN::CommonSystemAccessorC::getCommonConfigurator()->getDeviceCollection()->getNetPortDevice(
+            unsigned(port));
+    if (!device || !device->isConnected())
         return CPI::RC_NA;
-    // How long the connection lasts is told as a date.
-    BSS::TIM::ModJulC now;
-    now.setFromCurrentTime();
     CCF::NetConfigC settings;
     settings.get();
     const CCF::NetPortConfigT& own = settings.ports[port - 1];
     status = {};
     status.socketPort = own.mode == CCF::NetPortConfigT::MODE_SERVER ? own.serverPort : own.port;
-    std::strcpy(status.aszRemoteIPAdresses[0], "192.0.2.1");
-    status.connectionTime = BSS::TIM::ModJulC(now.getDays() - BSS::TIM::ModJulC(network().start()).getDays());
+    // A name leads to this one.
+    const std::string host = own.mode == CCF::NetPortConfigT::MODE_CLIENT ? own.dnsName : "";
+    const bool isAddress = !host.empty() && host.find_first_not_of("0123456789.") == std::string::npos;
+    UTL::UnicodeToAscii(isAddress ? StringC(host) : L"192.0.2.1", status.aszRemoteIPAdresses[0]);
+    // How long the connection lasts is told as a date.
+    const auto& devices = SIM::InstrumentC::Instance().devices();
+    status.connectionTime = BSS::TIM::ModJulC(double(devices.connectedFor(device->getName())) / DAY);
     return RC_OK;
 }
 

@@ -5,7 +5,16 @@
 #include "Store/Store.h"
 #include "UTL_Files.h"
 
+#include <cmath>
 #include <cstring>
+
+bool CDT::FIL::AntennaT::isPossible() const
+{
+    const auto isWithin = [](float offset, float most) { return std::abs(offset) <= most; };
+    return name[0] != 0 && isWithin(secondOffset, HORIZONTAL_OFFSET_MAX) && secondOffset >= 0 &&
+           isWithin(verticalOffset, VERTICAL_OFFSET_MAX) && isWithin(firstPhaseOffset, PHASE_OFFSET_MAX) &&
+           isWithin(secondPhaseOffset, PHASE_OFFSET_MAX);
+}
 
 namespace CCF::ANT {
 

@@ -250,7 +250,11 @@ struct LastIdT {
     STORED_FIELDS(usedTemplate, id)
 };
 
-SIM::KeyT lastIdOf(eIdTemplateCategory category) { return {SIM::TableT::Instrument, category, "lastId"}; }
+/** Who comes back to a template goes on where it was. Older instruments kept a single one, without a name. */
+SIM::KeyT lastIdOf(eIdTemplateCategory category, const std::string& usedTemplate = "")
+{
+    return {SIM::TableT::Instrument, category, "lastId" + usedTemplate};
+}
 
 }  // namespace
 
@@ -265,7 +269,8 @@ void IdTemplateGeneratorC::follow(const IdGeneratorC& used)
     m_sTemplate = name;
     m_oCurrent = m_oBeforeNext = {};
     LastIdT last;
-    if (const std::string* text = Store().find(lastIdOf(m_eCategory)))
+    const std::string* const own = Store().find(lastIdOf(m_eCategory, name));
+    if (const std::string* text = own ? own : Store().find(lastIdOf(m_eCategory)))
         CCF::FieldsC::read(*text, last);
     if (last.usedTemplate == name && !last.id.IsEmpty())
         m_oCurrent = m_oBeforeNext = used.CountOn(last.id);
@@ -323,7 +328,7 @@ bool IdTemplateGeneratorC::SetNewId(const StringC& id, eIdTemplateMode mode)
     }
     SetNewIdFromDatabase(UTL::Trim(id));
     const LastIdT last{StringC(m_sTemplate), m_oCurrent.value_or(StringC())};
-    return Store().write(lastIdOf(m_eCategory), CCF::FieldsC::write("", last));
+    return Store().write(lastIdOf(m_eCategory, m_sTemplate), CCF::FieldsC::write("", last));
 }
 
 bool IdTemplateGeneratorC::SetNewIdFromDatabase(const StringC& id)

@@ -6,6 +6,8 @@
 #include "CPI_Results.h"
 #include "Store/ConfigSets.h"
 
+#include <nlohmann/json.hpp>
+
 namespace CCF {
 
 using SIM::Store;
@@ -103,6 +105,23 @@ void addConsequences(const std::string& before, const ITF::HostProxyC& host, SIM
     SIM::FollowHost(old.recordName(), FieldsC::write(before, host), changes);
 }
 
+/** The stored text with the fields in which the others differ. */
+std::string withChanges(const std::string& stored, const std::string& before, const std::string& after)
+{
+    using nlohmann::json;
+    const auto parsed = [](const std::string& text) {
+        json fields = json::parse(text, nullptr, false);
+        return fields.is_object() ? fields : json::object();
+    };
+    json fields = parsed(stored);
+    const json old = parsed(before);
+    const json changed = parsed(after);
+    for (const auto& [name, value] : changed.items())
+        if (!old.contains(name) || old[name] != value)
+            fields[name] = value;
+    return fields.dump(-1, ' ', false, json::error_handler_t::replace);
+}
+
 }  // namespace
 
 template <class Record>
@@ -114,6 +133,7 @@ auto RecordCollectionC<Record>::after(std::int64_t id) const -> PtrT
     const auto& [key, text] = rest.front();
     const PtrT record = made<Record>(text);
     record->m_lId = key.number;
+    record->take(text);
     return record;
 }
 
@@ -140,9 +160,11 @@ long RecordCollectionC<Record>::insert(const PtrT& record)
     if (record->m_lId != 0 || findByName(record->recordName()))
         return CPI::RCE::RC_NOTOK;
     const std::int64_t id = Store().freeNumber(TABLE<Record>);
-    if (!Store().write(place<Record>(id), FieldsC::write("", *record)))
+    const std::string text = FieldsC::write("", *record);
+    if (!Store().write(place<Record>(id), text))
         return CPI::RCE::RC_FAILED;
     record->m_lId = id;
+    record->take(text);
     return RC_OK;
 }
 
@@ -152,15 +174,20 @@ long RecordCollectionC<Record>::change(const PtrT& record)
     const std::string* stored = record ? Store().find(place<Record>(record->m_lId)) : nullptr;
     if (!stored)
         return CPI::RC_NA;
+    const std::string before = *stored;
+    const std::string text = withChanges(before, record->m_sText, FieldsC::write(record->m_sText, *record));
+    FieldsC::read(text, *record);
     const PtrT sameName = findByName(record->recordName());
     const bool taken = sameName && sameName->m_lId != record->m_lId;
     if (!taken) {
-        SIM::StoreC::ChangesT changes{{place<Record>(record->m_lId), FieldsC::write(*stored, *record)}};
-        addConsequences(*stored, *record, changes);
-        if (Store().write(changes))
+        SIM::StoreC::ChangesT changes{{place<Record>(record->m_lId), text}};
+        addConsequences(before, *record, changes);
+        if (Store().write(changes)) {
+            record->take(text);
             return RC_OK;
+        }
     }
-    FieldsC::read(*stored, *record);
+    record->take(before);
     return taken ? CPI::RCE::RC_NOTOK : CPI::RCE::RC_FAILED;
 }
 

@@ -175,6 +175,13 @@ long writeFile(const StoreC::ValuesT& values, int device, const std::string& pat
     return result;
 }
 
+FIL::AntennaT asAntenna(const std::string& text)
+{
+    FIL::AntennaT antenna;
+    CCF::FieldsC::read(text, antenna);
+    return antenna;
+}
+
 StoreC::ValuesT valuesOn(int device, const CarriedT& carried)
 {
     StoreC::ValuesT values;
@@ -188,7 +195,9 @@ StoreC::ValuesT valuesOn(int device, const CarriedT& carried)
     const std::string path = place(carried, device);
     values = readFile(isFile(path) ? path : formerPlace(carried, device));
     std::erase_if(values, [&](const auto& value) {
-        return std::ranges::find(carried.tables, value.first.table) == carried.tables.end();
+        const TableT table = value.first.table;
+        return std::ranges::find(carried.tables, table) == carried.tables.end() ||
+               (table == TableT::Antennas && !asAntenna(value.second).isPossible());
     });
     return values;
 }
@@ -253,13 +262,6 @@ std::vector<TransferFileElementC> wholeOn(const CarriedT& carried, int device)
     element.size = sizeOf(values);
     element.device = DeviceType(device);
     return {element};
-}
-
-FIL::AntennaT asAntenna(const std::string& text)
-{
-    FIL::AntennaT antenna;
-    CCF::FieldsC::read(text, antenna);
-    return antenna;
 }
 
 // -------------------------------------------------------------------------------------------- configuration
@@ -336,7 +338,7 @@ StoreC::ValuesT wholeSet(const StringC& name)
     return whole;
 }
 
-/** Without its name and what each instrument has of its own: who made it, and secrets that only he reads. */
+/** Without its name and what each instrument has of its own: who made it, and secrets that only they read. */
 JsonT contentOf(JsonT record, const SharedT& shared)
 {
     record[shared.identity] = nullptr;

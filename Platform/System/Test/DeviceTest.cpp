@@ -1,13 +1,18 @@
+#include "BSS_Net.h"
 #include "CCF_Configurator.h"
 #include "CCF_Gateways.h"
 #include "CCF_Items.h"
 #include "CCF_Phones.h"
 #include "CCF_Radios.h"
 #include "CMN_Accessor.h"
+#include "CSC_Status.h"
 #include "SIM_Devices.h"
+#include "SIM_Network.h"
 #include "SIM_Receiver.h"
 #include "SIM_Test.h"
 #include "Store/Store.h"
+
+#include <functional>
 
 using namespace CCF::ITF;
 
@@ -150,6 +155,110 @@ TEST_F(DeviceTest, CorrectionsOverTheNetworkNeedAConnection)
         UTL::ClockC::Advance(6 * SECOND);
     }
     EXPECT_EQ(answers, (std::vector{5, 1, 0}));
+}
+
+TEST_F(DeviceTest, ConnectionEndsWhenTheSettingsNameAnotherPartner)
+{
+    const auto phone = device<PhoneProxyC>(L"GSM phone");
+    const auto net = device<NetPortDeviceProxyC>(L"NET 1");
+    const auto bringCorrections = [](unsigned int port) {
+        CCF::RtmeInConfigC input;
+        input.get();
+        input.items[0].useDevice = port != NO_PORT;
+        input.items[0].port = std::uint8_t(port);
+        input.activate(true);
+    };
+    const auto dial = [&](const wchar_t* station, bool automatic) {
+        phone->setStationName(station);
+        phone->setAutoConnect(automatic);
+        phone->activateChanges();
+    };
+    const auto useHost = [](int port, const wchar_t* name, std::uint32_t address) {
+        CCF::NetConfigC network;
+        network.get();
+        network.ports[port].hostName = name;
+        network.ports[port].ipAddress = address;
+        network.activate(true);
+    };
+    const auto logIn = [](const char* password) {
+        CCF::NtripConfigC casters;
+        casters.get();
+        casters[NET_PORT_1].casterType = CCF::NtripConfigItemC::CASTER_CLIENT;
+        std::strcpy(casters[NET_PORT_1].password, password);
+        casters.activate(true);
+    };
+    const struct {
+        const char* change;
+        unsigned int port;
+        std::function<void()> make;
+        bool stays;
+    } cases[] = {
+        {"another station", 4, [&] { dial(L"South", false); }, false},
+        {"no corrections", 4, [&] { bringCorrections(NO_PORT); }, false},
+        {"another device", 4, [&] { put(device<LoonProxyC>(L"Loon"), 4); }, false},
+        {"another setting of the phone", 4, [&] { dial(L"North", true); }, true},
+        {"another address", NET_PORT_1, [&] { useHost(0, L"Host", 2); }, false},
+        {"another password", NET_PORT_1, [&] { logIn("new"); }, false},
+        {"another name for the host", NET_PORT_1, [&] { useHost(0, L"Caster", 1); }, true},
+        {"another host for NET 2", NET_PORT_1, [&] { useHost(1, L"Office", 3); }, true},
+    };
+    for (const auto& [change, port, make, stays] : cases) {
+        put(phone, 4);
+        dial(L"North", false);
+        useHost(0, L"Host", 1);
+        logIn("old");
+        bringCorrections(port);
+        CnnctDevProxyC& connection = port == 4 ? static_cast<CnnctDevProxyC&>(*phone) : *net;
+        const DeviceProxyC& used = port == 4 ? static_cast<const DeviceProxyC&>(*phone) : *net;
+        ASSERT_EQ(connection.connect(), RC_OK);
+        UTL::ClockC::Advance(6 * SECOND);
+        ASSERT_TRUE(used.isConnected()) << change;
+        EXPECT_EQ(instrument().network().isOnline(), port != 4);
+        make();
+        UTL::ClockC::Advance(2 * SECOND);
+        EXPECT_EQ(used.isConnected(), stays) << change;
+        connection.disconnect();
+        EXPECT_FALSE(instrument().network().isOnline());
+    }
+}
+
+TEST_F(DeviceTest, EachNetworkPortTellsOfItsOwnConnection)
+{
+    const CSC::CommonStatusControllerC* const status =
+        CMN::CommonSystemAccessorC::getCommonSystemController()->getCommonStatusController();
+    CCF::NetConfigC network;
+    network.ports[0].hostName = network.ports[1].hostName = L"Host";
+    std::strcpy(network.ports[1].dnsName, "10.0.0.7");
+    ASSERT_EQ(network.activate(true), RC_OK);
+    const auto connect = [this](const wchar_t* port) {
+        ASSERT_EQ(device<NetPortDeviceProxyC>(port)->connect(), RC_OK);
+        UTL::ClockC::Advance(64 * SECOND);
+    };
+    connect(L"NET 1");
+    BSS::NET::PortStatus port;
+    EXPECT_NE(status->getNetPortStatus(2, port), RC_OK) << "not connected";
+    connect(L"NET 2");
+    ASSERT_EQ(status->getNetPortStatus(2, port), RC_OK);
+    EXPECT_STREQ(port.aszRemoteIPAdresses[0], "10.0.0.7");
+    EXPECT_NEAR(BSS::TIM::ModJulC(port.connectionTime).getDays() * 86400, 60, 0.1);
+}
+
+TEST_F(DeviceTest, PhoneInTheInternetBringsTheInstrumentOnline)
+{
+    CCF::SerialNetConfigC internet;
+    internet.items = {{}};
+    internet.items[0].m_bActive = true;
+    internet.items[0].port = 4;
+    ASSERT_EQ(internet.activate(true), RC_OK);
+    const auto phone = device<PhoneProxyC>(L"GSM phone");
+    ASSERT_EQ(phone->connect(), RC_OK);
+    UTL::ClockC::Advance(6 * SECOND);
+    EXPECT_TRUE(instrument().network().isOnline());
+    internet.items[0].m_bActive = false;
+    ASSERT_EQ(internet.activate(true), RC_OK);
+    UTL::ClockC::Advance(2 * SECOND);
+    EXPECT_FALSE(phone->isConnected());
+    EXPECT_FALSE(instrument().network().isOnline());
 }
 
 TEST_F(DeviceTest, CorrectionsOfARadioNeedTheStationsChannel)

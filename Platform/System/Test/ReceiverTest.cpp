@@ -3,6 +3,7 @@
 #include "CDV_Scan.h"
 #include "CMN_Accessor.h"
 #include "CPI_IdTemplates.h"
+#include "CPI_Sensor.h"
 #include "CSC_Status.h"
 #include "CSC_Survey.h"
 #include "OS.h"
@@ -427,6 +428,24 @@ TEST_F(ReceiverTest, RecorderTellsWhenItCannotWrite)
     unsigned long points = 0;
     m_poSurvey->getAutoLoggingStatus(MDB_RECORDER_CONFIG, points);
     EXPECT_EQ(points, 0u);
+}
+
+TEST_F(ReceiverTest, RecorderStoresNothingWithoutAnIdOfItsOwn)
+{
+    m_poSurvey->activateSurvey();
+    m_poSurvey->setSurveyInfoData({"Site.xcf", "Site", "", "", "", 1});
+    CCF::RawDataAutoLogConfigC configuration;
+    configuration.monitorCQ = false;
+    configuration.activate(true);
+    CPI::Sensor()
+        ->GetTemplateCategories()
+        ->GetIdTemplateGenerator(CPI::ID_TEMPLATE_AUTO_POINTS)
+        ->SetNewId(L"ABCDEFGHIJKLMN98");
+    const auto beeps = listen(m_poSurvey->getSubjectAutoLoggingBeep(MDB_RECORDER_CONFIG));
+    m_poSurvey->startAutoLogging(MDB_RECORDER_CONFIG);
+    receiver().walk(100, 0);
+    UTL::ClockC::Advance(4 * SECOND);
+    EXPECT_EQ(*beeps, (std::vector{1, 1, 4, 4}));
 }
 
 TEST_F(ReceiverTest, StationTellsOfItselfWhileItsCorrectionsCome)

@@ -549,6 +549,26 @@ TEST_F(StoreTest, AntennaNamesStayUnique)
     EXPECT_EQ(count, 14);
 }
 
+TEST_F(StoreTest, TwoWhoChangeARecordKeepWhatTheOtherHasChanged)
+{
+    CCF::ANT::AntennaProxyCollectionC& collection = *configurator().getAntennaCollection();
+    const CCF::ANT::AntennaProxyPtrT first = collection.findByName(L"Halo Pole");
+    const CCF::ANT::AntennaProxyPtrT second = collection.findByName(L"Halo Pole");
+    std::wcscpy(first->getData()->name, L"Mine");
+    first->getData()->verticalOffset = 1;
+    EXPECT_EQ(collection.change(first), RC_OK);
+    second->getData()->secondOffset = 2;
+    EXPECT_EQ(collection.change(second), RC_OK);
+    EXPECT_EQ(second->recordName(), L"Mine");
+    const CCF::ANT::AntennaProxyPtrT stored = collection.findByName(L"Mine");
+    ASSERT_TRUE(stored);
+    EXPECT_EQ(stored->getAntennaInformation().verticalOffset, 1);
+    EXPECT_EQ(stored->getAntennaInformation().secondOffset, 2);
+    first->getData()->secondOffset = 3;
+    EXPECT_EQ(collection.change(first), RC_OK);
+    EXPECT_EQ(collection.findByName(L"Mine")->getAntennaInformation().secondOffset, 3);
+}
+
 TEST_F(StoreTest, DevicesKeepTheirPortsInAllSets)
 {
     using CCF::ITF::NO_PORT;
@@ -642,6 +662,19 @@ TEST_F(StoreTest, RunningIdsFollowWhatWasUsed)
     generator()->GetCurrentRunningId(id);
     EXPECT_STREQ(id, L"Auto0042");
     EXPECT_FALSE(generator()->SetNewId(L"12345678901234567"));
+
+    // Each template goes on where it was.
+    const auto use = [](std::uint32_t handle) {
+        CCF::IdGeneratorConfigC used;
+        used.SetUniqueIdAutoPoint({0, handle});
+        EXPECT_EQ(used.activate(true), RC_OK);
+    };
+    use(CCF::TEMPLATE_POINT);
+    ASSERT_TRUE(generator()->SetNewId(L"Point0007"));
+    restart();
+    use(CCF::TEMPLATE_AUTO);
+    generator()->GetCurrentRunningId(id);
+    EXPECT_STREQ(id, L"Auto0042");
 
     ASSERT_TRUE(generator()->SetNewIdFromDatabase(L""));
     ASSERT_TRUE(generator()->GetNextId(id));

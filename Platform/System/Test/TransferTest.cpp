@@ -223,6 +223,26 @@ TEST_F(TransferTest, SetIsNeverGivenWhatOnlyHasTheSameName)
     EXPECT_EQ(devices.findByName(now->getName())->getName(), now->getName());
 }
 
+TEST_F(TransferTest, AntennasOfADamagedFileAreNotOffered)
+{
+    CCF::ANT::AntennaProxyCollectionC& antennas = *configurator().getAntennaCollection();
+    const CCF::ANT::AntennaProxyPtrT antenna = new CCF::ANT::AntennaProxyC;
+    std::wcscpy(antenna->getData()->name, L"Mast");
+    ASSERT_EQ(antennas.insert(antenna), RC_OK);
+    const auto copyToCard = [&](float offset) {
+        antenna->getData()->verticalOffset = offset;
+        ASSERT_EQ(antennas.change(antenna), RC_OK);
+        CDT::AntennaTransferListC list = listOn<CDT::AntennaTransferListC>(MEM_SYSTEM);
+        const auto mast = std::ranges::find(list, L"Mast", &CDT::TransferAntennaElementC::objectName);
+        ASSERT_EQ(transfer().transferAntennaElement(*mast, MEM_CARD, true), RC_OK);
+    };
+    copyToCard(1.5F);
+    EXPECT_EQ(listOn<CDT::AntennaTransferListC>(MEM_CARD).size(), 1u);
+    copyToCard(1e9F);
+    CDT::AntennaTransferListC list;
+    EXPECT_EQ(list.CreateList(MEM_CARD), CPI::RCE::RC_NOTOK);
+}
+
 TEST_F(TransferTest, WhatIsNoSetIsRefused)
 {
     write("\\Card\\Config\\Broken.xfg", "no database");

@@ -126,6 +126,25 @@ TEST_F(CodePagesTest, KeysFollowTheCodeThatGetsAnotherName)
     EXPECT_EQ(blocks.GetBlocks()[0].GetElements()[0].GetCodeName(), L"BUSH");
 }
 
+TEST_F(CodePagesTest, AnEditedCodeKeepsWhatOthersChangeMeanwhile)
+{
+    open(new CodesControllerC(&codelist));
+    driver.F(3);
+    driver.Key(GUI::KEYCODE_DOWN);
+    type(L"Quercus");
+    write([this] { code(L"OAK")->SetCodeId(L"Oak tree"); });
+    driver.F(1);
+    ASSERT_TRUE(code(L"Oak tree").IsInDB());
+    EXPECT_EQ(code(L"Oak tree")->GetDescription(), L"Quercus");
+
+    driver.F(3);
+    write([this] { code(L"Oak tree").DeleteObject(); });
+    driver.F(1);
+    EXPECT_EQ(driver.Screen().title, L"Edit code") << "a deleted one does not come back";
+    driver.Esc();
+    EXPECT_EQ(rows(), L"[KERB]");
+}
+
 TEST_F(CodePagesTest, DefaultValueOfAnAttributeComesAndGoes)
 {
     write([this] {

@@ -148,6 +148,48 @@ TEST_F(CodelistTest, NewCodelistIsCreatedOnceAlsoWhenItsCodesComeFirst)
     EXPECT_EQ(rows(), L"<None> [Roads] Trees");
 }
 
+TEST_F(CodelistTest, AnEditedCodelistAndItsListFollowWhatIsDoneOnTopOfThem)
+{
+    const auto openOnTop = [] {
+        auto* const application = new GUI::SingleControllerAppC;
+        application->SetController(new ManagementC(nullptr, true));
+        GUI::AppMgntC::SetActiveApp(application);
+        OBS::Settle();
+        OBS::Settle();
+    };
+    openCodelists();
+    driver.Key(GUI::KEYCODE_DOWN);
+    openOnTop();
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.F(3);
+    type(L"Plants");
+    driver.F(1);
+    driver.Esc();
+    EXPECT_EQ(rows(), L"<None> [Plants]");
+
+    driver.F(3);
+    driver.Key(GUI::KEYCODE_DOWN);
+    type(L"Of the park");
+    openOnTop();
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.F(3);
+    type(L"Bushes");
+    driver.F(1);
+    driver.Esc();
+    driver.F(1);
+    EXPECT_EQ(rows(), L"<None> [Bushes]");
+    driver.F(3);
+    EXPECT_EQ(driver.Screen().lines[1].value, L"Of the park");
+
+    openOnTop();
+    driver.Key(GUI::KEYCODE_DOWN);
+    answer(4);
+    driver.F(4);
+    driver.Esc();
+    driver.F(1);
+    EXPECT_EQ(driver.Screen().message, L"Bushes was deleted meanwhile.");
+}
+
 TEST_F(CodelistTest, EntryForNoneFollowsTheLanguage)
 {
     openCodelists();

@@ -6,6 +6,7 @@
 #include "Coding/FWK_EnterAttributes.h"
 #include "Jobs/FWK_CodeConfigSet.h"
 #include "PointEntry/FWK_CodeValues.h"
+#include "Settings/FWK_ConfigCoding.h"
 
 #include "GUI_StandardDialog.h"
 
@@ -94,6 +95,22 @@ TEST_F(CodesStoreTest, APointHasOneCodeWithAllItsValues)
     CodesStoreC withoutPoint(&job, nullptr, false);
     EXPECT_FALSE(withoutPoint.Store(codes[L"OAK"].Ptr(), nullptr, false, false, true));
     EXPECT_EQ(stored(), L"ELM//old 2");
+}
+
+TEST_F(CodesStoreTest, AFixedValueCountsAsItIsNowWhateverWasUsedLast)
+{
+    ConfigCodingModelC settings;
+    settings.SetAttributesSetting(CAT_LastUsed);
+    EXPECT_TRUE(settings.SaveData());
+    for (const wchar_t* value : {L"young", L"dead"}) {
+        write([&] {
+            AttributeC& kind = *AttributesOf(*codes[L"OAK"])[1];
+            kind.SetDefault(value);
+            kind.ModifyCodeAttrDescrStatus(AttributeC::CAS_Fixed, AttributeC::CAS_Default);
+        });
+        EXPECT_TRUE(storeOnPoint(L"OAK"));
+        EXPECT_EQ(stored(), StringC(L"OAK//") + value + L" 2");
+    }
 }
 
 TEST_F(CodesStoreTest, MissingMandatoryValuesAreAskedFor)

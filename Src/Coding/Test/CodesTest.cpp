@@ -16,7 +16,8 @@ protected:
         write([this] {
             const auto trees = addGroup(L"Trees");
             const auto roads = addGroup(L"Roads", false);
-            addCode(L"OAK", CodeC::IUK_PointCode, trees)->SetLastUsageTime(2);
+            oak = addCode(L"OAK", CodeC::IUK_PointCode, trees);
+            oak->SetLastUsageTime(2);
             addCode(L"ELM", CodeC::IUK_PointCode, trees)->SetLastUsageTime(5);
             addCode(L"KERB", CodeC::IUK_LineCode, roads);
             addCode(L"OAK", CodeC::IUK_LineCode);
@@ -32,6 +33,8 @@ protected:
             text += codes.GetElementStr() + L" ";
         return text + StringC().Format(L"%d", codes.GetItemCount());
     }
+
+    ODM::DbCodeDescriptorRefC oak;
 };
 
 }  // namespace
@@ -49,6 +52,8 @@ TEST_F(CodesTest, ConfigurationSelectsAndSorts)
     config.SetIntendedUseFilter(ConfigC::IUF_PointCodes);
     config.SetSortCriterion(CodeC::SC_LastUsageTime);
     EXPECT_EQ(listed(config), L"ELM OAK 2");
+    write([this] { oak->CreateCodeInstance(); });
+    EXPECT_EQ(listed(config), L"OAK ELM 2") << "used last, though the clock went back";
 }
 
 TEST_F(CodesTest, QuickCodesSortOnlyListsThatShowThem)

@@ -83,6 +83,46 @@ TEST_F(TypedCodesTest, ACodeThatTheJobLacksIsAddedOnceWithAttributesToFillIn)
     EXPECT_EQ(ODM::DbCodeAttributeDescriptorExtentC(&job).Cardinality(), 8u);
 }
 
+TEST_F(TypedCodesTest, ANewCodeIsOfTheKindThatTheUserChoseNotOfThatBeforeIt)
+{
+    write([this] {
+        addCode(L"OAK", CodeC::IUK_PointCode);
+        addCode(L"WALL", CodeC::IUK_LineCode);
+    });
+    ConfigCodingModelC settings;
+    settings.SetLinework(CL_On);
+    EXPECT_TRUE(settings.SaveData());
+    EnteredCodeC entered;
+    entered.SetDatabase(&job);
+    struct StepT {
+        const wchar_t* code;
+        CodeC::IntendedUseKindT kind;
+        bool isChosen = false;
+    };
+    constexpr StepT STEPS[] = {
+        {L"WALL", CodeC::IUK_LineCode},        {L"ELM", CodeC::IUK_PointCode},
+        {L"HEDGE", CodeC::IUK_LineCode, true}, {L"WALL", CodeC::IUK_LineCode},
+        {L"FENCE", CodeC::IUK_LineCode},       {L"OAK", CodeC::IUK_PointCode},
+        {L"ASH", CodeC::IUK_PointCode},
+    };
+    for (const StepT& step : STEPS) {
+        entered.Type(step.code);
+        if (step.isChosen)
+            entered.SetKind(step.kind);
+        EXPECT_EQ(entered.Create()->GetIntendedUse(), step.kind) << StringC(step.code).ToNarrow();
+    }
+    // Pages of points and lines in the job draw nothing.
+    for (const auto& [type, other, kind] : {std::tuple(DLG_EditedPointCode, L"WALL", CodeC::IUK_PointCode),
+                                            std::tuple(DLG_LineCode, L"OAK", CodeC::IUK_LineCode)}) {
+        auto* page = open(new BaseStdCodeControllerC(nullptr, &job, type, false, false));
+        driver.Type(other);
+        driver.Enter();
+        const auto code = page->TakeCode();
+        ASSERT_TRUE(code && code->code.Ptr());
+        EXPECT_EQ(code->code->GetIntendedUse(), kind);
+    }
+}
+
 TEST_F(TypedCodesTest, ACodeForWhichThereWasNoRoomIsStoredOnceThereIs)
 {
     EnteredCodeC entered;

@@ -13,6 +13,8 @@
 #include "SIM_Corrections.h"
 #include "SIM_Receiver.h"
 
+#include <limits>
+
 using namespace FWK;
 
 namespace {
@@ -125,6 +127,48 @@ TEST_F(AutoCrdSysTest, AnAnswerCountsForTheSystemThatTheQuestionNamed)
     EXPECT_FALSE(find<SystemC>("East").IsInDB());
     EXPECT_TRUE(find<SystemC>("Network").IsInDB());
     EXPECT_EQ(inForce(), L"Network");
+}
+
+TEST_F(AutoCrdSysTest, ImpossibleNumbersMakeNoCoordinateSystem)
+{
+    send("Network");
+    CVT::UtmPrjParamC utm, noZone;
+    utm.SetZoneNumber(99);
+    noZone.SetZoneNumber(0);
+    CVT::TransverseMercatorPrjParamC degrees, scale;
+    degrees.SetLambda0(12);
+    scale.SetScale0(9996);
+    CVT::Helmert3dTrfParamC shift;
+    shift.SetShiftdX(std::numeric_limits<double>::quiet_NaN());
+    const CVT::MercatorPrjParamC possible;
+    struct CaseT {
+        const char* name;
+        double axis;
+        double flattening;
+        const CVT::PrjParamC& projection;
+        const CVT::TrfParamC& transformation;
+    };
+    const CVT::Helmert3dTrfParamC none;
+    for (const CaseT& test : {CaseT{"zone", 6378137, 1 / 298.0, utm, none},
+                              {"no zone", 6378137, 1 / 298.0, noZone, none},
+                              {"radians", 6378137, 1 / 298.0, degrees, none},
+                              {"scale", 6378137, 1 / 298.0, scale, none},
+                              {"kilometres", 6378.137, 1 / 298.0, possible, none},
+                              {"inverse", 6378137, 298, possible, none},
+                              {"shift", 6378137, 1 / 298.0, possible, shift}}) {
+        const CVT::EllipsoidC ellipsoid(test.name, test.axis, test.flattening);
+        const CVT::ProjectionC projection(test.name, test.projection);
+        const CVT::TransformationC transformation(test.name, test.transformation);
+        const MessagesT messages = told(1, [&] {
+            instrument.receiver().corrections().send({SystemC::TSK_1 + 1, &ellipsoid, nullptr, nullptr,
+                                                      &projection, &transformation, nullptr, nullptr,
+                                                      test.name, 1, 0});
+            OBS::Settle();
+        });
+        EXPECT_EQ(messages, MessagesT{MSG_RECEIVED_SYSTEM_UNREADABLE}) << test.name;
+        EXPECT_FALSE(find<SystemC>(test.name).IsInDB()) << test.name;
+        EXPECT_EQ(inForce(), L"Network") << test.name;
+    }
 }
 
 TEST_F(AutoCrdSysTest, TheInstrumentsOwnKindsAreNotReceivedAndNamesAreNoLongerThanOnPages)

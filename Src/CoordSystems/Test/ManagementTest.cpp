@@ -95,6 +95,41 @@ TEST_F(ManagementTest, TheSystemInForceStaysInForceWhenItGetsAnotherName)
     EXPECT_EQ(info().GetCurrentTransformationSet()->GetName(), L"City");
 }
 
+TEST_F(ManagementTest, AnEditedRecordKeepsWhatOthersChangeMeanwhile)
+{
+    const auto write = [](auto work) { EXPECT_TRUE(TransactionManagerC::Write(work)); };
+    addSystem("Town");
+    const auto other = addEllipsoid("Other");
+    openManagement();
+    driver.Type("Town");
+    driver.F(3);
+    enter("Name", "City");
+    driver.Enter();
+    write([&] { find<SystemC>("Town")->SetReferenceEllipsoid(other); });
+    driver.F(1);
+    EXPECT_EQ(selected(), "City");
+    EXPECT_EQ(find<SystemC>("City")->GetReferenceEllipsoid()->GetName(), L"Other");
+
+    driver.F(3);
+    enter("Ellipsoid");
+    driver.F(3);
+    enter("Semi-major axis", "6377000");
+    driver.Enter();
+    write([&] { other->SetName(L"Third"); });
+    driver.F(1);
+    EXPECT_EQ(selected(), "Third");
+    EXPECT_EQ(find<ODM::DbEllipsoidC>("Third")->GetSemiMajorAxis(), 6377000);
+
+    driver.F(3);
+    write([&] {
+        find<SystemC>("City").DeleteObject();
+        find<ODM::DbEllipsoidC>("Third").DeleteObject();
+    });
+    driver.F(1);
+    EXPECT_EQ(title(), "Edit ellipsoid") << "a deleted one does not come back";
+    EXPECT_FALSE(find<ODM::DbEllipsoidC>("Third").IsInDB());
+}
+
 TEST_F(ManagementTest, TheInstrumentsOwnSystemCanNeitherBeChangedNorDeleted)
 {
     openManagement();

@@ -388,6 +388,37 @@ TEST_F(DataPageTest, PointGetsTheIdOfAnotherOnlyWhenTheUserAgrees)
     EXPECT_TRUE(point(L"B").IsInDB());
 }
 
+TEST_F(DataPageTest, TheMeasurementsOfAMeanFollowTheJob)
+{
+    ODM::DbTechnicalPointRefC first;
+    write([&] {
+        first = addPoint(L"A", PointT::CLASS_MEASURED, grid(10, 0));
+        for (const double north : {10.02, 10.04, 10.06})
+            addPoint(L"A", PointT::CLASS_MEASURED, grid(north, 0))->SetTimeStamp(north);
+        job.GetJobObject()->SetAvgLimitPos(1);
+    });
+    AverageHelperC::UpdateAverageOf(L"A", &job);
+    openData();
+    driver.F(3);
+    driver.F(6);
+    driver.F(6);
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Key(GUI::KEYCODE_DOWN);
+    const auto list = [this] { return *driver.Screen().list; };
+    ASSERT_EQ(list().rows.size(), 4U);
+    ASSERT_EQ(list().selected, 2);
+
+    DBCommonFunctionsC::DeleteTechPoint(&job, first, false);
+    OBS::Settle();
+    EXPECT_EQ(list().rows.size(), 3U);
+    EXPECT_EQ(list().selected, 1) << "the same measurement";
+    driver.F(3);
+    const auto lines = driver.Screen().lines;
+    const auto north = std::ranges::find(lines, L"Northing", &GUI::ScreenT::LineT::label);
+    ASSERT_NE(north, lines.end());
+    EXPECT_EQ(north->value, L"10.040");
+}
+
 TEST_F(DataPageTest, AverageIsMadeOfTheMeasurementsThatTheUserChooses)
 {
     write([&] {

@@ -68,6 +68,25 @@ TEST_F(AnnouncementsTest, HeldOnesComeAfterwards)
     EXPECT_EQ(texts, "A ");
 }
 
+TEST_F(AnnouncementsTest, MessageWaitsForTheHandsThatType)
+{
+    driver.Type(L"Tow");
+    Announce(message(L"low"), ABOUT_BATTERY);
+    driver.Wait(1000);
+    driver.Type(L"er");
+    read({{}});
+    driver.Wait(2000);
+    EXPECT_EQ(texts, "");
+    driver.Wait(2000);
+    EXPECT_EQ(texts, "low ") << "they rest";
+    driver.Type(L"7");
+    read({{}});
+    Announce(message(L"empty"), ABOUT_BATTERY);
+    driver.Enter();
+    driver.Wait(1000);
+    EXPECT_EQ(texts, "low empty ") << "the entry is done";
+}
+
 }  // namespace
 
 }  // namespace FWK

@@ -132,6 +132,40 @@ TEST_F(ConnectionTest, PhoneOfTheInternetStaysConnected)
     EXPECT_TRUE(phone->isConnected());
 }
 
+TEST_F(ConnectionTest, ConnectionMadeByItselfIsMadeAgainWhenItBreaks)
+{
+    constexpr long PAUSE = 31'000;
+    const auto breakOff = [this](long state) {
+        instrument.devices().disconnect(phone->getName());
+        configurator().getInterfController()->getPhoneStatusSubject()->notify(PHONE_PORT, state);
+        driver.Wait(0);
+    };
+    setAutoConnect(true);
+    ConnectGsmC connection;
+    connection.UseRealTimeConfigForPort();
+    instrument.devices().network = false;
+    instrument.receiver().setStatic(true);
+    driver.Wait(DIALLING_TIME);
+    EXPECT_FALSE(phone->isBusy());
+    instrument.devices().network = true;
+    driver.Wait(PAUSE + DIALLING_TIME);
+    EXPECT_TRUE(phone->isConnected()) << "the network was away";
+    breakOff(SIM::DevicesC::LINK_DOWN);
+    driver.Wait(PAUSE + DIALLING_TIME);
+    EXPECT_TRUE(phone->isConnected()) << "the line broke";
+    start(CMD_TOGGLE_GSM_CONNECT);
+    driver.Wait(PAUSE + DIALLING_TIME);
+    EXPECT_FALSE(phone->isBusy()) << "the user hung up";
+    instrument.receiver().setStatic(false);
+    driver.Wait(0);
+    instrument.receiver().setStatic(true);
+    driver.Wait(DIALLING_TIME);
+    EXPECT_TRUE(phone->isConnected()) << "the next point";
+    instrument.receiver().setStatic(false);
+    driver.Wait(PAUSE + DIALLING_TIME);
+    EXPECT_FALSE(phone->isBusy()) << "between the points";
+}
+
 TEST_F(ConnectionTest, CommandConnectsAndItsMenuTextLeavesTheConnectionAlone)
 {
     setAutoConnect(true);

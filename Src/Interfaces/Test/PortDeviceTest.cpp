@@ -1,6 +1,8 @@
 #include "InterfacesTest.h"
 
 #include "Framework/FWK_ControllerIds.h"
+#include "Framework/FWK_Messages.h"
+#include "Framework/FWK_SensorManager.h"
 #include "Interfaces/FWK_ConfigRS232.h"
 #include "Interfaces/FWK_EditPortDeviceCtrl.h"
 
@@ -63,6 +65,8 @@ TEST_F(PortDeviceTest, ChosenDeviceComesOntoThePortWithTheActivation)
     EXPECT_EQ(value(L"Device"), L"Network");
     choose(L"Port", L"Port 2");
     EXPECT_EQ(value(L"Device"), L"No device on Port 2");
+    EXPECT_TRUE(ports.ActivateSelectedPort());
+    EXPECT_EQ(driver.Screen().message, L"No device on Port 2") << "nothing comes in";
 
     driver.F(5);
     driver.F(6);
@@ -108,6 +112,34 @@ TEST_F(PortDeviceTest, RemovedDeviceStaysWhileAnotherInterfaceUsesIt)
     ports.SetPort(4);
     ports.RemoveDevice();
     EXPECT_TRUE(ports.ActivateSelectedPort());
+    EXPECT_EQ(deviceOn(4), L"GSM phone");
+}
+
+TEST_F(PortDeviceTest, NetworkPortServesTwoInterfacesWithoutAQuestion)
+{
+    CCF::RtmeInConfigC rover;
+    rover.get();
+    rover.items[0].useDevice = 1;
+    rover.items[0].port = CCF::ITF::NET_PORT_1;
+    rover.activate(true);
+    EditPortDeviceCtrlC& ports = openPorts(EditPortDeviceCtrlC::IFC_EXPORT_JOB).m_oPort;
+    choose(L"Port", L"NET 1");
+    EXPECT_TRUE(ports.ActivateSelectedPort());
+}
+
+TEST_F(PortDeviceTest, WhatBringsTheCorrectionsOfASurveyStaysOnItsPort)
+{
+    CCF::RtmeInConfigC rover;
+    rover.get();
+    rover.items[0].useDevice = 1;
+    rover.items[0].port = 4;
+    rover.activate(true);
+    SensorManagerC survey;
+    survey.Activate();
+    EditPortDeviceCtrlC& ports = openPorts(EditPortDeviceCtrlC::IFC_ASCII_INPUT).m_oPort;
+    ports.SetPort(4);
+    ports.SetDevice(device(L"Modem"));
+    EXPECT_EQ(told(1, [&] { EXPECT_FALSE(ports.ActivateSelectedPort()); }), MessagesT{MSG_NOT_NOW});
     EXPECT_EQ(deviceOn(4), L"GSM phone");
 }
 

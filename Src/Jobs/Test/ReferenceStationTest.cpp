@@ -2,6 +2,8 @@
 
 #include "Jobs/FWK_DBCommonFunctions.h"
 
+#include <limits>
+
 namespace FWK {
 
 namespace {
@@ -59,6 +61,18 @@ TEST_F(ReferenceStationTest, KnownStationIsKeptOnceAndFollowsItsName)
     const auto point = DBCommonFunctionsC::CheckIfTechPointExistsRef(L"Roof", 8, &job, false);
     ASSERT_FALSE(point.IsNull());
     EXPECT_EQ(point->GetPosition().GetInstrumentGroup(), PositionT::GROUP_GNSS);
+}
+
+TEST_F(ReferenceStationTest, AStationThatDoesNotKnowItsPlaceIsNotStored)
+{
+    StringC name = L"Base";
+    unsigned long record = 0;
+    for (const SDI::CoordinatePointC& unknown :
+         {SDI::CoordinatePointC(0, 0, 0), {std::numeric_limits<double>::quiet_NaN(), Y, Z}}) {
+        EXPECT_FALSE(DBCommonFunctionsC::ManageGpsReferenceStation({{1, 0, 1}, unknown}, station(12, X), &job,
+                                                                   name, record));
+    }
+    EXPECT_EQ(count(), 0u);
 }
 
 TEST_F(ReferenceStationTest, StationThatMovedIsAnotherOne)

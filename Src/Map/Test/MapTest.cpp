@@ -254,6 +254,34 @@ TEST_F(MapTest, TapSelectsWhatLiesThere)
     EXPECT_EQ(texts(), "30 m B [A]");
 }
 
+TEST_F(MapTest, TwoQuickTapsOpenALineAsOneDoes)
+{
+    write([&] {
+        addPoint(L"A", PointT::CLASS_CONTROL, grid(0, 0));
+        addPoint(L"B", PointT::CLASS_MEASURED, grid(100, 100));
+        addShape(L"Fence", 50, 0, 100, false);
+    });
+    struct SurveyMapC : MapControllerC {
+        using MapControllerC::MapControllerC;
+        void OnEventArrived(unsigned short code, unsigned long data) override
+        {
+            if (code == NC_LINE_SELECTED)
+                OpenCloseAllSelectedLinesAreas();
+            else
+                MapControllerC::OnEventArrived(code, data);
+        }
+    };
+    open(new SurveyMapC(10, &job));
+    const GUI::PointT from = placeOf(CONTROL), to = placeOf(MEASURED);
+    const GUI::PointT fence{static_cast<short>((from.x + to.x) / 2), static_cast<short>((from.y + to.y) / 2)};
+    for (const unsigned long open : {1, 0}) {
+        tap(fence);
+        tap(fence);
+        EXPECT_EQ(LinesAreasManagerC::Instance()->GetOpenLinesCount(), open);
+        driver.Wait(1000);
+    }
+}
+
 TEST_F(MapTest, SeveralObjectsAreOfferedInAList)
 {
     write([&] {

@@ -1,5 +1,6 @@
 #include "StoreTest.h"
 
+#include "Coding/FWK_CodeToStore.h"
 #include "Jobs/FWK_CodeOf.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "PointEntry/FWK_CodeValues.h"
@@ -119,6 +120,51 @@ TEST_F(CodeLineworkTest, PointCodesStringLines)
     EXPECT_EQ(DBCommonFunctionsC::GetCodeDescriptor(results.GetTechPointRef())->GetCodeId(), L"WALL");
 }
 
+TEST_F(CodeLineworkTest, OtherStringsDoNotJoinALineOfTheSameId)
+{
+    useTemplate(CCF::IDG::HANDLE_CODE_STRING);
+    write([this] {
+        for (const wchar_t* id : {L"10", L"101"})
+            add(id, CodeT::IUK_PointCode)->SetStringableFlag(CodeT::SF_Lines);
+    });
+    choose(L"10", 11);
+    EXPECT_TRUE(store(L"A", 0, 0));
+    choose(L"TREE", 1);
+    EXPECT_TRUE(store(L"B", 0, 5));
+    choose(L"10", 11);
+    EXPECT_TRUE(store(L"C", 0, 10));
+    EXPECT_EQ(shapeOf(L"1011"), "A-C");
+
+    choose(L"101", 1);
+    answer(1);
+    driver.AtModal([this] {
+        driver.Type(L"Wall");
+        driver.Enter();
+        driver.F(1);
+    });
+    EXPECT_TRUE(store(L"D", 50, 0));
+    choose(L"TREE", 1);
+    EXPECT_TRUE(store(L"E", 50, 5));
+    choose(L"101", 1);
+    EXPECT_TRUE(store(L"F", 50, 10));
+    EXPECT_EQ(shapeOf(L"1011"), "A-C");
+    EXPECT_EQ(shapeOf(L"Wall"), "D-F");
+
+    // Whose only point was wrong goes on with its line.
+    choose(L"10", 12);
+    EXPECT_TRUE(store(L"G", 90, 0));
+    write([this] {
+        const auto wrong = results.GetTechPointRef();
+        wrong->ModifyStatus(ODM::DbTechnicalPointC::ST_Deleted, 0);
+        EndCodeWithoutPoints(wrong->GetAbstractPoint(), job);
+    });
+    choose(L"TREE", 1);
+    EXPECT_TRUE(store(L"H", 90, 5));
+    choose(L"10", 12);
+    EXPECT_TRUE(store(L"I", 90, 10));
+    EXPECT_EQ(shapeOf(L"1012"), "G-I");
+}
+
 TEST_F(CodeLineworkTest, NoPointIsStoredWithoutItsCodeWhenLineworkIsOff)
 {
     choose(L"KERB", 1);
@@ -132,6 +178,66 @@ TEST_F(CodeLineworkTest, NoPointIsStoredWithoutItsCodeWhenLineworkIsOff)
     results.SetApplicationSource(PositionC::SOURCE_GNSS_AUTO_POINT);
     EXPECT_TRUE(store(L"B", 0, 0)) << "nobody may be there who could choose another code";
     EXPECT_TRUE(DBCommonFunctionsC::GetCodeDescriptor(results.GetTechPointRef()).IsNull());
+}
+
+TEST_F(CodeLineworkTest, ALineOpenedAgainTakesNoCodeAwayThatItDoesNotBring)
+{
+    write([this] { addLine(L"Bare"); });
+    const auto codeOfPoint = [this] {
+        return CodeOf(results.GetTechPointRef())->GetDescriptor()->GetCodeId();
+    };
+    choose(L"TREE", 5);
+    EXPECT_TRUE(store(L"A", 0, 0, LWF_ReopenLastLine));
+    EXPECT_EQ(shapeOf(L"Bare"), "A-A");
+    EXPECT_EQ(codeOfPoint(), L"TREE");
+
+    choose(L"WALL", 1);
+    EXPECT_TRUE(store(L"B", 0, 10));
+    choose(L"TREE", 6);
+    // The point has another code than the line: the user leaves the question, then measures on.
+    driver.AtModal([this] { driver.F(6, true); });
+    EXPECT_FALSE(store(L"A", 0, 0, LWF_ReopenLastLine));
+    EXPECT_EQ(model->GetEnteredCode().GetText(), L"TREE");
+    EXPECT_EQ(model->GetEnteredCode().GetValues().front().GetLongVal(), 6);
+    EXPECT_TRUE(store(L"C", 0, 20, LWF_ReopenLastLine));
+    EXPECT_EQ(codeOfPoint(), L"WALL");
+}
+
+TEST_F(CodeLineworkTest, TheCorrectedCodeOfAnOpenLineStaysUntilTheUserEntersAnother)
+{
+    const auto string = [this] { return StoredValues(*CodeOf(feature(L"Line0001"))).front().GetLongVal(); };
+    choose(L"KERB", 1);
+    EXPECT_TRUE(store(L"A", 0, 0));
+    write([this] {
+        EnteredCodeC corrected;
+        corrected.Select(codes[L"KERB"], {DbVariantC(DbVariantC::VT_Long, 7L)});
+        auto code = TakeCode(corrected, true);
+        StoreCode(*code, feature(L"Line0001"), 0);
+    });
+    EXPECT_TRUE(store(L"B", 0, 10));
+    EXPECT_EQ(string(), 7);
+    EXPECT_EQ(shapeOf(L"Line0001"), "A-B");
+    choose(L"KERB", 7);
+    EXPECT_TRUE(store(L"C", 0, 20));
+    EXPECT_EQ(shapeOf(L"Line0001"), "A-B-C");
+}
+
+TEST_F(CodeLineworkTest, WhoLeavesAPointItsCodeGoesOnWithHisOwn)
+{
+    choose(L"TREE", 5);
+    EXPECT_TRUE(store(L"A", 0, 0));
+    choose(L"WALL", 1);
+    EXPECT_TRUE(store(L"B", 0, 10));
+    driver.AtModal([this] {
+        driver.Key(GUI::KEYCODE_DOWN);
+        driver.F(1);
+    });
+    EXPECT_TRUE(store(L"A", 0, 0));
+    EXPECT_EQ(CodeOf(results.GetTechPointRef())->GetDescriptor()->GetCodeId(), L"TREE");
+    EXPECT_EQ(model->GetEnteredCode().GetText(), L"WALL");
+    EXPECT_TRUE(store(L"C", 0, 20));
+    EXPECT_EQ(StoredValues(*CodeOf(results.GetTechPointRef())).front().GetLongVal(), 1);
+    EXPECT_EQ(shapeOf(L"Line0001"), "B-A-C");
 }
 
 TEST_F(CodeLineworkTest, WhatIsEnteredAfterAQuickCodeCounts)

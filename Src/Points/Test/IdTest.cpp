@@ -129,6 +129,10 @@ TEST_F(IdGeneratorTest, AutoPointsPassIdsInUse)
     addPoint(L"Auto0002");
     EXPECT_TRUE(ids.GenerateNextPointIdAfterStore());
     EXPECT_EQ(model.GetPointId(), L"Auto0004");
+
+    model.SetPointId(L"Auto0001");
+    EXPECT_TRUE(ids.GenerateNextPointIdBeforeStore(nullptr));
+    EXPECT_EQ(model.GetPointId(), L"Auto0004") << "also one that stands on their page";
 }
 
 TEST_F(IdGeneratorTest, WhoComesBackToTheTemplateGetsAFreeId)

@@ -254,7 +254,7 @@ TEST_F(AppConfigTest, DisplayMaskIsEditedWhereItIsChosen)
     EXPECT_EQ(driver.Screen().keys[KEY_F3].text, L"") << "the line has lost the focus";
 }
 
-/** The user gives his pages other names, and each language has names of its own. */
+/** The user gives pages other names, and each language has names of its own. */
 TEST_F(AppConfigTest, SurveyPageIsKeptUnderItsNewName)
 {
     struct SurveyC : PagesC {

@@ -168,6 +168,37 @@ TEST_F(AntennaTest, DeletedAntennaIsReplacedByItsNeighbour)
     EXPECT_TRUE(exists(L"Halo Pole"));
 }
 
+TEST_F(AntennaTest, TheListAndThePageOfAnAntennaFollowWhatIsDoneOnTopOfThem)
+{
+    const auto makeMine = [this] {
+        start(CMD_ANTENNAS);
+        driver.F(2);
+        enter(L"Mine");
+        driver.F(1);
+    };
+    const auto deleteOnTop = [this] {
+        start(CMD_CONFIG_ANTENNA);
+        driver.Enter();
+        select(L"Mine");
+        answer(4);
+        driver.F(4);
+        EXPECT_FALSE(exists(L"Mine"));
+        driver.F(1);
+        driver.F(6, true);
+    };
+    makeMine();
+    deleteOnTop();
+    driver.F(1);
+    EXPECT_TRUE(exists(used().antennaName)) << used().antennaName.ToNarrow();
+
+    makeMine();
+    driver.F(3);
+    deleteOnTop();
+    driver.F(1);
+    EXPECT_EQ(driver.Screen().message, L"Mine was deleted meanwhile.");
+    EXPECT_FALSE(exists(L"Mine"));
+}
+
 TEST_F(AntennaTest, DeletedAntennaIsReplacedWhereverItIsUsed)
 {
     const auto antennaOf = [](const StringC& name, auto item) {

@@ -5,6 +5,7 @@
 #include "Coding/FWK_CodesIterator.h"
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_SystemState.h"
+#include "Points/FWK_PointsOfId.h"
 #include "Status/FWK_IconStatus.h"
 #include "Survey/FWK_EditAutoMask.h"
 
@@ -242,6 +243,17 @@ TEST_F(OffsetTest, WhoStandsStillHasNoDirection)
     uncertain = 0.02;
     EXPECT_EQ(follow({{0, 0}, {10, 0}, {10, 0.03}, {9.98, 0}, {20, 0}}, 2),
               "A1OS1 0.0 2.0 4.0; A2OS1 10.0 2.0 4.0; A5OS1 20.0 2.0 4.0; ");
+}
+
+TEST_F(OffsetTest, ThoseOfAnEarlierWayStayAlone)
+{
+    auto* const job = AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
+    write([&] {
+        auto* const earlier = ODM::DbTechnicalPointC::CreateTechnicalPoint(job);
+        earlier->SetAbstractPoint(NamedPoint(job, L"A1OS1"));
+        earlier->SetPosition(grid(500, 0, 5));
+    });
+    EXPECT_EQ(follow({{0, 0}, {10, 0}}, 2), "A1OS1(1) 0.0 2.0 4.0; A2OS1 10.0 2.0 4.0; ");
 }
 
 TEST_F(OffsetTest, IdsAreMadeFromThoseOfTheLine)

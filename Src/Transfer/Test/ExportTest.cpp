@@ -9,7 +9,10 @@
 #include <sstream>
 
 #include "BSS_Files.h"
+#include "CCF_Configurator.h"
+#include "CCF_Gateways.h"
 #include "CCF_Items.h"
+#include "CMN_Accessor.h"
 #include "CPI_Results.h"
 #include "SIM_Devices.h"
 #include "SIM_Memory.h"
@@ -129,6 +132,23 @@ TEST_F(ExportTest, SerialPortTakesThePointsOnceItIsSetUp)
         driver.F(1);
         EXPECT_EQ(message, MSG_EXPORT_FAILED) << int(port);
     }
+
+    // An office at the other end of the network takes the points, the caster of the corrections does not.
+    CCF::NetConfigC network;
+    network.ports[0].hostName = L"Office";
+    network.activate(true);
+    const auto office = CMN::CommonSystemAccessorC::getCommonConfigurator()->getDeviceCollection();
+    dynamic_cast<CCF::ITF::NetPortDeviceProxyC&>(*office->getNetPortDevice(1)).connect();
+    driver.Wait(5000);
+    answer(4, &message);
+    driver.F(1);
+    EXPECT_EQ(message, MSG_POINTS_EXPORTED);
+    CCF::NtripConfigC casters;
+    casters[CCF::ITF::NET_PORT_1].casterType = CCF::NtripConfigItemC::CASTER_CLIENT;
+    casters.activate(true);
+    answer(1, &message);
+    driver.F(1);
+    EXPECT_EQ(message, MSG_EXPORT_FAILED);
 }
 
 TEST_F(ExportTest, LineWhosePointsAreExported)

@@ -1,6 +1,8 @@
 #include "../../Framework/Test/InstrumentTest.h"
 
 #include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_DatabaseListIterator.h"
+#include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_JobManagement.h"
 #include "Jobs/FWK_NamedRecords.h"
 #include "Transfer/FWK_FirmwareExchangeManager.h"
@@ -85,6 +87,28 @@ TEST_F(FirmwareTest, PartsOfCoordinateSystems)
     EXPECT_NE(act(ActionT::ACTION_QUERY, ActionT::PROJECTION, "None").result, RC_OK);
 }
 
+TEST_F(FirmwareTest, ImpossibleNumbersAndTheInstrumentsOwnSystemsAreRefused)
+{
+    DatabaseBlocksT blocks;
+    blocks.ellipsoid = {"Kilometres", 6378.137, 298};
+    EXPECT_NE(act(ActionT::ACTION_NEW, ActionT::ELLIPSOID, "", blocks).result, RC_OK);
+    blocks.projection.name = "Zone 61";
+    blocks.projection.type = 2;
+    blocks.projection.zoneNumber = 61;
+    EXPECT_NE(act(ActionT::ACTION_NEW, ActionT::PROJECTION, "", blocks).result, RC_OK);
+    blocks.projection.zoneNumber = 60;
+    EXPECT_EQ(act(ActionT::ACTION_NEW, ActionT::PROJECTION, "", blocks).result, RC_OK);
+
+    blocks.coordinateSystem.name = "Site";
+    act(ActionT::ACTION_NEW, ActionT::COORDINATE_SYSTEM, "", blocks);
+    act(ActionT::ACTION_SET_ACTIVE, ActionT::COORDINATE_SYSTEM, "Site");
+    blocks.coordinateSystem.name = "WGS84";
+    blocks.ellipsoid = {"WGS84", 6371000, 298};
+    EXPECT_NE(act(ActionT::ACTION_UPDATE, ActionT::ELLIPSOID, "", blocks).result, RC_OK);
+    EXPECT_NE(act(ActionT::ACTION_UPDATE, ActionT::COORDINATE_SYSTEM, "", blocks).result, RC_OK);
+    EXPECT_NE(act(ActionT::ACTION_DELETE, ActionT::COORDINATE_SYSTEM, "WGS84").result, RC_OK);
+}
+
 TEST_F(FirmwareTest, Jobs)
 {
     DatabaseBlocksT blocks;
@@ -111,6 +135,31 @@ TEST_F(FirmwareTest, Jobs)
     EXPECT_FALSE(ask(files).files.empty());
 }
 
+TEST_F(FirmwareTest, JobsOnTheScreenFollowAndRefusalsStayAway)
+{
+    const auto shown = [this] {
+        std::vector<StringC> names;
+        const auto list = driver.Screen().list;
+        for (const auto& row : list->rows)
+            names.push_back(row.cells[0].text);
+        return names;
+    };
+    DatabaseBlocksT blocks;
+    blocks.job.name = "Road";
+    open(new JobManagementControllerC(nullptr, false, JM_Measurement));
+    EXPECT_EQ(act(ActionT::ACTION_NEW, ActionT::JOB, "", blocks).result, RC_OK);
+    EXPECT_EQ(shown(), (std::vector<StringC>{L"Default", L"Road"}));
+    {
+        JobHelperC looking;
+        DatabaseListIteratorC jobs(AppSystemInfoC::MEM_Card, ODM::DbJobC::JK_Job, ODM::DbJobC::JSK_Ordinary);
+        ASSERT_TRUE(jobs.Search(L"Road"));
+        ASSERT_TRUE(looking.Open(*jobs.GetDbDatabaseInfo(), AppSystemInfoC::MEM_Card, ODM::DbJobC::JK_Job));
+        EXPECT_EQ(act(ActionT::ACTION_DELETE, ActionT::JOB, "Road").result, CPI::RCE::RC_NOTOK);
+    }
+    EXPECT_EQ(act(ActionT::ACTION_DELETE, ActionT::JOB, "Road").result, RC_OK);
+    EXPECT_EQ(shown(), (std::vector<StringC>{L"Default"}));
+}
+
 TEST_F(FirmwareTest, OccupiedPointIsStoredWithTheHeightOfTheMeasurement)
 {
     DatabaseBlocksT blocks;
@@ -127,6 +176,9 @@ TEST_F(FirmwareTest, OccupiedPointIsStoredWithTheHeightOfTheMeasurement)
     occupation.pointId = "F1";
     EXPECT_EQ(ask(occupation).result, RC_IVPARAM) << "no position";
     occupation.antennaHeight = 1.5F;
+    occupation.position = SDI::PositionC({2, 0, 1}, {0, 0, -6378137});
+    occupation.pointId = "F0";
+    EXPECT_EQ(ask(occupation).result, RC_IVPARAM) << "within the earth";
     occupation.position = SDI::PositionC({2, 0, 1}, {0.87, 0.24, 300});
     SDI::GPSAntHeightC height;
     height.SetHeight(1.2F, false);

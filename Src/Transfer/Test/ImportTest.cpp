@@ -4,6 +4,7 @@
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_JobManagement.h"
+#include "Jobs/FWK_TransactionManager.h"
 #include "Transfer/FWK_ImportApplication.h"
 #include "Transfer/FWK_ImportToJob.h"
 
@@ -117,6 +118,11 @@ TEST_F(ImportTest, TextFiles)
          {"P1", "Ü"},
          3.5},
         {"no text", ModelT::DEL_COMMA, "P\t1,1,2,3.5\nP\0002,1,2,3\nP3\x1B,1,2,3\n"s, {"P 1"}, 3.5},
+        {"characters that nobody sees are no letters of an id",
+         ModelT::DEL_COMMA,
+         "\xC2\xA0P1\x7F,1,2,3.5\n\xC2\xA0,1,2\n",
+         {"P1"},
+         3.5},
         {"sixteen characters, not bytes",
          ModelT::DEL_COMMA,
          "NEUSTÄDTER-STR-1,1,2,3.5\nÜÜÜÜÜÜÜÜÜÜÜÜÜÜÜÜÜ,1,2,3\n",
@@ -207,6 +213,31 @@ TEST_F(ImportTest, NamesThatDifferBehindTheirLastLetterAreNotOne)
     EXPECT_EQ(eastingOf("North-Corner-01"), 5);
     const auto* job = JobManagementControllerC::GetDatabase(JM_Measurement, false);
     EXPECT_EQ(ODM::DbCodeInstanceExtentC(job).Cardinality(), 1u);
+}
+
+TEST_F(ImportTest, LongNamesThatTheJobHasComeBackWhole)
+{
+    constexpr wchar_t OAK[] = L"Oak tree of the office", PINE[] = L"Oak tree of the forester",
+                      STONE[] = L"Boundary-Stone-001";
+    model->SetCodePos(5);
+    import("P1,1,2,3,\n", ImportDataFromFileToJobC::RES_Done);
+    auto* job = JobManagementControllerC::GetDatabase(JM_Measurement, false);
+    TransactionManagerC::Write([&] {
+        for (const wchar_t* const code : {OAK, PINE}) {
+            auto* const made = DescriptorT::CreateCodeDescriptor(job);
+            made->SetCodeId(code);
+            made->SetIntendedUse(DescriptorT::IUK_PointCode);
+        }
+        DBCommonFunctionsC::GetAbstractPoint(L"P1", job)->SetPointId(STONE);
+    });
+    answer(4);
+    const std::string file =
+        "Boundary-Stone-001,10,2,3,Oak tree of the office\nP2,1,2,3,Oak tree of the forester\n";
+    EXPECT_EQ(import(file, ImportDataFromFileToJobC::RES_Done), std::pair(2ul, 0ul));
+    job = JobManagementControllerC::GetDatabase(JM_Measurement, false);
+    EXPECT_EQ(eastingOf("Boundary-Stone-001"), 10);
+    EXPECT_EQ(ODM::DbCodeDescriptorExtentC(job).Cardinality(), 2u);
+    EXPECT_EQ(ODM::DbCodeInstanceExtentC(job).Cardinality(), 2u);
 }
 
 TEST_F(ImportTest, DegreesAreNoMetresUnlessTheUserSaysSo)
