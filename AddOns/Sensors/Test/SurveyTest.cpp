@@ -982,6 +982,28 @@ TEST_F(TotalStationSurveyTest, QuickCodeMeasuresItsPoint)
         EXPECT_EQ(DBCommonFunctionsC::GetCodeDescriptor(stored[size_t(point)])->GetCodeId(), code);
 }
 
+TEST_F(TotalStationSurveyTest, PointWithAnotherCodeSaysThatItClosesTheLines)
+{
+    ConfigCodingModelC coding;
+    coding.SetQuickCodeSetting(CQC_On);
+    coding.SetLinework(CL_On);
+    EXPECT_TRUE(coding.SaveData());
+    JobHelperC job;
+    ODM::DbDatabaseC* const database = job.Open(JobHelperC::JUT_MeasJob);
+    EXPECT_TRUE(TransactionManagerC::Write([&] {
+        auto* const code = ODM::DbCodeDescriptorC::CreateCodeDescriptor(database);
+        code->SetCodeId(L"TREE");
+        code->SetWcharShortCut(L"1");
+        code->SetIntendedUse(ODM::DbCodeDescriptorC::IUK_PointCode);
+    }));
+    begin();
+    CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_NEW_LINE_QUICK);
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Type(L"1");
+    EXPECT_EQ(driver.Screen().pageMessage,
+              L"Another code: all lines and areas are closed. Stored: Point0001");
+}
+
 TEST_F(TotalStationSurveyTest, ReceiverOnTheInstrumentTakesTurns)
 {
     begin();
