@@ -613,6 +613,27 @@ TEST_F(SurveyTest, PointThatStoresItselfIsStoredOnce)
     EXPECT_EQ(points(L"Tower7").size(), 1U);
 }
 
+TEST_F(SurveyTest, PointThatStoresItselfWhileAQuestionStandsIsToldAfterwards)
+{
+    CCF::OccupationConfigC settings;
+    settings.get();
+    settings.autoStop = settings.autoStore = true;
+    settings.postProcessingStopCriterion = CCF::NO_INDICATOR;
+    settings.timeStop = 3000;
+    settings.activate(true);
+    begin();
+    driver.F(1);
+    int asked = 0;
+    driver.AtModal([&] {
+        ++asked;
+        driver.Wait(5000);
+    });
+    driver.F(1);
+    driver.Wait(1000);
+    EXPECT_EQ(asked, 1) << "stop without a position?";
+    EXPECT_EQ(driver.Screen().pageMessage.Find(L"Stored: Point0001"), 0);
+}
+
 TEST_F(SurveyTest, PointOfASetupComesBackAfterAPowerCut)
 {
     begin();
