@@ -2,7 +2,6 @@
 
 #include "Points/NewFeatures.h"
 
-#include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_CodeOf.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_LinesAreasManager.h"
@@ -139,7 +138,7 @@ void LineAreaSelectionC::Open() const
     }
     const auto* const open = LinesAreasManagerC::Instance();
     if (m_vSelected.empty() && open->GetOpenLinesCount() + open->GetOpenAreasCount() > 0)
-        Tell(OTHER_CODE_CLOSES_TOK);
+        TellOfFeatures(OTHER_CODE_CLOSES_TOK);
     CloseAll();
     for (const auto& feature : m_vSelected) {
         m_eType == DMF_Areas ? LinesAreasManagerC::Instance()->OpenArea(feature)

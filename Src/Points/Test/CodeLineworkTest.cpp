@@ -261,7 +261,7 @@ TEST_F(CodeLineworkTest, WhoChangesTheCodeIsToldThatLinesAreClosed)
     choose(L"TREE", 1);
     EXPECT_TRUE(store(L"A", 0, 0));
     EXPECT_EQ(open().GetOpenLinesCount(), 0);
-    EXPECT_EQ(driver.Screen().message, L"The point has another code: all lines and areas are closed.");
+    EXPECT_EQ(driver.Screen().message, L"Another code: all lines and areas are closed.");
 }
 
 TEST_F(CodeLineworkTest, FreeQuickCodeLeavesThePointItsCodeAndLine)
