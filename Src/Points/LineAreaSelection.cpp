@@ -61,6 +61,11 @@ bool LineAreaSelectionC::Select(const ODM::DbFeatureRefC& toOpen, double time)
     const bool changed = m_oModel.GetCodeChangedSinceLastMeas();
     const bool byCode = coding.GetLinework() == CL_On;
     m_bOfPoint = kind == CodeT::IUK_PointCode || kind == CodeT::IUK_None;
+    if (m_bOfPoint && byCode && m_poCode && m_oCode.fate == CodeToStoreT::CF_Keep) {
+        const unsigned short linework = m_oModel.GetLineworkValue();
+        m_bApart = linework == LWF_None || linework == LWF_Continue || linework == LWF_ContinueSpline;
+        return true;
+    }
     if (m_bOfPoint)
         return !byCode || selectForPointCode(changed);
     if (kind == CodeT::IUK_LineCode || kind == CodeT::IUK_AreaCode) {
