@@ -400,7 +400,7 @@ void DevicesControllerC::OnF1Pressed()
     UTL_CHECK(ports.get(devices().GetConfigSetProxy()) == RC_OK);
     const unsigned int port = ports.getPortToDevice(device);
     if (port != NO_PORT && port != devices().GetPort()) {
-        ShowMessage(MsgDefC(MSG_DEVICE_ON_OTHER_PORT));
+        ShowMessage(MsgDefC(MSG_DEVICE_ON_OTHER_PORT, 0, DevicesModelC::GetPortName(port)));
         return;
     }
     devices().SetDevice(device);

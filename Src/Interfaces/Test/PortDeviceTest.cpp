@@ -206,7 +206,13 @@ TEST_F(DevicesTest, DeviceOfAPortIsNeitherDeletedNorTakenToAnother)
     while (!select(L"GSM phone"))
         driver.F(6);
     EXPECT_EQ(told(1, [this] { driver.F(4); }), MessagesT{965});
-    EXPECT_EQ(told(1, [this] { driver.F(1); }), MessagesT{969});
+    StringC refusal;
+    driver.AtModal([&] {
+        refusal = driver.Screen().box->text;
+        driver.F(1);
+    });
+    driver.F(1);
+    EXPECT_EQ(refusal, L"The device is on Port 4.");
     EXPECT_EQ(model->GetDevice()->getName(), L"RS232");
 
     ASSERT_TRUE(select(L"Modem"));
