@@ -2,7 +2,6 @@
 
 #include "Points/NewFeatures.h"
 
-#include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_CodeOf.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_LinesAreasManager.h"
@@ -62,6 +61,11 @@ bool LineAreaSelectionC::Select(const ODM::DbFeatureRefC& toOpen, double time)
     const bool changed = m_oModel.GetCodeChangedSinceLastMeas();
     const bool byCode = coding.GetLinework() == CL_On;
     m_bOfPoint = kind == CodeT::IUK_PointCode || kind == CodeT::IUK_None;
+    if (m_bOfPoint && byCode && m_poCode && m_oCode.fate == CodeToStoreT::CF_Keep) {
+        const unsigned short linework = m_oModel.GetLineworkValue();
+        m_bApart = linework == LWF_None || linework == LWF_Continue || linework == LWF_ContinueSpline;
+        return true;
+    }
     if (m_bOfPoint)
         return !byCode || selectForPointCode(changed);
     if (kind == CodeT::IUK_LineCode || kind == CodeT::IUK_AreaCode) {
@@ -139,7 +143,7 @@ void LineAreaSelectionC::Open() const
     }
     const auto* const open = LinesAreasManagerC::Instance();
     if (m_vSelected.empty() && open->GetOpenLinesCount() + open->GetOpenAreasCount() > 0)
-        Tell(OTHER_CODE_CLOSES_TOK);
+        TellOfFeatures(OTHER_CODE_CLOSES_TOK);
     CloseAll();
     for (const auto& feature : m_vSelected) {
         m_eType == DMF_Areas ? LinesAreasManagerC::Instance()->OpenArea(feature)

@@ -25,6 +25,8 @@ public:
      */
     const ODM::DbFeatureRefC& GetOwner() const { return m_oOwner; }
     bool IsCodeOfPoint() const { return m_bOfPoint; }
+    /** The point keeps another code than the entered one: lines and areas go on without it. */
+    bool IsApart() const { return m_bApart; }
     /** The code decides, not the linework value of the model. */
     bool IsDecided() const { return m_bDecided; }
     /** For the model; none leaves its value. */
@@ -55,6 +57,7 @@ private:
 
     ODM::DbFeatureRefC m_oOwner;
     bool m_bOfPoint = false;
+    bool m_bApart = false;
     bool m_bDecided = false;
     bool m_bCreated = false;
     LineworkFlagT m_eNext = LWF_None;

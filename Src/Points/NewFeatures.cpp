@@ -9,6 +9,8 @@
 #include "Points/FWK_LineworkHelper.h"
 
 #include "GUI_Desktop.h"
+#include "GUI_Dialog.h"
+#include "OBS_Later.h"
 
 namespace FWK {
 
@@ -72,6 +74,19 @@ void CloseAll()
     LinesAreasManagerC::Instance()->CloseAllAreas();
 }
 
+void TellOfFeatures(unsigned short messageTok)
+{
+    Tell(messageTok);
+    OBS::Later([text = StringC(0, messageTok)] {
+        const GUI::DesktopC& desktop = *GUI::DesktopC::Instance();
+        GUI::DialogC* const page = desktop.GetCurrentWindow();
+        const StringC told = page ? page->pageMessage() : StringC();
+        const StringC& since = told.IsEmpty() ? desktop.GetMessageText() : told;
+        if (page && since.Find(text) < 0)
+            page->ShowMsgStr(text + L" " + since);
+    });
+}
+
 void OpenAlone(const ODM::DbFeatureRefC& feature, DMFeatureTypeT type, unsigned short messageTok)
 {
     CloseAll();
@@ -79,7 +94,7 @@ void OpenAlone(const ODM::DbFeatureRefC& feature, DMFeatureTypeT type, unsigned 
         LinesAreasManagerC::Instance()->OpenArea(feature);
     else
         LinesAreasManagerC::Instance()->OpenLine(feature);
-    Tell(messageTok);
+    TellOfFeatures(messageTok);
 }
 
 SDI::DisplayAttributesC StyleOf(const ODM::DbCodeDescriptorC* code, DMFeatureTypeT type)

@@ -165,7 +165,7 @@ bool PointStoreC::writeAll()
     writeCode();
     m_oSelection.Open();
     const bool byLinework = m_oModel.GetLineworkValue() != LWF_None && !m_oSelection.IsDecided();
-    if (!LinesAreasManagerC::PointAddingLockC::IsLocked() &&
+    if (!LinesAreasManagerC::PointAddingLockC::IsLocked() && !m_oSelection.IsApart() &&
         !m_oLinework.AddTechnicalPointToLinesAreas(m_oResults.m_oPoint, &m_oModel, byLinework))
         return false;
     if (!byLinework && m_oSelection.GetNextLinework() != LWF_None)
@@ -297,7 +297,9 @@ void PointStoreC::showNextCode()
             m_oModel.SetCodeAttributeValue(values[string - 1u], static_cast<unsigned short>(string - 1));
     }
     m_oModel.GetEnteredCode().SetStored();
-    m_oModel.SetCodeChangedSinceLastMeas(false);
+    // What was chosen before a point that keeps its own code counts for the next one.
+    if (!m_oSelection.IsApart())
+        m_oModel.SetCodeChangedSinceLastMeas(false);
 }
 
 }  // namespace FWK

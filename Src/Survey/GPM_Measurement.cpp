@@ -514,7 +514,8 @@ void MeasurementGpsC::OnOccupationDone(unsigned short reason, unsigned long)
 
 void MeasurementGpsC::storeByItself()
 {
-    if (m_bStoresItself && !IsBeingEntered())
+    // What the question covers, its page could not tell of the point.
+    if (m_bStoresItself && !m_poStopQuestion && !IsBeingEntered())
         Store();
 }
 

@@ -655,6 +655,27 @@ TEST_F(SurveyTest, PointThatStoresItselfIsStoredOnce)
     EXPECT_EQ(points(L"Tower7").size(), 1U);
 }
 
+TEST_F(SurveyTest, PointThatStoresItselfWhileAQuestionStandsIsToldAfterwards)
+{
+    CCF::OccupationConfigC settings;
+    settings.get();
+    settings.autoStop = settings.autoStore = true;
+    settings.postProcessingStopCriterion = CCF::NO_INDICATOR;
+    settings.timeStop = 3000;
+    settings.activate(true);
+    begin();
+    driver.F(1);
+    int asked = 0;
+    driver.AtModal([&] {
+        ++asked;
+        driver.Wait(5000);
+    });
+    driver.F(1);
+    driver.Wait(1000);
+    EXPECT_EQ(asked, 1) << "stop without a position?";
+    EXPECT_EQ(driver.Screen().pageMessage.Find(L"Stored: Point0001"), 0);
+}
+
 TEST_F(SurveyTest, PointOfASetupComesBackAfterAPowerCut)
 {
     begin();
@@ -1065,6 +1086,28 @@ TEST_F(TotalStationSurveyTest, QuickCodeMeasuresItsPoint)
     ASSERT_EQ(stored.size(), 4U);
     for (const auto& [point, code] : {std::pair(0, L"TREE"), {1, L"POLE"}, {2, L"POLE"}, {3, L"POLE"}})
         EXPECT_EQ(DBCommonFunctionsC::GetCodeDescriptor(stored[size_t(point)])->GetCodeId(), code);
+}
+
+TEST_F(TotalStationSurveyTest, PointWithAnotherCodeSaysThatItClosesTheLines)
+{
+    ConfigCodingModelC coding;
+    coding.SetQuickCodeSetting(CQC_On);
+    coding.SetLinework(CL_On);
+    EXPECT_TRUE(coding.SaveData());
+    JobHelperC job;
+    ODM::DbDatabaseC* const database = job.Open(JobHelperC::JUT_MeasJob);
+    EXPECT_TRUE(TransactionManagerC::Write([&] {
+        auto* const code = ODM::DbCodeDescriptorC::CreateCodeDescriptor(database);
+        code->SetCodeId(L"TREE");
+        code->SetWcharShortCut(L"1");
+        code->SetIntendedUse(ODM::DbCodeDescriptorC::IUK_PointCode);
+    }));
+    begin();
+    CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_NEW_LINE_QUICK);
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Type(L"1");
+    EXPECT_EQ(driver.Screen().pageMessage,
+              L"Another code: all lines and areas are closed. Stored: Point0001");
 }
 
 TEST_F(TotalStationSurveyTest, ReceiverOnTheInstrumentTakesTurns)

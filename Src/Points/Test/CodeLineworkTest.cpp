@@ -237,7 +237,25 @@ TEST_F(CodeLineworkTest, WhoLeavesAPointItsCodeGoesOnWithHisOwn)
     EXPECT_EQ(model->GetEnteredCode().GetText(), L"WALL");
     EXPECT_TRUE(store(L"C", 0, 20));
     EXPECT_EQ(StoredValues(*CodeOf(results.GetTechPointRef())).front().GetLongVal(), 1);
-    EXPECT_EQ(shapeOf(L"Line0001"), "B-A-C");
+    EXPECT_EQ(shapeOf(L"Line0001"), "B-C") << "the tree is no corner of the wall";
+
+    // Chosen just before a corner of the first wall is measured again, which keeps its values.
+    choose(L"WALL", 2);
+    driver.AtModal([this] { driver.F(1); });
+    EXPECT_TRUE(store(L"B", 0, 10));
+    EXPECT_TRUE(store(L"D", 0, 30));
+    EXPECT_TRUE(store(L"E", 0, 40));
+    EXPECT_EQ(shapeOf(L"Line0001"), "B-C");
+    EXPECT_EQ(shapeOf(L"Line0002"), "D-E");
+
+    // Who begins a line at such a point has it there.
+    driver.AtModal([this] {
+        driver.Key(GUI::KEYCODE_DOWN);
+        driver.F(1);
+    });
+    EXPECT_TRUE(store(L"A", 0, 0, LWF_BeginLine));
+    EXPECT_TRUE(store(L"F", 0, 50));
+    EXPECT_EQ(shapeOf(L"Line0003"), "A-F");
 }
 
 TEST_F(CodeLineworkTest, WhatIsEnteredAfterAQuickCodeCounts)
@@ -261,7 +279,7 @@ TEST_F(CodeLineworkTest, WhoChangesTheCodeIsToldThatLinesAreClosed)
     choose(L"TREE", 1);
     EXPECT_TRUE(store(L"A", 0, 0));
     EXPECT_EQ(open().GetOpenLinesCount(), 0);
-    EXPECT_EQ(driver.Screen().message, L"The point has another code: all lines and areas are closed.");
+    EXPECT_EQ(driver.Screen().message, L"Another code: all lines and areas are closed.");
 }
 
 TEST_F(CodeLineworkTest, FreeQuickCodeLeavesThePointItsCodeAndLine)
