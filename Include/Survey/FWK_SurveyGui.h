@@ -40,6 +40,7 @@ public:
 
     /** False while a text that a line has refused stands on one of the pages: the user is led to it. */
     bool AcceptsEntries();
+    bool HasRefusedEntry() { return findRefused().first; }
 
     /** Notified with 0 when a quick code has been typed; the survey model has it. */
     OBS::SubjectC* GetQuickCodeSubject() { return &m_oQuickCode; }
@@ -57,6 +58,8 @@ private:
         DisplayMaskDialogC* page;
     };
 
+    /** The line with such a text and the number of its page, or null. */
+    std::pair<GUI::ComboLineCtrlC*, int> findRefused();
     void buildMaskPages();
     void addMapPage(MapControllerC& controller);
     template <class Page>

@@ -82,7 +82,7 @@ bool PointSurveyC::isBeingEntered() const
     const auto* const top = GUI::AppMgntC::GetActiveApp();
     GUI::DialogC* const page = GetSurveyDialog()->GetActivePageDialog();
     return open().empty() || open().back().dialog != GetSurveyDialog() ||
-           (page && (page->editing() || page->coveringHost())) ||
+           (page && (page->editing() || page->coveringHost())) || GetSurveyDialog()->HasRefusedEntry() ||
            (top && CommandListingC::Instance()->GetCommandType(top->GetType()) & ~WITHOUT_ENTRIES);
 }
 
@@ -151,7 +151,9 @@ bool PointSurveyC::prepareStore()
         return false;
     const StringC wanted = survey().GetPointId();
     if (m_bManagesIds && ids().GiveUpLostId()) {
-        Tell(StringC().Format(StringC(0, ID_LOST_TOK), wanted, survey().GetPointId()));
+        // Who did not press STORE himself would miss a short message, and the point would wait unseen.
+        ShowMessage(MsgDefC(GUI::MessageDialogC::MT_ALERT, 0, 0, ID_LOST_TOK, GUI::MessageDialogC::MR_OK,
+                            wanted, survey().GetPointId()));
         return false;
     }
     return (!m_bManagesIds || ids().GenerateNextPointIdBeforeStore(nullptr)) && HasPointId(survey());

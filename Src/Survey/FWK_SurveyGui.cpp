@@ -175,10 +175,11 @@ void SurveyTabbedDlgC::OnDialogClosed(long code)
 
 // Input
 
-bool SurveyTabbedDlgC::AcceptsEntries()
+std::pair<GUI::ComboLineCtrlC*, int> SurveyTabbedDlgC::findRefused()
 {
-    for (int index = 0; index < GetPageCount(); ++index) {
-        GUI::ComboLineCtrlC* bad = nullptr;
+    GUI::ComboLineCtrlC* bad = nullptr;
+    int index = 0;
+    for (; index < GetPageCount(); ++index) {
         if (GUI::DialogC* const page = GetDialogAtTabIndex(index))
             page->forEachChild([&bad](GUI::WidgetC& child) {
                 auto* const line = dynamic_cast<GUI::ComboLineCtrlC*>(&child);
@@ -187,14 +188,21 @@ bool SurveyTabbedDlgC::AcceptsEntries()
                     line->Validate() != GUI::InputValidationC::RES_Valid)
                     bad = line;
             });
-        if (bad) {
-            SelectPage(index);
-            bad->SetFocus();
-            Tell(StringC().Format(StringC(0, BAD_ENTRY_MSG_TOK), bad->GetTextCtrl()->GetTextStr()));
-            return false;
-        }
+        if (bad)
+            break;
     }
-    return true;
+    return {bad, index};
+}
+
+bool SurveyTabbedDlgC::AcceptsEntries()
+{
+    const auto [bad, page] = findRefused();
+    if (!bad)
+        return true;
+    SelectPage(page);
+    bad->SetFocus();
+    Tell(StringC().Format(StringC(0, BAD_ENTRY_MSG_TOK), bad->GetTextCtrl()->GetTextStr()));
+    return false;
 }
 
 bool SurveyTabbedDlgC::OnKeyPress(wchar_t key, bool pressed)

@@ -578,6 +578,44 @@ TEST_F(SurveyTest, PointThatStoresItselfWaitsForTheHandsOnIt)
         driver.Wait(1000);
         EXPECT_EQ(points(L"*").size(), ++stored) << page;
     }
+
+    // A height that the line has refused, although the user went on to another line
+    driver.F(1);
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Type(L"9999");
+    driver.Enter();
+    driver.Key(GUI::KEYCODE_UP);
+    driver.Wait(10'000);
+    EXPECT_EQ(points(L"*").size(), stored);
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Type(L"1.8");
+    driver.Enter();
+    driver.Wait(1000);
+    EXPECT_EQ(points(L"*").size(), ++stored);
+    driver.Key(GUI::KEYCODE_UP);
+
+    // An id that another point got meanwhile: the user has to read that this one waits.
+    driver.F(1);
+    driver.Type(L"Gate7");
+    driver.Enter();
+    CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_DATA_MANAGEMENT);
+    driver.F(2);
+    driver.Type(L"Gate7");
+    for (const wchar_t* const value : {L"50", L"14", L"300"}) {
+        driver.Key(GUI::KEYCODE_DOWN);
+        driver.Type(value);
+        driver.Enter();
+    }
+    driver.F(1);
+    ASSERT_EQ(points(L"Gate7").size(), 1U);
+    driver.Wait(10'000);
+    EXPECT_EQ(told(1,
+                   [this] {
+                       driver.Key(GUI::KEYCODE_ESC);
+                       driver.Wait(1000);
+                   }),
+              MessagesT{0});
+    EXPECT_EQ(firstKey(), L"STORE");
 }
 
 TEST_F(SurveyTest, PointThatStoresItselfIsStoredOnce)
