@@ -76,6 +76,18 @@ protected:
         EXPECT_EQ(firstKey(), L"STORE");
     }
 
+    /** A point is occupied for three seconds from now on, and stores itself. */
+    static void storeByItself()
+    {
+        CCF::OccupationConfigC settings;
+        settings.get();
+        settings.autoStop = settings.autoStore = true;
+        // Nothing says when: without corrections the time decides.
+        settings.postProcessingStopCriterion = CCF::NO_INDICATOR;
+        settings.timeStop = 3000;
+        settings.activate(true);
+    }
+
     std::wstring firstKey() const { return driver.Screen().keys[0].text.Str(); }
 
     void switchOnCorrections()
@@ -515,13 +527,7 @@ TEST_F(SurveyTest, MeasurementGoesWithThePointThatGetsAnotherId)
 
 TEST_F(SurveyTest, OccupationFollowsTheSettings)
 {
-    CCF::OccupationConfigC settings;
-    settings.get();
-    settings.autoStop = settings.autoStore = true;
-    // Nothing says when: without corrections the time decides.
-    settings.postProcessingStopCriterion = CCF::NO_INDICATOR;
-    settings.timeStop = 3000;
-    settings.activate(true);
+    storeByItself();
     begin();
     driver.F(1);
     driver.Wait(10'000);
@@ -534,6 +540,8 @@ TEST_F(SurveyTest, OccupationFollowsTheSettings)
     BSS::TIM::YmdhmsC now;
     now.getCurrentTime();
     driver.Wait(MINUTE - now.getMs() % MINUTE);
+    CCF::OccupationConfigC settings;
+    settings.get();
     settings.autoOccupy = CCF::OccupationConfigC::TIMED_AUTO_OCCUPY;
     settings.activate(true);
     begin();
@@ -546,11 +554,7 @@ TEST_F(SurveyTest, OccupationFollowsTheSettings)
 
 TEST_F(SurveyTest, PointThatStoresItselfWaitsForTheHandsOnIt)
 {
-    CCF::OccupationConfigC settings;
-    settings.get();
-    settings.autoStop = settings.autoStore = true;
-    settings.timeStop = 3000;
-    settings.activate(true);
+    storeByItself();
     begin();
     driver.F(1);
     driver.Type(L"Tower7");
@@ -620,11 +624,7 @@ TEST_F(SurveyTest, PointThatStoresItselfWaitsForTheHandsOnIt)
 
 TEST_F(SurveyTest, PointThatStoresItselfIsStoredOnce)
 {
-    CCF::OccupationConfigC settings;
-    settings.get();
-    settings.autoStop = settings.autoStore = true;
-    settings.timeStop = 3000;
-    settings.activate(true);
+    storeByItself();
     begin();
     const auto measureWhileTyping = [this] {
         driver.F(1);
@@ -657,12 +657,7 @@ TEST_F(SurveyTest, PointThatStoresItselfIsStoredOnce)
 
 TEST_F(SurveyTest, PointThatStoresItselfWhileAQuestionStandsIsToldAfterwards)
 {
-    CCF::OccupationConfigC settings;
-    settings.get();
-    settings.autoStop = settings.autoStore = true;
-    settings.postProcessingStopCriterion = CCF::NO_INDICATOR;
-    settings.timeStop = 3000;
-    settings.activate(true);
+    storeByItself();
     begin();
     driver.F(1);
     int asked = 0;
