@@ -119,8 +119,9 @@ bool ControllerC::write(const ODM::DbDatabaseC& job, const FormatFileC& format, 
     bool goesOn = true;
     HeightKindsC heights;
     for (const auto& block : format.GetBlocks()) {
+        const bool tellsHeights = block.HasField("height");
         reader.ForEach(block.name->kind, all, [&](const ThingT& thing) {
-            block.Write(thing, text);
+            const unsigned blank = block.Write(thing, text);
             for (const auto& inner : block.inner)
                 reader.ForEach(inner.name->kind, thing, [&](const ThingT& part) {
                     inner.Write(part, text);
@@ -128,11 +129,14 @@ bool ControllerC::write(const ODM::DbDatabaseC& job, const FormatFileC& format, 
                 });
             if (block.name->kind == BLOCK_POINT) {
                 ++m_ulPoints;
-                const bool lacksPlace = block.LacksPlace(thing);
+                // What the point has, but not in this system. A benchmark has a height alone: no system gives
+                // it more.
+                const int dimensions = thing.position.GetNumOfDimensions();
+                const bool lacksPlace = dimensions > 1 && blank & PLACE;
                 m_ulWithoutPlace += lacksPlace;
-                m_bLacksLatitudes |= lacksPlace && block.LacksLatitude(thing);
-                m_ulWithoutHeight += !lacksPlace && block.LacksHeight(thing);
-                m_bHeightsOfBothKinds |= block.HasField("height") && heights.Differ(thing);
+                m_bLacksLatitudes |= lacksPlace && blank & LATITUDE;
+                m_ulWithoutHeight += !lacksPlace && dimensions > 0 && blank & HEIGHT;
+                m_bHeightsOfBothKinds |= tellsHeights && heights.Differ(thing);
             }
             if (text.size() >= AT_ONCE) {
                 output.Write(text);

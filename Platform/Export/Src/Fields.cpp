@@ -52,8 +52,7 @@ ValueT FirstCode(const ODM::DbCodeInstanceSetC* codes)
 
 ValueT PointCode(const ThingT& thing)
 {
-    const auto point = thing.point ? thing.point->GetAbstractPoint() : ODM::DbAbstractPointRefC();
-    return point.Ptr() ? FirstCode(point->GetCodeInstanceSet()) : ValueT();
+    return thing.named ? FirstCode(thing.named->GetCodeInstanceSet()) : ValueT();
 }
 
 ValueT Class(const ThingT& thing)
@@ -205,16 +204,16 @@ constexpr FieldT EVERYWHERE[] = {
     {"time", [](const ThingT&) { return Time(Now()); }}};
 
 constexpr FieldT POINT[] = {
-    {"id", [](const ThingT& thing) { return IdOf(thing.point); }},
+    {"id", [](const ThingT& thing) { return thing.named ? ValueT(thing.named->GetPointId()) : ValueT(); }},
     {"code", PointCode},
     {"class", Class},
     {"cq", Quality, METRES},
-    {"east", Ordinate<InGrid, 2>, METRES},
-    {"north", Ordinate<InGrid, 1>, METRES},
-    {"height", Height<WithOrthometricHeight>, METRES},
-    {"lat", Degrees<1>, DEGREES},
-    {"lon", Degrees<2>, DEGREES},
-    {"ellheight", Height<WithEllipsoidalHeight>, METRES},
+    {"east", Ordinate<InGrid, 2>, METRES, PLACE},
+    {"north", Ordinate<InGrid, 1>, METRES, PLACE},
+    {"height", Height<WithOrthometricHeight>, METRES, HEIGHT},
+    {"lat", Degrees<1>, DEGREES, PLACE | LATITUDE},
+    {"lon", Degrees<2>, DEGREES, PLACE | LATITUDE},
+    {"ellheight", Height<WithEllipsoidalHeight>, METRES, HEIGHT},
     {"date",
      [](const ThingT& thing) { return thing.point ? Date(Moment(thing.point->GetTimeStamp())) : ValueT(); }},
     {"time",

@@ -24,6 +24,8 @@ struct ThingT {
 
     /** Of a vertex null when its point is gone; the place is still there. */
     const ODM::DbTechnicalPointC* point = nullptr;
+    /** What the point shares with the others of its id: that and its code. */
+    const ODM::DbAbstractPointC* named = nullptr;
     SDI::PositionC position = {};
     /** Null unless it is a line or an area. */
     const GMP::SegmentCollectionC* shape = nullptr;
@@ -43,10 +45,15 @@ struct NumberT {
     int metres = 0;
 };
 
+/** What of a place a field tells. */
+enum PlaceT { NO_PLACE = 0, PLACE = 1, LATITUDE = 2, HEIGHT = 4 };
+
 struct FieldT {
     std::string_view name;
     ValueT (*read)(const ThingT&);
     NumberT number = {};
+    /** Of PlaceT. */
+    unsigned place = NO_PLACE;
 };
 
 enum BlockKindT {

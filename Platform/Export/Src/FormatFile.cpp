@@ -44,8 +44,8 @@ void AppendNumber(double number, const FormatFileC::BlockT::PieceT& piece, const
 char SeparatorOf(const std::vector<FormatFileC::BlockT::PieceT>& pieces, size_t field)
 {
     constexpr std::string_view SEPARATORS = ",;\t";
-    const std::string before = field > 0 ? pieces[field - 1].text : "";
-    const std::string after = field + 1 < pieces.size() ? pieces[field + 1].text : "";
+    const std::string_view before = field > 0 ? std::string_view(pieces[field - 1].text) : "";
+    const std::string_view after = field + 1 < pieces.size() ? std::string_view(pieces[field + 1].text) : "";
     if (!after.empty() && SEPARATORS.find(after.front()) != std::string_view::npos)
         return after.front();
     return !before.empty() && SEPARATORS.find(before.back()) != std::string_view::npos ? before.back() : '\0';
@@ -65,7 +65,8 @@ StringC Quoted(const StringC& words, char separator)
     return quoted + QUOTE;
 }
 
-void AppendField(const FormatFileC::BlockT::PieceT& piece, char separator, const ThingT& thing,
+/** False when it stays blank. */
+bool AppendField(const FormatFileC::BlockT::PieceT& piece, char separator, const ThingT& thing,
                  std::string& text)
 {
     const ValueT value = piece.field->read(thing);
@@ -76,6 +77,7 @@ void AppendField(const FormatFileC::BlockT::PieceT& piece, char separator, const
         AppendNumber(*number, piece, thing, text);
     else
         AppendPadded({}, 0, piece.width, text);
+    return !std::holds_alternative<std::monostate>(value);
 }
 
 /** 0 when there is none, and never so large that it is no longer seen to be too large. */
@@ -86,21 +88,15 @@ int Number(const std::string& text)
 
 }  // namespace
 
-void FormatFileC::BlockT::Write(const ThingT& thing, std::string& text) const
+unsigned FormatFileC::BlockT::Write(const ThingT& thing, std::string& text) const
 {
+    unsigned blank = NO_PLACE;
     for (size_t i = 0; i < pieces.size(); ++i)
-        if (pieces[i].field)
-            AppendField(pieces[i], SeparatorOf(pieces, i), thing, text);
-        else
+        if (!pieces[i].field)
             text += pieces[i].text;
-}
-
-bool FormatFileC::BlockT::lacks(const ThingT& thing, std::initializer_list<std::string_view> fields) const
-{
-    return std::ranges::any_of(pieces, [&](const PieceT& piece) {
-        const bool isMeant = piece.field && std::ranges::find(fields, piece.field->name) != fields.end();
-        return isMeant && std::holds_alternative<std::monostate>(piece.field->read(thing));
-    });
+        else if (!AppendField(pieces[i], SeparatorOf(pieces, i), thing, text))
+            blank |= pieces[i].field->place;
+    return blank;
 }
 
 ResultT FormatFileC::Read(const std::string& path)

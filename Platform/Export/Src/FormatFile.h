@@ -25,30 +25,13 @@ public:
         /** Written after it, within each of its things. */
         std::vector<BlockT> inner;
 
-        void Write(const ThingT& thing, std::string& text) const;
-        /** The block wants coordinates, and there is no way to them. A benchmark has a height alone: no
-         * system gives it more. */
-        bool LacksPlace(const ThingT& thing) const
-        {
-            return thing.position.GetNumOfDimensions() > 1 && lacks(thing, {"east", "lat"});
-        }
-        /** The same for its height, also when the thing has none itself. */
-        bool LacksHeight(const ThingT& thing) const
-        {
-            return thing.position.GetNumOfDimensions() > 0 && lacks(thing, {"height", "ellheight"});
-        }
-
-        /** Of coordinates wanted, latitudes and longitudes are among those to which there is no way. */
-        bool LacksLatitude(const ThingT& thing) const { return lacks(thing, {"lat"}); }
+        /** Returns what of its place stays blank, of PlaceT. */
+        unsigned Write(const ThingT& thing, std::string& text) const;
         bool HasField(std::string_view name) const
         {
             return std::ranges::any_of(
                 pieces, [name](const PieceT& piece) { return piece.field && piece.field->name == name; });
         }
-
-    private:
-        /** Without a value for one of these fields. */
-        bool lacks(const ThingT& thing, std::initializer_list<std::string_view> fields) const;
     };
 
     ResultT Read(const std::string& path);

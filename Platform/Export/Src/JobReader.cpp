@@ -46,8 +46,10 @@ void Vertices(const ThingT& owner, const JobReaderC::WriteT& write)
     const ODM::DbTechnicalPointExtentC points(&owner.job);
     for (const GMP::VertexC& vertex : VerticesOf(*owner.shape)) {
         const auto point = points.CreateRefForUniqueId(vertex.GetID());
+        const auto named = point.Ptr() ? point->GetAbstractPoint() : ODM::DbAbstractPointRefC();
         ThingT thing = owner;
         thing.point = point.Ptr();
+        thing.named = named.Ptr();
         thing.position =
             point.Ptr() ? point->GetPosition() : PlaceOf(vertex, owner.shape->GetSpatialReference());
         if (!write(thing))
@@ -89,8 +91,10 @@ void JobReaderC::points(const ThingT& owner, const WriteT& write) const
     const ODM::DbTechnicalPointExtentC all(&owner.job);
     for (all.Select(m_oPoints.filters, m_oPoints.order, points); points.Not_done(); points.Advance()) {
         const auto point = points.GetElement();
+        const auto named = point->GetAbstractPoint();
         ThingT thing = owner;
         thing.point = point.Ptr();
+        thing.named = named.Ptr();
         thing.position = point->GetPosition();
         thing.part = points.GetPart();
         if (!write(thing))

@@ -33,7 +33,7 @@ std::string DbPointPlacesC::Describe(const DbTechnicalPointFilterC& filter) cons
 {
     QueryC query(ClassOf<DbTechnicalPointC>());
     query.add(&filter);
-    return query.text("t.id") + std::to_string(reinterpret_cast<std::uintptr_t>(&store().file()));
+    return query.write("t.id").text() + std::to_string(reinterpret_cast<std::uintptr_t>(&store().file()));
 }
 
 }  // namespace ODM

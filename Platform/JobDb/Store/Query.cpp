@@ -77,9 +77,12 @@ std::vector<QueryC> QueryC::after(SqliteC& database, unsigned id) const
     return parts;
 }
 
-std::string QueryC::compose(const std::string& what, std::vector<ValueT>& values) const
+QueryC::WrittenT QueryC::write(const std::string& what) const
 {
-    std::string sql = "SELECT " + what + " FROM " + m_oClass.table() + " t WHERE " + m_oProbe.first;
+    WrittenT written{
+        "SELECT " + what + " FROM " + m_oClass.table() + " t WHERE " + m_oProbe.first, {}, m_oProbe.second};
+    std::string& sql = written.sql;
+    std::vector<ValueT>& values = written.values;
     const auto append = [&](const std::vector<PartC>& parts) {
         for (const PartC& part : parts) {
             sql += " AND (" + part.condition + ")";
@@ -104,23 +107,21 @@ std::string QueryC::compose(const std::string& what, std::vector<ValueT>& values
         sql += (&column == &m_asOrder.front() ? " ORDER BY " : ",") + column + (m_bFalling ? " DESC" : "");
     if (m_bByDistance)
         values.insert(values.end(), m_oDistance.values.begin(), m_oDistance.values.end());
-    return sql;
+    return written;
 }
 
-StatementC QueryC::prepare(SqliteC& database, const std::string& what) const
+StatementC QueryC::WrittenT::prepare(SqliteC& database) const
 {
-    std::vector<ValueT> values;
-    StatementC statement(database, compose(what, values));
-    int place = m_oProbe.second;
+    StatementC statement(database, sql);
+    int place = places;
     for (const ValueT& value : values)
         std::visit([&](const auto& known) { statement.bind(++place, known); }, value);
     return statement;
 }
 
-std::string QueryC::text(const std::string& what) const
+std::string QueryC::WrittenT::text() const
 {
-    std::vector<ValueT> values;
-    std::string text = compose(what, values);
+    std::string text = sql;
     for (const ValueT& value : values)
         std::visit(
             [&](const auto& known) {

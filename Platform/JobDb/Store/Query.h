@@ -50,18 +50,29 @@ public:
     /** Stands before all other conditions. Its places have numbers, and the caller binds them. */
     void whereProbe(const std::string& condition, int places) { m_oProbe = {condition, places}; }
 
-    /** Prepared and bound. */
-    StatementC prepare(SqliteC& database, const std::string& what) const;
-    /** Identifies the statement with its values. */
-    std::string text(const std::string& what) const;
+    /** As SQLite takes it. */
+    struct WrittenT {
+        std::string sql;
+        /** They follow those of the probe. */
+        std::vector<ValueT> values;
+        int places = 0;
+
+        /** Prepared and bound. */
+        StatementC prepare(SqliteC& database) const;
+        /** Identifies the statement with its values. */
+        std::string text() const;
+    };
+    WrittenT write(const std::string& what) const;
+    StatementC prepare(SqliteC& database, const std::string& what) const
+    {
+        return write(what).prepare(database);
+    }
 
 private:
     struct PartC {
         std::string condition;
         std::vector<ValueT> values;
     };
-
-    std::string compose(const std::string& what, std::vector<ValueT>& values) const;
 
     const ClassC& m_oClass;
     std::pair<std::string, int> m_oProbe{"1", 0};

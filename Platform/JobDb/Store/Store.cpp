@@ -175,19 +175,20 @@ std::vector<unsigned> StoreC::idsOf(const std::string& sql, unsigned number)
 unsigned long StoreC::count(const QueryC& query)
 {
     m_oChanges.flush();
-    const std::string text = query.text("count(*)");
+    const QueryC::WrittenT written = query.write("count(*)");
+    const std::string text = written.text();
     if (const auto known = m_auCounts.find(text); known != m_auCounts.end())
         return known->second;
-    StatementC row = query.prepare(m_oSqlite, "count(*)");
+    StatementC row = written.prepare(m_oSqlite);
     row.step();
     return m_auCounts[text] = static_cast<unsigned long>(row.integer(0));
 }
 
 std::shared_ptr<const SelectionC> StoreC::select(const QueryC& query, const ClassC& objects)
 {
+    const QueryC::WrittenT written = query.write("t.id");
     return select(
-        query.text("t.id"), {&objects}, [&] { return query.prepare(m_oSqlite, "t.id"); },
-        query.showsMarked());
+        written.text(), {&objects}, [&] { return written.prepare(m_oSqlite); }, query.showsMarked());
 }
 
 std::shared_ptr<const SelectionC> StoreC::select(const std::string& text, std::vector<const ClassC*> classes,
@@ -204,7 +205,7 @@ std::shared_ptr<const SelectionC> StoreC::select(const std::string& text, std::v
 
 std::shared_ptr<const ViewC> StoreC::view(const QueryC& query, const ClassC& objects)
 {
-    return recall<ViewC>("view of " + query.text("t.id"),
+    return recall<ViewC>("view of " + query.write("t.id").text(),
                          [&] { return std::make_shared<const ViewC>(*m_poFile, objects, query); });
 }
 
