@@ -272,7 +272,7 @@ bool JobManagementExecTesterC::CanExecute() const
     const auto* state = SystemStateC::Instance();
     const bool locked =
         state->MeasJobLocked() || state->ConfigSetLocked() ||
-        GUI::AppMgntC::IsAppRunning(CMD_DATA_MANAGEMENT) ||
+        GUI::AppMgntC::IsAppRunning(CMD_DATA_MANAGEMENT) || GUI::LockCoordSysCmdExecuteC::IsLocked() ||
         GUI::AppMgntC::GetNumberOfRunningCmdTypes(COMMANDS_PROGRAMS, CommandListingC::Instance()) > 0;
     return locked ? Refuse(*this, MsgDefC(MSG_NOT_NOW)) : DefaultExecuteTesterC::CanExecute();
 }

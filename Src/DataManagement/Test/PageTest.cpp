@@ -3,6 +3,7 @@
 #include "DataManagement/FWK_DataLog.h"
 #include "DataManagement/FWK_JobEditing.h"
 #include "DataManagement/FWK_PointPages.h"
+#include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_MessageIds.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
@@ -291,6 +292,19 @@ TEST_F(DataPageTest, EachJobIsShownInItsOwnCoordinateSystem)
         useProjection(31);
         OBS::Settle();
         EXPECT_EQ(easting(), "500000.000");
+        // What is opened above works on the job in use.
+        for (const auto& above : {+[]() -> GUI::ControllerC* { return new DataManagementControllerC; },
+                                  +[]() -> GUI::ControllerC* { return new DataLogControllerC; }}) {
+            auto* other = new GUI::SingleControllerAppC;
+            other->SetController(above());
+            GUI::AppMgntC::SetActiveApp(other);
+            OBS::Settle();
+            EXPECT_EQ(inForce(), L"UTM 31");
+            driver.Esc();
+            OBS::Settle();
+            EXPECT_EQ(inForce(), L"UTM 33");
+        }
+        EXPECT_FALSE(CommandFactoryContainerC::Instance()->GetFactory(CMD_JOBS)->SilentQueryCanExecute());
         driver.Esc();
         driver.Esc();
         OBS::Settle();
