@@ -77,7 +77,10 @@ TEST_F(DataPageTest, TypedPointIsStoredAndSelected)
 
 TEST_F(DataPageTest, ATypedHeightLeavesTheMeasuredPointItsPlace)
 {
-    write([&] { addPoint(L"M", PointT::CLASS_MEASURED, grid(200, 100)); });
+    write([&] {
+        for (const wchar_t* id : {L"M", L"N"})
+            addPoint(id, PointT::CLASS_MEASURED, grid(200, 100, 30));
+    });
     openData();
     driver.F(2);
     enter(L"Point id", L"M");
@@ -86,6 +89,15 @@ TEST_F(DataPageTest, ATypedHeightLeavesTheMeasuredPointItsPlace)
     const auto position = DBCommonFunctionsC::GetMain(L"M", &job)->GetPosition();
     EXPECT_EQ(position.GetCoordinateClass(), PointT::CLASS_CONTROL);
     EXPECT_TRUE(position.GetCoords() == SDI::CoordinatePointC(200, 100, 312));
+
+    driver.F(2);
+    enter(L"Point id", L"N");
+    enter(L"Easting", L"7");
+    enter(L"Northing", L"8");
+    driver.F(1);
+    constexpr int WITHOUT_HEIGHT = 2;
+    EXPECT_EQ(DBCommonFunctionsC::GetMain(L"N", &job)->GetPosition().GetNumOfDimensions(), WITHOUT_HEIGHT)
+        << "measured elsewhere";
 }
 
 TEST_F(DataPageTest, FullMemoryLetsTheUserLookAtHisPoints)
