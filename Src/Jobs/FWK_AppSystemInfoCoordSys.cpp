@@ -211,30 +211,28 @@ void TellSystemsDamaged()
 
 ODM::DbDatabaseC* AppSystemInfoC::openSystems(SystemsT& systems, const std::string& folder)
 {
-    if (systems.database && systems.database->GetAccessStatus())
-        return systems.database.get();
-    systems.database.reset();
+    ODM::DbDatabaseC& database = systems.database;
+    if (database.GetAccessStatus())
+        return &database;
     std::string path;
     if (CDT::FIL::PathMapC::getPath(BSS::HAL::MEM_SYSTEM, CDT::FIL::PATH_COORDINATE_SYSTEMS, path) != RC_OK)
         return nullptr;
-    auto database = std::make_unique<ODM::DbDatabaseC>();
     bool setAside = false;
     const bool ready = TransactionManagerC::Write(
         [&] {
             systems.connection.Connect(path + folder);
-            database->UseConnection(&systems.connection);
-            setAside = OpenSystemsFile(*database, path + folder);
-            const bool isNew = ODM::DbTransformationSetExtentC(database.get()).IsEmpty();
-            if (isNew ||
-                (setAside && !FindRecordByName<TrfSetC>(database.get(), GetDefaultTrfSetName()).IsInDB()))
-                CreateDfltTrafoSet(database.get());
+            database.UseConnection(&systems.connection);
+            setAside = OpenSystemsFile(database, path + folder);
+            const bool isNew = ODM::DbTransformationSetExtentC(&database).IsEmpty();
+            if (isNew || (setAside && !FindRecordByName<TrfSetC>(&database, GetDefaultTrfSetName()).IsInDB()))
+                CreateDfltTrafoSet(&database);
         },
         false);
-    if (ready)
-        systems.database = std::move(database);
+    if (!ready)
+        database.Close();
     if (setAside)
         TellSystemsDamaged();
-    return systems.database.get();
+    return ready ? &database : nullptr;
 }
 
 std::unique_ptr<TrfSetC> AppSystemInfoC::CreateDfltTrafoSet(ODM::DbDatabaseC* database)
