@@ -51,7 +51,7 @@ PointStoreC::PointStoreC(MeasResultsC& results)
     : m_oResults(results), m_oModel(*results.GetModel()), m_oLinework(&m_oModel),
       m_bIsAutoPoint(results.GetApplicationSource() == PositionC::SOURCE_GNSS_AUTO_POINT ||
                      results.GetApplicationSource() == PositionC::SOURCE_TPS_AUTO_POINT),
-      m_oSelection(m_oModel, m_oCode)
+      m_oSelection(m_oModel, m_oCode, m_bIsAutoPoint)
 {
     m_oJob.Open(JobHelperC::JUT_MeasJob);
 }
@@ -174,6 +174,7 @@ bool PointStoreC::writeAll()
     if (!LinesAreasManagerC::PointAddingLockC::IsLocked() && !m_oSelection.IsApart() &&
         !m_oLinework.AddTechnicalPointToLinesAreas(m_oResults.m_oPoint, &m_oModel, byLinework))
         return false;
+    m_oSelection.Remember();
     if (!byLinework && m_oSelection.GetNextLinework() != LWF_None)
         m_oModel.SetLineworkValue(m_oSelection.GetNextLinework(), true);
     m_oResults.OnStoreFinished();
@@ -304,7 +305,7 @@ void PointStoreC::showNextCode()
     }
     m_oModel.GetEnteredCode().SetStored();
     // What was chosen before a point that keeps its own code counts for the next one.
-    if (!m_oSelection.IsApart())
+    if (!m_oSelection.IsApart() || m_oCode.fate != CodeToStoreT::CF_Keep)
         m_oModel.SetCodeChangedSinceLastMeas(false);
 }
 
