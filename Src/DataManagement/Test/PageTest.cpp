@@ -331,18 +331,25 @@ TEST_F(DataPageTest, EachJobIsShownInItsOwnCoordinateSystem)
 
 TEST_F(DataPageTest, TheJobsPageShowsTheSystemThatTheJobHasGotMeanwhile)
 {
-    useProjection(32);
-    auto* application = new GUI::SingleControllerAppC;
-    application->SetController(new EditJobControllerC);
-    GUI::AppMgntC::SetActiveApp(application);
-    OBS::Settle();
-    driver.F(6);
-    driver.F(6);
-    const auto shown = [this] { return driver.Screen().lines.at(0).value; };
-    EXPECT_EQ(shown(), L"UTM 32");
-    useProjection(33);
-    OBS::Settle();
-    EXPECT_EQ(shown(), L"UTM 33");
+    // The page of a new job begins with that of the job selected.
+    for (const int key : {3, 2}) {
+        useProjection(32);
+        auto* application = new GUI::SingleControllerAppC;
+        application->SetController(new JobManagementControllerC(nullptr, false, JM_Measurement));
+        GUI::AppMgntC::SetActiveApp(application);
+        OBS::Settle();
+        driver.F(key);
+        driver.F(6);
+        driver.F(6);
+        const auto shown = [this] { return driver.Screen().lines.at(0).value; };
+        EXPECT_EQ(shown(), L"UTM 32") << key;
+        useProjection(33);
+        OBS::Settle();
+        EXPECT_EQ(shown(), L"UTM 33") << key;
+        driver.Esc();
+        driver.Esc();
+        OBS::Settle();
+    }
     AppSystemInfoC::Cleanup();
 }
 
