@@ -8,6 +8,8 @@
 #include "Jobs/FWK_TransactionManager.h"
 #include "Points/FWK_PointsOfId.h"
 
+#include "ODM/Setups.h"
+
 #include <algorithm>
 #include <cmath>
 #include <map>
@@ -216,8 +218,13 @@ void AverageHelperC::readList(const ODM::DbAverageManagerC& manager)
     const bool isOneDatum = datum == DATUM_WGS84_ONLY || datum == DATUM_LOCAL_ONLY;
     const ODM::DbTechPointCoordinateSystemFilterC ofDatum({0, datum == DATUM_LOCAL_ONLY, 0}, true, false,
                                                           true);
-    manager.BuildAvrgPointList(m_poJob, pointOf(PositionC::CLASS_MEASURED), m_oList, true,
+    ODM::DbSimpleAveragePointListC measured;
+    manager.BuildAvrgPointList(m_poJob, pointOf(PositionC::CLASS_MEASURED), measured, true,
                                isOneDatum ? &ofDatum : nullptr, true);
+    m_oList.RemoveAll();
+    for (const auto& entry : measured.entries())
+        if (!ODM::IsUnknownBacksight(entry->GetTechnicalPoint()))
+            m_oList.AddEntry(*entry);
     for (const auto& entry : m_oList.entries()) {
         const auto choice = chosen.find(entry->GetTechnicalPoint()->GetUniqueId());
         if (choice != chosen.end())

@@ -8,6 +8,7 @@
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_MemoryDevices.h"
+#include "Jobs/FWK_TransactionManager.h"
 #include "Points/FWK_PointsOfId.h"
 #include "Points/FWK_UnknownBsPoint.h"
 #include "Settings/FWK_CodingSettings.h"
@@ -44,6 +45,41 @@ public:
 private:
     const SurveyModelC& m_oModel;
 };
+
+ODM::DbOptoInstrumentSetupRefC SetupOf(const ODM::DbTechnicalPointRefC& point)
+{
+    const auto run = point->GetCreatorApplication();
+    return run.IsNull() ? ODM::DbOptoInstrumentSetupRefC() : run->GetInstrumentSetup();
+}
+
+/** What a setup measures to its own unknown backsight gives that no coordinates; who types them does. */
+bool IsOwnBacksight(const ODM::DbTechnicalPointRefC& point, const ODM::DbDatabaseC* job)
+{
+    bool isOwn = false;
+    TransactionManagerC::Read([&] {
+        const auto setup = SetupOf(point);
+        if (setup.IsNull())
+            return;
+        const PointsOfIdC points(DBCommonFunctionsC::GetPointId(point), job);
+        isOwn = std::ranges::any_of(points.GetAll(), [&](const auto& other) {
+            return ODM::IsUnknownBacksight(other) && SetupOf(other) == setup;
+        });
+    });
+    return isOwn;
+}
+
+/** Part of the mean was measured from a setup that may wait for that very point. */
+bool TurnsWithSetup(const StringC& pointId, const ODM::DbDatabaseC* job)
+{
+    bool turns = false;
+    TransactionManagerC::Read([&] {
+        const PointsOfIdC points(pointId, job);
+        turns = std::ranges::any_of(points.GetAll(), [](const auto& point) {
+            return point->GetStatus() & ODM::ST_FollowsBacksight && !ODM::IsUnknownBacksight(point);
+        });
+    });
+    return turns;
+}
 
 }  // namespace
 
@@ -271,10 +307,9 @@ void PointStoreC::writeNotes()
 void PointStoreC::finish()
 {
     m_oModel.SetPointRef(m_oResults.m_oPoint);
-    // What a setup measures to its own unknown backsight gives that no coordinates; who types them does.
-    constexpr auto WAITS = DbTechnicalPointC::ST_UnknownBacksight;
-    if (m_oResults.m_bBacksightCheck && (m_oResults.m_oPoint->GetStatus() & WAITS) != WAITS) {
-        const bool averaged = m_oResults.GetPointAveragingState() != ODM::DbJobC::AM_None;
+    if (m_oResults.m_bBacksightCheck && !IsOwnBacksight(m_oResults.m_oPoint, m_oJob.GetDatabase())) {
+        const bool averaged = m_oResults.GetPointAveragingState() != ODM::DbJobC::AM_None &&
+                              !TurnsWithSetup(m_oModel.GetPointId(), m_oJob.GetDatabase());
         UnknownBsPointCheckManagerC::Instance()->CheckPoint(
             m_oJob.GetDatabase(), m_oResults.m_oPoint,
             averaged ? m_oResults.m_spAverage->GetAveragePoint() : ODM::DbTechnicalPointRefC());

@@ -58,7 +58,8 @@ void PointSurveyC::openJob()
 
 StringC PointSurveyC::GetTitleStr() const
 {
-    const StringC title(0, SURVEY_TOK);
+    const StringC own = MapControllerC::GetTitleStr();
+    const StringC title = own.IsEmpty() ? StringC(0, SURVEY_TOK) : own;
     return m_sJobName.IsEmpty() ? title : title + L": " + m_sJobName;
 }
 

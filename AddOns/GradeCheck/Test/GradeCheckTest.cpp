@@ -81,6 +81,7 @@ TEST_F(GradeCheckTest, SurveysAndStoresTheHeightAboveTheDesign)
         begin();
         const GUI::ScreenT survey = driver.Screen();
         ASSERT_EQ(survey.tabs.back().text, L"Grade");
+        EXPECT_EQ(survey.title, L"Grade check: Default");
         while (driver.Screen().tab + 1 < std::ssize(survey.tabs))
             driver.F(6);
         if (round == 0) {

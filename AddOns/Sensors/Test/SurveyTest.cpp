@@ -958,11 +958,15 @@ TEST_F(TotalStationSurveyTest, MeasuresWithTheSetupOfAProgram)
     ODM::DbOptoInstrumentSetupRefC setup;
     ASSERT_TRUE(TransactionManagerC::Write([&] {
         setup = ODM::DbOptoInstrumentSetupC::CreateOptoInstrumentSetup(database);
-        setup->SetStationTechPoint(add(L"Pillar2", {grid, {5000, 5000, 50}}));
+        PositionC pillar(grid, {5000, 5000, 50});
+        pillar.SetQuality({0.3, 0.4});
+        setup->SetStationTechPoint(add(L"Pillar2", pillar));
         setup->SetOptoSetupData(data);
     }));
     driver.F(3);
     expectAt(L"Point0003", 5050, 5000);
+    EXPECT_NEAR(points(L"Point0003").at(0)->GetPosition().GetCQ(PositionC::CQ_BOTH), 0.5, 0.01)
+        << "no better than its station";
     EXPECT_EQ(
         ODM::DbApplicationRefC(points(L"Point0003").at(0)->GetCreatorApplication())->GetInstrumentSetup(),
         setup);
@@ -1374,6 +1378,47 @@ TEST_F(TotalStationSurveyTest, SetupIsMeasuredBehindOtherApplications)
     EXPECT_EQ(points(L"Setup").size(), 1U);
     EXPECT_FALSE(GPM::SetupMeasurmentGPSC::GetInstance());
     EXPECT_FALSE(SensorManagerC::IsActivated());
+}
+
+TEST_F(TotalStationSurveyTest, SetupInTheBackgroundLeavesTheSurveyItsId)
+{
+    instrument.receiver().attachAntenna(true);
+    driver.Wait(2000);
+    auto& setup = SetupC::Make();
+    setup.GetIdGenerator()->GenerateFirstPointId();
+    setup.ActivateMeasurement();
+    ASSERT_TRUE(setup.StartOccupation());
+    SensorManagerC::SetBackGroundLoggingStatus(true);
+    setup.DeactivateMeasurement();
+    begin();
+    driver.F(1);
+    driver.Wait(5000);
+    SensorManagerC::StopBackgroundLogging();
+    OBS::Settle();
+    for (const wchar_t* id : {L"Point0001", L"Point0002"})
+        EXPECT_EQ(points(id).size(), 1U) << StringC(id).ToNarrow();
+}
+
+TEST_F(TotalStationSurveyTest, ReceiverGoesByItsOwnAntennaWhicheverPageIsOpened)
+{
+    connect(L"Satelline 3AS");
+    instrument.receiver().attachAntenna(true);
+    switchOnCorrections();
+    CCF::AntennaConfigC rover;
+    rover.antennaName = L"Halo Tripod";
+    rover.activate(true);
+    begin();
+    driver.F(5);
+    std::vector<double> heights;
+    for (const wchar_t* id : {L"Point0001", L"Point0002"}) {
+        occupy();
+        driver.F(1);
+        ASSERT_EQ(points(id).size(), 1U);
+        heights.push_back(points(id)[0]->GetPosition().GetOrd3());
+        ASSERT_TRUE(CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_CONFIG_TANDEM_ANTENNA));
+        driver.F(1);
+    }
+    EXPECT_NEAR(heights[0], heights[1], 0.1);
 }
 
 }  // namespace
