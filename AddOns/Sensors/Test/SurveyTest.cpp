@@ -1146,10 +1146,12 @@ TEST_F(TotalStationSurveyTest, PointWithAnotherCodeSaysThatItClosesTheLines)
     }));
     begin();
     CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_NEW_LINE_QUICK);
+    driver.F(1);
+    driver.Wait(2000);
     driver.Key(GUI::KEYCODE_DOWN);
     driver.Type(L"1");
     EXPECT_EQ(driver.Screen().pageMessage,
-              L"Another code: all lines and areas are closed. Stored: Point0001");
+              L"Another code: all lines and areas are closed. Stored: Point0002");
 }
 
 TEST_F(TotalStationSurveyTest, ReceiverOnTheInstrumentTakesTurns)
