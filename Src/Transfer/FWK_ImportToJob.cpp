@@ -173,6 +173,9 @@ bool ImportDataFromFileToJobC::Add(const ImportedPointT& point)
     written->SetTimeStamp(GUI::EditTimeCtrlC::GetActualTime());
     if (takesCode)
         AddCode(point.code, name);
+    // Lists show the control point, whatever else the id has.
+    for (const auto& other : present.GetAll())
+        Succeed(m_oMoved, other.GetUniqueId(), written);
     CountWritten(written);
     return true;
 }
