@@ -59,9 +59,9 @@ public:
      * whose successor has no place in the shape stays as long as it is there.
      */
     void FollowPoints(const SuccessorsT& points);
-    /** One of the points of the id has left it: the corners that it brought run through it, all others
-     * through what the id has now. These are the points that the line or area could get, as they were stored.
-     * False when nothing changes. */
+    /** One of the points of the id has left it: corners that it brought run through it, those that others
+     * brought through what the id has now. The points are those measured with the line or area, as they were
+     * stored. False when nothing changes. */
     bool Separate(const ODM::DbTechnicalPointRefC& left, const StringC& id,
                   const std::vector<ODM::DbTechnicalPointRefC>& points);
     /** Null when its point is gone or deleted. */
