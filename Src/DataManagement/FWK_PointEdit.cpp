@@ -250,7 +250,8 @@ void DMPointEditControllerC::rename()
     const auto average =
         DBCommonFunctionsC::CheckIfTechPointExistsRef(id, Bit(PositionC::CLASS_AVERAGED), job, false);
     const auto named = NamedPoint(job, id);
-    for (auto& point : pointsToRename()) {
+    const auto points = pointsToRename();
+    for (auto point : points) {
         // The average there takes the measurements in.
         if (!average.IsNull() && point->GetCoordinateClass() == PositionC::CLASS_AVERAGED) {
             MoveFeatures({{point->GetUniqueId(), average}}, job);
@@ -259,6 +260,8 @@ void DMPointEditControllerC::rename()
             point->SetAbstractPoint(named);
         }
     }
+    if (points.size() == 1)
+        TakeCornersAlong(points.front(), GetModel()->GetPointId(), job);
     if (isNew && !former.IsNull())
         CopyCode(former, named, job);
     EndCodeWithoutPoints(former, job);

@@ -9,6 +9,7 @@
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_MemoryDevices.h"
 #include "Jobs/FWK_TransactionManager.h"
+#include "Points/FWK_FeatureVertices.h"
 #include "Points/FWK_PointsOfId.h"
 #include "Points/FWK_UnknownBsPoint.h"
 #include "Settings/FWK_CodingSettings.h"
@@ -215,6 +216,8 @@ bool PointStoreC::writeAll()
         m_oModel.SetLineworkValue(m_oSelection.GetNextLinework(), true);
     m_oResults.OnStoreFinished();
     m_oResults.average(m_bIsFurther);
+    if (!m_bIsFurther)
+        RunThroughShown(m_oModel.GetPointId(), m_oJob.GetDatabase());
     return true;
 }
 

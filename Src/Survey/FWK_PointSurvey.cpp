@@ -187,9 +187,14 @@ void PointSurveyC::ShowPointAveragingPanel()
 
 void PointSurveyC::OnActiveControllerClosed(long id, long code)
 {
-    if (id != CTL_PointAveraging)
+    if (id != CTL_PointAveraging) {
         MapControllerC::OnActiveControllerClosed(id, code);
-    else if (!StillHasMean(results()))
+        return;
+    }
+    // While that page exists the last point cannot be deleted.
+    DestroyController(id);
+    followId();
+    if (!StillHasMean(results()))
         showKeys();
 }
 

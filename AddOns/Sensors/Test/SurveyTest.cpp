@@ -8,6 +8,7 @@
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_TransactionManager.h"
+#include "Points/FWK_DelLastPoint.h"
 #include "Points/FWK_PointsOfId.h"
 #include "Settings/FWK_CodingSettings.h"
 #include "Settings/FWK_ConfigCoding.h"
@@ -258,6 +259,10 @@ TEST_F(SurveyTest, SecondMeasurementOfAPointIsAveraged)
     driver.Wait(500);
     EXPECT_EQ(points(L"Point0001").size(), 4U);
     EXPECT_TRUE(driver.Screen().list) << "the measurements are shown";
+    EXPECT_TRUE(LockDeleteLastPointFncExecuteC::IsLocked());
+    driver.F(1);
+    EXPECT_FALSE(LockDeleteLastPointFncExecuteC::IsLocked())
+        << "who sees there that it is wrong may delete it";
 }
 
 TEST_F(SurveyTest, EachMeasurementSaysWhatItLacks)
