@@ -168,6 +168,9 @@ void PointSurveyC::finishStore()
         GUI::DialogC& page = *GUI::DesktopC::Instance()->GetCurrentWindow();
         page.ShowMsgStr(page.pageMessage() + (lacks.IsEmpty() ? L"" : L", ") + lacks +
                         WhatIsHidden(results().GetTechPointRef()));
+        // It is read when the message that lies over the survey is gone.
+        if (page.isOverlay())
+            GetSurveyDialog()->ShowMsgStr(page.pageMessage());
     }
     if (m_bManagesIds)
         ids().GenerateNextPointIdAfterStore();

@@ -77,6 +77,9 @@ protected:
         EXPECT_EQ(firstKey(), L"STORE");
     }
 
+    /** So long after the last key a point stores itself. */
+    static constexpr long HANDS_REST = 4000;
+
     /** A point is occupied for three seconds from now on, and stores itself. */
     static void storeByItself()
     {
@@ -566,7 +569,6 @@ TEST_F(SurveyTest, PointThatStoresItselfWaitsForTheHandsOnIt)
     driver.Wait(10'000);
     EXPECT_TRUE(points(L"*").empty());
     driver.Enter();
-    constexpr long HANDS_REST = 4000;
     driver.Wait(HANDS_REST);
     EXPECT_EQ(points(L"Tower7").size(), 1U);
 
@@ -585,7 +587,7 @@ TEST_F(SurveyTest, PointThatStoresItselfWaitsForTheHandsOnIt)
         driver.Wait(10'000);
         EXPECT_EQ(points(L"*").size(), waits ? stored : stored + 1) << page;
         driver.Key(GUI::KEYCODE_ESC);
-        driver.Wait(1000);
+        driver.Wait(HANDS_REST);
         EXPECT_EQ(points(L"*").size(), ++stored) << page;
     }
 
@@ -622,7 +624,7 @@ TEST_F(SurveyTest, PointThatStoresItselfWaitsForTheHandsOnIt)
     EXPECT_EQ(told(1,
                    [this] {
                        driver.Key(GUI::KEYCODE_ESC);
-                       driver.Wait(1000);
+                       driver.Wait(HANDS_REST);
                    }),
               MessagesT{0});
     EXPECT_EQ(firstKey(), L"STORE");
@@ -641,7 +643,7 @@ TEST_F(SurveyTest, PointThatStoresItselfIsStoredOnce)
     // The second one would leave the survey.
     for (int press = 0; press < 2; ++press)
         driver.Key(GUI::KEYCODE_ESC);
-    driver.Wait(1000);
+    driver.Wait(HANDS_REST);
     EXPECT_EQ(points(L"*").size(), 1U);
 
     auto& control = *ConfigGpsQualityControlC::Instance();
@@ -682,19 +684,24 @@ TEST_F(SurveyTest, PointThatStoresItselfGetsAllLinesFilledInOneAfterTheOther)
     storeByItself();
     begin();
     driver.F(1);
-    driver.Type(L"Tower7");
+    CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_DATA_MANAGEMENT);
     driver.Wait(10'000);
     const std::function<void()> steps[] = {
-        [this] { driver.Enter(); },    [this] { driver.Key(GUI::KEYCODE_DOWN); },
-        [this] { driver.Type(L"2"); }, [this] { driver.Enter(); },
-        [this] { driver.F(6); },       [this] { driver.F(6); },
+        [this] { driver.Key(GUI::KEYCODE_ESC); },
+        [this] { driver.Type(L"Tower7"); },
+        [this] { driver.Enter(); },
+        [this] { driver.Key(GUI::KEYCODE_DOWN); },
+        [this] { driver.Type(L"2"); },
+        [this] { driver.Enter(); },
+        [this] { driver.F(6); },
+        [this] { driver.F(6); },
     };
     for (const auto& step : steps) {
         step();
         driver.Wait(2000);
         EXPECT_TRUE(points(L"*").empty()) << "step " << &step - steps;
     }
-    driver.Wait(2000);
+    driver.Wait(HANDS_REST);
     EXPECT_EQ(points(L"Tower7").size(), 1U);
 }
 
@@ -713,7 +720,7 @@ TEST_F(SurveyTest, PointThatStoresItselfChangesNothingUnderAQuestion)
         driver.F(YES);
     });
     CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_DELETE_LAST_POINT);
-    driver.Wait(1000);
+    driver.Wait(HANDS_REST);
     EXPECT_TRUE(points(L"Point0001").empty());
     EXPECT_EQ(points(L"Point0002").size(), 1U);
 }
