@@ -169,6 +169,8 @@ protected:
 
 private:
     bool isIdAllowed();
+    /** Throws when it cannot be converted. */
+    SDI::PositionC getEntered() const;
 
     JobHelperC m_oJob;
     SDI::PositionC m_oPosition;

@@ -55,6 +55,8 @@ public:
 
     /** Copies that came without the code that the point has. */
     unsigned long GetWithoutCode() const { return m_ulWithoutCode; }
+    /** The other job had no means, and averages as this one does since some came. */
+    bool HasBroughtAveraging() const { return m_bBroughtAveraging; }
 
 protected:
     /** Whether a point that is there already gives way to its copy. */
@@ -102,6 +104,7 @@ private:
     /** Codes of the other job, by the unique ids of those that the points have. */
     std::map<unsigned long, CodeT> m_oCodes;
     unsigned long m_ulWithoutCode = 0;
+    bool m_bBroughtAveraging = false;
     /** Copies and means in the place of those that gave way. */
     SuccessorsT m_oSuccessors;
 };

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Jobs/FWK_JobHelper.h"
+#include "Jobs/FWK_SystemOfJob.h"
 #include "Points/FWK_PointsOfId.h"
 #include "Transfer/FWK_ImportReaders.h"
 #include "Transfer/FWK_PointsWriting.h"
@@ -74,6 +75,8 @@ private:
 
     JobHelperC m_oJob;
     ODM::DbDatabaseC* m_poDatabase;
+    /** For points of which the file does not say all. */
+    std::optional<SystemOfJobC> m_oSystem;
     DataFileReaderBaseC* m_poReader = nullptr;
     /** Answers that hold for all further points. */
     std::array<std::optional<bool>, QUESTIONS> m_aoForAll;

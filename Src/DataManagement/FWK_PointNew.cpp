@@ -13,6 +13,7 @@
 #include "Jobs/FWK_CodeConfigSet.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Points/FWK_AverageHelper.h"
+#include "Points/FWK_CompletedPosition.h"
 #include "Points/FWK_MeasResults.h"
 #include "Points/FWK_PointsOfId.h"
 #include "Settings/FWK_CodingSettings.h"
@@ -109,6 +110,15 @@ bool DMPointNewControllerC::isIdAllowed()
     return m_oReplaced.IsNull() || (asks && ConfirmOverwrite(id) == CO_Yes);
 }
 
+PositionC DMPointNewControllerC::getEntered() const
+{
+    const PositionC entered = Storable(GetCoordinates().GetCoordinates().GetPositionData());
+    if (m_oPosition.GetCoordinateClass() != PositionC::CLASS_CONTROL)
+        return entered;
+    const auto shown = DBCommonFunctionsC::GetMain(GetCoordinates().GetPointId(), GetModel()->GetDatabase());
+    return shown.Ptr() ? CompletedPosition(entered, shown->GetPosition()) : entered;
+}
+
 bool DMPointNewControllerC::Validate()
 {
     m_oPosition = PositionC();
@@ -120,9 +130,7 @@ bool DMPointNewControllerC::Validate()
     if (isGiven)
         m_oPosition = given;
     m_oPosition.SetInstrumentGroup(IsGnss() ? PositionC::GROUP_GNSS : PositionC::GROUP_TPS);
-    if (!isIdAllowed() || !Convert(m_oPosition, [this] {
-            return Storable(GetCoordinates().GetCoordinates().GetPositionData());
-        }))
+    if (!isIdAllowed() || !Convert(m_oPosition, [this] { return getEntered(); }))
         return false;
     if (isGiven) {
         m_oPosition.SetQuality(given.GetQuality());

@@ -4,9 +4,11 @@
 #include "Jobs/FWK_CodeOf.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_TransactionManager.h"
+#include "Jobs/JobDefaults.h"
 #include "PointEntry/FWK_CodeValues.h"
 #include "PointEntry/FWK_SurveyModel.h"
 #include "Points/FWK_AverageHelper.h"
+#include "Points/FWK_CompletedPosition.h"
 #include "Points/FWK_FeatureVertices.h"
 #include "Points/FWK_PointWords.h"
 #include "Points/FWK_PointsOfId.h"
@@ -38,6 +40,18 @@ bool IsDescribedAlike(const ODM::DbCodeDescriptorC& a, const ODM::DbCodeDescript
 bool HasProposedName(const ODM::DbCodeAttributeDescriptorC& attribute, size_t index)
 {
     return attribute.GetAttrDescrName().Str().ends_with(L" " + std::to_wstring(index + 1));
+}
+
+/** Without means a point lies where it was measured last, even when that measurement was taken out of its
+ * mean. */
+bool BringAveraging(const ODM::DbDatabaseC* from, const ODM::DbDatabaseC* to)
+{
+    const ODM::DbJobC& source = *from->GetJobObject();
+    ODM::DbJobC& target = *to->GetJobObject();
+    constexpr auto NONE = ODM::DbJobC::AM_None;
+    // In a job that holds means somebody has switched them off.
+    return target.GetAveragingMode() == NONE && source.GetAveragingMode() != NONE && !HoldsMeans(to) &&
+           CopyAveraging(source, target);
 }
 
 /** What the user wrote to the point. */
@@ -194,6 +208,8 @@ bool CopyPointHelperC::copyMeasurements(const PointRefT& point, const std::vecto
         Succeed(m_oSuccessors, copy->GetUniqueId(), copy);
         OnCopied(*copy);
     }
+    if (point->GetCoordinateClass() == PositionC::CLASS_AVERAGED)
+        m_bBroughtAveraging |= BringAveraging(m_poSource, m_poDestination);
     ODM::DbAbstractPointRefC name = present.GetName();
     for (const auto& measurement : added) {
         copy = copyMeasurement(measurement, name, false, {});
@@ -232,6 +248,7 @@ PointRefT CopyPointHelperC::copyMeasurement(const PointRefT& point, ODM::DbAbstr
         copy->SetCoordinateClass(PositionC::CLASS_CONTROL);
     copy->SetAbstractPoint(name);
     if (!replaced.IsNull()) {
+        copy->SetPosition(CompletedPosition(copy->GetPosition(), replaced->GetPosition()));
         replaced->ModifyStatus(DbTechnicalPointC::ST_Deleted, 0);
         Succeed(m_oSuccessors, replaced->GetUniqueId(), copy);
     }

@@ -68,9 +68,11 @@ bool MayKeepNumbers(const ODM::DbDatabaseC* from, const ODM::DbDatabaseC* to)
     const StringC nameOfTheirs = theirs.GetName(), nameOfOwn = own.GetName();
     theirs.SetName({});
     own.SetName({});
+    const unsigned short question =
+        nameOfTheirs == nameOfOwn ? OTHER_VALUES_OF_SYSTEM_MSG_TOK : OTHER_SYSTEM_MSG_TOK;
     return theirs == own || !HasLocalPoints(from) ||
            ShowMessage(MsgDefC(MessageDialogC::MT_QUESTION, 0,
-                               StringC().Format(StringC(0, OTHER_SYSTEM_MSG_TOK), nameOfTheirs, nameOfOwn),
+                               StringC().Format(StringC(0, question), nameOfTheirs, nameOfOwn),
                                MessageDialogC::MR_YES | MessageDialogC::MR_NO)) == MessageDialogC::MR_YES;
 }
 
@@ -253,6 +255,7 @@ void CpyPntsBtwnJobsControllerC::OnF1Pressed()
     if (!MayKeepNumbers(from.GetDatabase(), to.GetDatabase()))
         return;
     unsigned long copied = 0, left = 0, withoutCode = 0;
+    bool averages = false;
     {
         CopyRunC run(from.GetDatabase(), to.GetDatabase());
         const CopyRunC::ResultT result = run.Run(to.GetDatabase());
@@ -263,6 +266,7 @@ void CpyPntsBtwnJobsControllerC::OnF1Pressed()
         copied = run.GetWritten();
         left = run.GetLeft();
         withoutCode = run.GetWithoutCode();
+        averages = run.HasBroughtAveraging();
     }
     from.Close();
     to.Close();
@@ -270,8 +274,10 @@ void CpyPntsBtwnJobsControllerC::OnF1Pressed()
         ShowMessage(MsgDefC(MessageDialogC::MT_ALERT, 0, 0, COPIED_WITHOUT_CODE_TOK, MessageDialogC::MR_OK,
                             withoutCode));
     const MsgDefC report(MSG_POINTS_COPIED, 0, copied, left);
-    if (ShowMessage(from.IsInPart() ? ReportInPart(report) : report) == MessageDialogC::MR_NO &&
-        m_poDialog->ActivateTarget())
+    const auto answer = ShowMessage(from.IsInPart() ? ReportInPart(report) : report);
+    if (averages)
+        Tell(TARGET_AVERAGES_TOK);
+    if (answer == MessageDialogC::MR_NO && m_poDialog->ActivateTarget())
         Close(EC_KEY_CONT);
 }
 

@@ -271,22 +271,22 @@ struct WordT {
 constexpr int WORD_POINT_ID = 11, WORD_CODE = 71, WORD_EASTING = 81, WORD_NORTHING = 82, WORD_HEIGHT = 83;
 
 /** Unit digit of a distance: what one count is, in metres or feet. A word of another unit has no value. */
-std::optional<double> distanceOf(const WordT& word, char unit, MAT::DistanceUnitT feet)
+std::optional<double> distanceOf(const WordT& word, wchar_t unit, MAT::DistanceUnitT feet)
 {
     const std::optional<double> counts = numberOf(word.text);
     if (!counts)
         return std::nullopt;
     const auto inMetres = [feet](double value) { return MAT::ConvertDist(value, MAT::DIST_METRE, feet); };
     switch (unit) {
-    case '0':
+    case L'0':
         return *counts / 1000;
-    case '1':
+    case L'1':
         return inMetres(*counts / 1000);
-    case '6':
+    case L'6':
         return *counts / 10000;
-    case '7':
+    case L'7':
         return inMetres(*counts / 10000);
-    case '8':
+    case L'8':
         return *counts / 100000;
     default:
         return std::nullopt;
@@ -294,19 +294,19 @@ std::optional<double> distanceOf(const WordT& word, char unit, MAT::DistanceUnit
 }
 
 /** Its kind is 0 when the text holds no whole word. */
-WordT wordOf(const std::string& text, size_t digits, MAT::DistanceUnitT feet)
+WordT wordOf(const std::wstring& text, size_t digits, MAT::DistanceUnitT feet)
 {
     constexpr size_t UNIT = 5, SIGN = 6, DATA = 7;
     constexpr int LAST_KIND = 98;
     WordT word;
-    const std::optional<double> kind = numberOf(text.substr(0, 2));
+    const std::optional<double> kind = numberOf(StringC(text.substr(0, 2)).ToNarrow());
     if (text.size() < DATA + digits || !kind || *kind > LAST_KIND)
         return word;
     word.kind = static_cast<int>(*kind);
-    word.text = text.substr(DATA, digits);
-    const char unit = text[UNIT] == ' ' || text[UNIT] == '.' ? '0' : text[UNIT];
+    word.text = StringC(text.substr(DATA, digits)).ToNarrow();
+    const wchar_t unit = text[UNIT] == L' ' || text[UNIT] == L'.' ? L'0' : text[UNIT];
     word.value = distanceOf(word, unit, feet);
-    if (word.value && text[SIGN] == '-')
+    if (word.value && text[SIGN] == L'-')
         word.value = -*word.value;
     word.text.erase(0, std::min(word.text.find_first_not_of('0'), word.text.size()));
     return word;
@@ -320,9 +320,11 @@ ImportedPointT RsfFileReaderC::parse(const std::string& record) const
     const size_t digits = isLong ? 16 : 8;
     const size_t step = digits + 8;
     const MAT::DistanceUnitT feet = Model().GetIsUsFeet() ? MAT::DIST_US_FOOT : MAT::DIST_INT_FOOT;
+    // Places count letters, and in UTF-8 some have two bytes.
+    const std::wstring letters = StringC(record).Str();
     ImportedPointT point;
-    for (size_t at = isLong; at < record.size(); at += step) {
-        const WordT word = wordOf(record.substr(at, step), digits, feet);
+    for (size_t at = isLong; at < letters.size(); at += step) {
+        const WordT word = wordOf(letters.substr(at, step), digits, feet);
         if (word.kind == 0)
             break;
         if (word.kind == WORD_POINT_ID)

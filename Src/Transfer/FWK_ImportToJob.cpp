@@ -6,6 +6,7 @@
 #include "Jobs/FWK_JobComboBox.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "PointEntry/FWK_CodeValues.h"
+#include "Points/FWK_CompletedPosition.h"
 #include "Points/FWK_FeatureVertices.h"
 
 #include "GUI_Desktop.h"
@@ -156,6 +157,13 @@ bool ImportDataFromFileToJobC::Add(const ImportedPointT& point)
     if (IsCancelled())
         return false;
 
+    PositionC position = m_poReader->PositionOf(point);
+    if (!present.GetAll().empty() && !(point.HasPlace() && point.height)) {
+        if (!m_oSystem)
+            m_oSystem.emplace(m_poDatabase);
+        if (const auto shown = DBCommonFunctionsC::GetMain(point.pointId, m_poDatabase); shown.Ptr())
+            position = CompletedPosition(position, shown->GetPosition());
+    }
     ODM::DbAbstractPointRefC name = present.GetName();
     if (name.IsNull()) {
         ODM::DbAbstractPointC named;
@@ -169,7 +177,7 @@ bool ImportDataFromFileToJobC::Add(const ImportedPointT& point)
     } else {
         m_oMoved[written->GetUniqueId()] = written;
     }
-    written->SetPosition(m_poReader->PositionOf(point));
+    written->SetPosition(position);
     written->SetTimeStamp(GUI::EditTimeCtrlC::GetActualTime());
     if (takesCode)
         AddCode(point.code, name);

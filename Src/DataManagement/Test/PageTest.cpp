@@ -74,6 +74,19 @@ TEST_F(DataPageTest, TypedPointIsStoredAndSelected)
     EXPECT_EQ(position.GetCoordinateClass(), PointT::CLASS_CONTROL);
 }
 
+TEST_F(DataPageTest, ATypedHeightLeavesTheMeasuredPointItsPlace)
+{
+    write([&] { addPoint(L"M", PointT::CLASS_MEASURED, grid(200, 100)); });
+    openData();
+    driver.F(2);
+    enter(L"Point id", L"M");
+    enter(L"Ortho height", L"312");
+    driver.F(1);
+    const auto position = DBCommonFunctionsC::GetMain(L"M", &job)->GetPosition();
+    EXPECT_EQ(position.GetCoordinateClass(), PointT::CLASS_CONTROL);
+    EXPECT_TRUE(position.GetCoords() == SDI::CoordinatePointC(200, 100, 312));
+}
+
 TEST_F(DataPageTest, FullMemoryLetsTheUserLookAtHisPoints)
 {
     instrument.memory().setSpace(BSS::HAL::MEM_CARD, 1);

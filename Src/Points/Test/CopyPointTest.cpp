@@ -88,6 +88,42 @@ TEST_F(CopyPointTest, MeasurementsOfAnAverageComeTogether)
     EXPECT_EQ(northOf(L"A"), 77);
 }
 
+TEST_F(CopyPointTest, AMeanKeepsItsPlaceInAJobThatMadeNone)
+{
+    const auto measured = add(L"A", PositionT::CLASS_MEASURED, 10);
+    add(L"A", PositionT::CLASS_MEASURED, 10.4);
+    const auto wrong = add(L"A", PositionT::CLASS_MEASURED, 50);
+    add(L"A", PositionT::CLASS_AVERAGED, 10.2);
+    write([&] {
+        wrong->ModifyAveragingStatus(ODM::DbTechnicalPointC::AS_Never, 0);
+        job.GetJobObject()->SetAvgLimitPos(1);
+    });
+    const auto copyWithoutMeans = [&] {
+        write([this] { office.GetJobObject()->SetAveragingMode(ODM::DbJobC::AM_None); });
+        EXPECT_TRUE(copy(measured));
+        return office.GetJobObject()->GetAveragingMode() != ODM::DbJobC::AM_None;
+    };
+    EXPECT_TRUE(copyWithoutMeans());
+    EXPECT_TRUE(helper.HasBroughtAveraging());
+    EXPECT_NEAR(northOf(L"A"), 10.2, 1e-6);
+    EXPECT_FALSE(copyWithoutMeans()) << "somebody has switched them off";
+}
+
+TEST_F(CopyPointTest, AHeightAloneLeavesAControlPointItsPlace)
+{
+    helper.SetOverwrittingState(CopyPointHelperC::OB_Overwrite);
+    const auto point = add(L"A", PositionT::CLASS_CONTROL, 10);
+    EXPECT_TRUE(copy(point));
+    write([&] {
+        PositionT levelled({4, 1, 2}, {0, 0, 312});
+        levelled.SetCoordinateClass(PositionT::CLASS_CONTROL);
+        point->SetPosition(levelled);
+    });
+    EXPECT_TRUE(copy(point));
+    EXPECT_EQ(northOf(L"A"), 10);
+    EXPECT_EQ(copied->GetPosition().GetOrd3(), 312);
+}
+
 TEST_F(CopyPointTest, MeasurementsCopiedAgainMakeNoMeanWithThemselves)
 {
     const auto once = add(L"A", PositionT::CLASS_MEASURED, 10);

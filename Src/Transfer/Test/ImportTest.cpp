@@ -170,6 +170,38 @@ TEST_F(ImportTest, WordsOfASerialFile)
     EXPECT_EQ(points[0].northing, -67.89);
     EXPECT_EQ(points[0].height, 1.0);
     EXPECT_FALSE(points[1].IsUsable());
+
+    // A letter takes one place, whatever it takes in the file.
+    for (const char* const id : {"PÖST1", "P\xD6ST1"}) {
+        const auto named = read("81..00+00012345 82..00+00067890 11....+000"s + id + " \n", IDT_RSF);
+        ASSERT_EQ(named.size(), 1u);
+        EXPECT_EQ(named[0].pointId, "PÖST1");
+    }
+}
+
+TEST_F(ImportTest, WhatTheFileDoesNotSayStaysAsThePointHasIt)
+{
+    constexpr auto DONE = ImportDataFromFileToJobC::RES_Done;
+    struct CaseT {
+        const char* before;
+        const char* after;
+        SDI::CoordinatePointC place;
+    };
+    const CaseT cases[] = {{"A,100,200,3", "A,,,5", {200, 100, 5}},
+                           {"B,100,200,3", "B,7,8,", {8, 7, 3}},
+                           {"C,,,3", "C,7,8,", {8, 7, 3}},
+                           {"D,100,200,", "D,,,5", {200, 100, 5}},
+                           {"E,100,200,3", "E,7,8,9", {8, 7, 9}}};
+    for (const CaseT& test : cases) {
+        SCOPED_TRACE(test.after);
+        import(test.before, DONE);
+        answer(4);
+        import(test.after, DONE);
+        const auto* job = JobManagementControllerC::GetDatabase(JM_Measurement, false);
+        const auto position = DBCommonFunctionsC::GetMain(StringC(test.before).Left(1), job)->GetPosition();
+        EXPECT_TRUE(position.GetCoords() == test.place);
+        EXPECT_EQ(position.GetCoordinateSubClass(), SDI::PositionC::SUBCLASS_FULL);
+    }
 }
 
 TEST_F(ImportTest, PointsAndCodesOfTheJob)

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "SDI_Position.h"
+
+namespace FWK {
+
+/**
+ * Control coordinates for a point that is there already. What they do not say stays as the point has it: a
+ * list of heights takes nobody's place away. The coordinate system of the job has to be in force.
+ */
+SDI::PositionC CompletedPosition(const SDI::PositionC& position, const SDI::PositionC& present);
+
+}  // namespace FWK
