@@ -212,7 +212,8 @@ bool DMPointEditControllerC::mayBeRenamed() const
     if (refuseSameClass())
         return false;
     const unsigned long averaged = Bit(PositionC::CLASS_AVERAGED) | Bit(PositionC::CLASS_MEASURED);
-    const bool joins = Bit(ownClass) & averaged || (all && hasPoint(old, averaged));
+    const bool joins =
+        Averages(GetModel()->GetDatabase()) && (Bit(ownClass) & averaged || (all && hasPoint(old, averaged)));
     // Lists show one of them: a slip in the id would make the other one vanish.
     const unsigned long question = joins && hasPoint(id, averaged)                 ? MSG_AVERAGE_WITH_POINT
                                    : hasPoint(id, DBCommonFunctionsC::ALL_CLASSES) ? MSG_RENAME_TO_EXISTING

@@ -402,6 +402,20 @@ TEST_F(DataPageTest, PointGetsTheIdOfAnotherOnlyWhenTheUserAgrees)
     EXPECT_TRUE(point(L"B").IsInDB());
 }
 
+TEST_F(DataPageTest, NobodyIsAskedToAverageInAJobWithoutAverages)
+{
+    write([&] {
+        job.GetJobObject()->SetAveragingMode(ODM::DbJobC::AM_None);
+        addPoint(L"A", PointT::CLASS_MEASURED, grid(10, 0));
+        addPoint(L"B", PointT::CLASS_MEASURED, grid(20, 0));
+    });
+    renameInList(L"B", L"A");
+    unsigned long question = 0;
+    answer(NO, &question);
+    driver.F(1);
+    EXPECT_EQ(question, MSG_RENAME_TO_EXISTING);
+}
+
 TEST_F(DataPageTest, SlipInAnIdIsCorrectedWithoutTakingTheOtherPointAlong)
 {
     struct CaseC {
