@@ -435,6 +435,50 @@ TEST_F(DataPageTest, PointGetsTheIdOfAnotherOnlyWhenTheUserAgrees)
     EXPECT_TRUE(point(L"B").IsInDB());
 }
 
+TEST_F(DataPageTest, NobodyIsAskedToAverageInAJobWithoutAverages)
+{
+    write([&] {
+        job.GetJobObject()->SetAveragingMode(ODM::DbJobC::AM_None);
+        addPoint(L"A", PointT::CLASS_MEASURED, grid(10, 0));
+        addPoint(L"B", PointT::CLASS_MEASURED, grid(20, 0));
+    });
+    renameInList(L"B", L"A");
+    unsigned long question = 0;
+    answer(NO, &question);
+    driver.F(1);
+    EXPECT_EQ(question, MSG_RENAME_TO_EXISTING);
+}
+
+TEST_F(DataPageTest, SlipInAnIdIsCorrectedWithoutTakingTheOtherPointAlong)
+{
+    struct CaseC {
+        const wchar_t* id;
+        const wchar_t* newId;
+        PointT::CoordinateClassEnumT coordinateClass;
+        int answered;
+        bool staysOther;
+    };
+    write([&] { job.GetJobObject()->SetAveragingMode(ODM::DbJobC::AM_None); });
+    for (const auto& [id, newId, coordinateClass, answered, staysOther] :
+         {CaseC{L"A", L"A1", PointT::CLASS_MEASURED, NO, true},
+          {L"B", L"B1", PointT::CLASS_NAVIGATED, NO, true},
+          {L"C", L"C1", PointT::CLASS_MEASURED, YES, false}}) {
+        write([&] {
+            addPoint(id, coordinateClass, grid(10, 0))->SetTimeStamp(10);
+            addPoint(id, coordinateClass, grid(50, 0))->SetTimeStamp(20);
+        });
+        renameInList(id, newId);
+        answer(answered);
+        driver.F(1);
+        EXPECT_FALSE(driver.Screen().box) << "Limits count in averages only.";
+        EXPECT_EQ(point(newId)->GetPosition().GetOrd1(), 50);
+        ASSERT_EQ(!point(id).IsNull(), staysOther);
+        if (staysOther)
+            EXPECT_EQ(point(id)->GetPosition().GetOrd1(), 10);
+        driver.Esc();
+    }
+}
+
 TEST_F(DataPageTest, SurveyProposesTheNextIdWhenAPointGetsTheOneItShows)
 {
     PointIdModelC next;
