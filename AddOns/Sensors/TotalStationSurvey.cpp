@@ -267,10 +267,17 @@ bool TotalStationSurveyC::isRepeated()
 
 void TotalStationSurveyC::OnF1Pressed()
 {
-    if (isRepeated() || !measure() || !store())
+    GUI::DialogC& page = *GUI::DesktopC::Instance()->GetCurrentWindow();
+    if (isRepeated()) {
+        // The press has taken away what was told of the point.
+        page.ShowMsgStr(m_sTold);
+        return;
+    }
+    if (!measure() || !store())
         return;
     m_llMeasured = UTL::ClockC::Ticks();
     m_sNextId = model().GetPointId();
+    m_sTold = page.pageMessage();
 }
 
 void TotalStationSurveyC::OnMapSHF4Pressed()

@@ -82,5 +82,7 @@ private:
     long long m_llMeasured = 0;
     /** The id that the point after it got by itself. */
     StringC m_sNextId;
+    /** Of the point stored last. */
+    StringC m_sTold;
     OBS::ObserverC m_oQuickCodeObserver{this, &TotalStationSurveyC::OnQuickCode};
 };

@@ -38,6 +38,8 @@ public:
     virtual StringC GetPageTitle() const = 0;
     /** Reads the job again. */
     void onFilterSettingsChanged();
+    /** The same when others have changed it; does not end a search. */
+    virtual void Follow() = 0;
 
     bool CanRun(GUI::WhereToRunFlagT where) override { return where & GUI::RUN_IN_TABS; }
     void OnInitController() override { RefreshKeys(); }
@@ -56,8 +58,6 @@ protected:
     void ShowTable(GUI::ListDynCtrlC* list, int view);
     GUI::ListDynCtrlC* GetList() const { return m_poList; }
     virtual void KeepView(int view) const = 0;
-    /** Others have changed the job: reads it again, and does not end a search. */
-    virtual void Follow() = 0;
     /** Those that need a selected row. */
     virtual void RefreshKeys() = 0;
     /** Whether the filter hides something of the job. */
@@ -188,6 +188,8 @@ private:
     bool isMap(unsigned char page) const { return m_poMap && page == m_vPages.size(); }
     void addPage(DMSettingsC::PageViewT view, DataManagementPageC* page, unsigned short token);
     void OnPageEvent(unsigned short code, unsigned long data);
+    /** A program that lay above may have set another filter, or another language. */
+    void OnOtherClosed(unsigned short code, unsigned long data);
 
     JobHelperC m_oJob;
     /** Who only chooses something has a page of their own below, which goes on in its system. */
@@ -197,6 +199,7 @@ private:
     /** Behind them; null without a map. */
     DataManagementMapI* m_poMap = nullptr;
     OBS::MultipleObserverC m_oPageObserver;
+    OBS::ObserverC m_oOthersClosed;
 };
 
 class DataManagementAppC : public GUI::ApplicationC {

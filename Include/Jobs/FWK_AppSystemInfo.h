@@ -103,9 +103,9 @@ public:
     /** Those that new instruments begin with. */
     ODM::DbDatabaseC* GetDfltCrdSysDatabase() { return openSystems(m_oDefaultSystems, "Default\\"); }
 
-    /** Close them until they are needed again. */
-    void ResetCrdSysDatabase() { m_oSystems.database.reset(); }
-    void ResetDfltCrdSysDatabase() { m_oDefaultSystems.database.reset(); }
+    /** Close them until they are needed again. Pages that hold them go on with what is there then. */
+    void ResetCrdSysDatabase() { m_oSystems.database.Close(); }
+    void ResetDfltCrdSysDatabase() { m_oDefaultSystems.database.Close(); }
 
     /** A copy that stays until the next change. */
     ODM::DbTransformationSetC* GetCurrentTransformationSet();
@@ -155,7 +155,7 @@ private:
     };
     struct SystemsT {
         ODM::DbConnectionC connection;
-        std::unique_ptr<ODM::DbDatabaseC> database;
+        ODM::DbDatabaseC database;
     };
 
     AppSystemInfoC();

@@ -11,11 +11,12 @@ namespace FWK {
 /**
  * Who works on a job that is not the measurement job does so in its own coordinate system: that one is in
  * force as long as this lives, and the user chooses none for the measurement job meanwhile. Of several the
- * first one counts: the others belong to its pages.
+ * first one counts: the others belong to its pages. Who opens the measurement job above them works in that
+ * job's system all the same.
  */
 class SystemOfJobC {
 public:
-    /** Changes nothing for the measurement job, for one that has no system, and without a job. */
+    /** Changes nothing for a job that has no system, and without a job. */
     explicit SystemOfJobC(const ODM::DbDatabaseC* job);
     SystemOfJobC(const SystemOfJobC&) = delete;
     SystemOfJobC& operator=(const SystemOfJobC&) = delete;
@@ -24,6 +25,8 @@ public:
 private:
     /** While it has brought a system into force. */
     std::optional<GUI::LockCoordSysCmdExecuteC> m_oLock;
+    /** It has the measurement job open above the pages of another one. */
+    bool m_bAbove = false;
 };
 
 }  // namespace FWK

@@ -108,6 +108,7 @@ private:
     void drag(GUI::PointT from, GUI::PointT to);
     void tap(GUI::PointT point);
     bool isWGS84();
+    bool showsPoints();
     void showFirst();
 
     std::array<GUI::IconC*, 3> m_apoIcons{};

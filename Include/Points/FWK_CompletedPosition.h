@@ -6,7 +6,9 @@ namespace FWK {
 
 /**
  * Control coordinates for a point that is there already. What they do not say stays as the point has it: a
- * list of heights takes nobody's place away. The coordinate system of the job has to be in force.
+ * list of heights takes nobody's place away. A height that was measured belongs to the place where that was
+ * done: new places take over only those of control points. The coordinate system of the job has to be in
+ * force.
  */
 SDI::PositionC CompletedPosition(const SDI::PositionC& position, const SDI::PositionC& present);
 

@@ -7,6 +7,7 @@
 #include "BSS_Time.h"
 #include "GUI_TabbedDialog.h"
 #include "Jobs/FWK_EditCoordinateCtrl.h"
+#include "Jobs/FWK_SystemOfJob.h"
 #include "Map/FWK_MapDialog.h"
 #include "OBS_Observer.h"
 #include "SDI_Measurement.h"
@@ -49,6 +50,8 @@ private:
     BSS::TIM::RateC m_oRate;
     OBS::ObserverC m_oObserver;
     SensorManagerC m_oSensor{GUI::SP_GPS};
+    /** Also above the data of another job. */
+    SystemOfJobC m_oSystem{AppSystemInfoC::Instance()->GetMeasJobDatabase(false)};
 };
 
 /** Base of the pages of a position. */

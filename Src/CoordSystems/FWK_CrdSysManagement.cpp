@@ -38,12 +38,14 @@ ControllerFactoryC<CrdSysManagementControllerC, CTL_COORDINATE_SYSTEMS> s_contro
 
 AppSystemInfoC& SystemInfo() { return *AppSystemInfoC::Instance(); }
 
-/** That of the job, which is not in force while one of its model files is missing. */
-StringC SystemInUse()
+/** Whether it is that of the job, which is not in force while one of its model files is missing. That of
+ * another job may have its name for now. */
+bool IsInUse(const SystemC& system)
 {
     const auto* const job = SystemInfo().GetMeasJobDatabase(false);
     const auto ofJob = job ? FirstRecordByName<SystemC>(job) : ODM::RefC<SystemC>();
-    return ofJob.IsInDB() ? ofJob->GetName() : SystemInfo().GetCurrentTransformationSet()->GetName();
+    const SystemC& inUse = ofJob.IsInDB() ? *ofJob : *SystemInfo().GetCurrentTransformationSet();
+    return system.GetName() == inUse.GetName() && HasSameValues(system, inUse);
 }
 
 }  // namespace
@@ -115,9 +117,10 @@ bool CrdSysManagementControllerC::take(bool inComboBox)
 void CrdSysManagementControllerC::deleteSelected()
 {
     const StringC name = selected()->GetName();
+    const bool isInUse = IsInUse(*selected());
     DefinitionManagementControllerC::deleteSelected();
     const bool gone = !FindRecordByName<SystemC>(SystemInfo().GetCoordSysDatabase(), name).IsInDB();
-    if (gone && SystemInUse() == name && !PutIntoForce(selected()))
+    if (gone && isInUse && !PutIntoForce(selected()))
         SystemInfo().ResetCurrentTransformationSet();
 }
 

@@ -21,12 +21,13 @@ namespace {
 
 using SystemC = ODM::DbTransformationSetC;
 
-/** Null when the system in force is stored no longer. */
+/** Null when the system in force is stored no longer, or that of another job has its name for now. */
 ODM::DbTransformationSetRefC StoredSystemInForce()
 {
     auto* info = AppSystemInfoC::Instance();
-    return FindRecordByName<SystemC>(info->GetCoordSysDatabase(),
-                                     info->GetCurrentTransformationSet()->GetName());
+    const SystemC& inForce = *info->GetCurrentTransformationSet();
+    const auto stored = FindRecordByName<SystemC>(info->GetCoordSysDatabase(), inForce.GetName());
+    return stored.IsInDB() && HasSameValues(*stored, inForce) ? stored : ODM::DbTransformationSetRefC();
 }
 
 /** The parameters belong together. */

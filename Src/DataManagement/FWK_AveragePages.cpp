@@ -328,9 +328,11 @@ void AverageControllerC::OnF3Pressed()
 void AverageControllerC::OnF4Pressed()
 {
     const auto* entry = m_poList->GetSelectedEntry();
+    // A new measurement changes the list, also under the question.
+    const auto measurement = entry ? entry->GetTechnicalPoint() : ODM::DbTechnicalPointRefC();
     if (entry && ShowMessage(MsgDefC(MSG_DELETE, 0, StringC(0, THIS_MEASUREMENT_TOK))) ==
                      GUI::MessageDialogC::MR_YES) {
-        DBCommonFunctionsC::DeleteTechPoint(m_oAverage.GetDatabase(), entry->GetTechnicalPoint(), false);
+        DBCommonFunctionsC::DeleteTechPoint(m_oAverage.GetDatabase(), measurement, false);
         onJobChanged();
     }
 }

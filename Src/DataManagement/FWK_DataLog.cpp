@@ -156,7 +156,7 @@ double DataLogListIteratorC::GetTime() const
 }
 
 DataLogControllerC::DataLogControllerC(ODM::DbDatabaseC* job)
-    : m_poJob(job ? job : m_oJob.Open(JobHelperC::JUT_MeasJob)), m_oSystem(job),
+    : m_poJob(job ? job : m_oJob.Open(JobHelperC::JUT_MeasJob)), m_oSystem(m_poJob),
       m_poList(new LogTableC(new DataLogListIteratorC(m_poJob))), m_oChanges(m_poJob, [this] { readAgain(); })
 {
     auto* page = new ListPageC(*this, m_poList);

@@ -26,6 +26,8 @@ const ApplicationCommandFactoryC<DataManagementAppC, CMD_DATA_MANAGEMENT, 0, DAT
                                  DATA_MANAGEMENT_MENU_TOK, 0, DataManagementExecTesterC>
     s_dataManagement;
 
+ODM::DbDatabaseC* MeasurementJob() { return AppSystemInfoC::Instance()->GetMeasJobDatabase(false); }
+
 StringC JobTitle(const ODM::DbDatabaseC* job)
 {
     const auto* record = job ? job->GetJobObject() : nullptr;
@@ -37,8 +39,11 @@ StringC JobTitle(const ODM::DbDatabaseC* job)
 DataManagementControllerC::DataManagementControllerC(ODM::DbDatabaseC* database, PointListIteratorC* points,
                                                      LineListIteratorC* lines, AreaListIteratorC* areas,
                                                      const DMSettingsC* settings, bool inComboBox)
-    : m_oSystem(points || lines || areas || settings ? nullptr : database),
-      m_oPageObserver(this, &DataManagementControllerC::OnPageEvent)
+    : m_oSystem(points || lines || areas || settings ? nullptr
+                : database                           ? database
+                                                     : MeasurementJob()),
+      m_oPageObserver(this, &DataManagementControllerC::OnPageEvent),
+      m_oOthersClosed(this, &DataManagementControllerC::OnOtherClosed)
 {
     SetInComboBoxMode(inComboBox);
     auto* model = new DataManagementModelC;
@@ -51,6 +56,7 @@ DataManagementControllerC::DataManagementControllerC(ODM::DbDatabaseC* database,
         model->SetSettings(*settings);
     SetFunctionKey(KEY_F1, CONT_TOK);
     addPages();
+    m_oOthersClosed.Attach(GUI::AppMgntC::GetAppCloseSubject());
 }
 
 void DataManagementControllerC::addPages()
@@ -137,6 +143,13 @@ void DataManagementControllerC::OnPageEvent(unsigned short code, unsigned long d
     ShowTitles();
 }
 
+void DataManagementControllerC::OnOtherClosed(unsigned short, unsigned long)
+{
+    for (const PageT& page : m_vPages)
+        page.page->Follow();
+    ShowTitles();
+}
+
 PageViewT DataManagementControllerC::GetLastActivePage() const
 {
     const auto active = static_cast<size_t>(GetActivePage());
@@ -173,12 +186,7 @@ DataManagementAppC::DataManagementAppC(ODM::DbDatabaseC* database)
 
 void DataManagementAppC::OnActiveControllerClosed(long, long code) { Close(code, true); }
 
-void DataManagementAppC::OnPreviousAppClosed(long)
-{
-    SetCaptionTok(DATA_MANAGEMENT_CAPTION_TOK);
-    if (auto* const pages = dynamic_cast<DataManagementControllerC*>(GetController(1)))
-        pages->ShowTitles();
-}
+void DataManagementAppC::OnPreviousAppClosed(long) { SetCaptionTok(DATA_MANAGEMENT_CAPTION_TOK); }
 
 bool DataManagementExecTesterC::CanExecute() const
 {

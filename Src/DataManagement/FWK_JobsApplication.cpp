@@ -183,12 +183,15 @@ void JobManagementControllerC::OnF4Pressed()
 {
     auto* list = GetPage()->GetJobList();
     const auto* selected = list->GetSelectedDatabaseInfo();
-    if (!selected || ShowMessageBox(MsgInfoC::eMsgTypeQuestion, MSG_DELETE,
-                                    JobMsgInfoC(selected->GetJobName())) != GUI::MessageDialogC::MR_YES)
+    if (!selected)
+        return;
+    // The list follows what others do with jobs, also under the question.
+    const ODM::DbDatabaseInfoC job = *selected;
+    if (ShowMessageBox(MsgInfoC::eMsgTypeQuestion, MSG_DELETE, JobMsgInfoC(job.GetJobName())) !=
+        GUI::MessageDialogC::MR_YES)
         return;
     const GUI::HourGlasC hourGlass;
     const AppSystemInfoC::eDevicesT device = GetPage()->GetDevice();
-    const ODM::DbDatabaseInfoC job = *selected;
     if (IsWorkedOn(device, job.GetDatabaseName())) {
         ShowMessage(MsgDefC(MSG_NOT_NOW));
         return;
@@ -197,6 +200,7 @@ void JobManagementControllerC::OnF4Pressed()
     if (SensorManagerC::IsBackGroundLogging() && IsInUse(JM_Measurement, job, device))
         SensorManagerC::StopBackgroundLogging();
     auto* jobs = list->GetDatabaseListIterator();
+    jobs->Find(job);
     if (DeleteJob(&job, device) && !jobs->StepBack())
         jobs->Advance();
     ShowJobs(device, ODM::DbDatabaseInfoC(*jobs->GetDbDatabaseInfo()));
@@ -272,7 +276,7 @@ bool JobManagementExecTesterC::CanExecute() const
     const auto* state = SystemStateC::Instance();
     const bool locked =
         state->MeasJobLocked() || state->ConfigSetLocked() ||
-        GUI::AppMgntC::IsAppRunning(CMD_DATA_MANAGEMENT) ||
+        GUI::AppMgntC::IsAppRunning(CMD_DATA_MANAGEMENT) || GUI::LockCoordSysCmdExecuteC::IsLocked() ||
         GUI::AppMgntC::GetNumberOfRunningCmdTypes(COMMANDS_PROGRAMS, CommandListingC::Instance()) > 0;
     return locked ? Refuse(*this, MsgDefC(MSG_NOT_NOW)) : DefaultExecuteTesterC::CanExecute();
 }

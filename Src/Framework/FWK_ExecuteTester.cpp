@@ -75,8 +75,9 @@ std::optional<unsigned long> RefusalOf(unsigned long id, bool program)
     if (CountRunning(0xFF & ~COMMANDS_FUNCTIONS) > 3)
         return MSG_TOO_MANY_RUNNING;
     const bool measures = SystemStateC::Instance()->IsMeasurementRunning() && id != APP_BESIDE_MEASUREMENT;
-    if ((program && (measures || IsRunning(CMD_DATA_MANAGEMENT) || IsRunning(CMD_SETUP))) ||
-        GUI::LockCmdExecuteC::IsLocked())
+    // The data of another job may be open in a program of their own, with their own coordinate system.
+    const bool showsData = IsRunning(CMD_DATA_MANAGEMENT) || GUI::LockCoordSysCmdExecuteC::IsLocked();
+    if ((program && (measures || showsData || IsRunning(CMD_SETUP))) || GUI::LockCmdExecuteC::IsLocked())
         return MSG_NOT_NOW;
     if (const auto refusal = RefuseSecond({id, id}))
         return refusal;

@@ -1,6 +1,7 @@
 #include "Jobs/FWK_AppSystemInfo.h"
 
 #include "FeatureRebuilding.h"
+#include "NumberedName.h"
 
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandIds.h"
@@ -66,6 +67,16 @@ void TellMissingFile(bool isGeoid, const std::string& file)
 
 bool IsSame(const TrfSetC& a, const TrfSetC& b) { return a.GetName() == b.GetName() && HasSameValues(a, b); }
 
+/** Another job's system has its name while the user chooses one for that job. */
+bool IsPutAside(const ODM::DbDatabaseC* systems, const TrfSetC& ofJob)
+{
+    for (int number = 1;; ++number) {
+        const auto other = FindRecordByName<TrfSetC>(systems, Numbered(ofJob.GetName(), number));
+        if (!other.IsInDB() || HasSameValues(*other, ofJob))
+            return other.IsInDB();
+    }
+}
+
 bool HasModelFiles(const TrfSetC& set)
 {
     const auto geoid = set.GetGeoidModel();
@@ -106,6 +117,8 @@ bool ConvertIn(TrfSetC& set, const std::function<bool(CVT::TransformationSetC&)>
 
 /** Of another job than the measurement job, while somebody works on it: then it counts. */
 std::unique_ptr<TrfSetC> s_upOfOtherJob;
+/** Those who have opened the measurement job above it. */
+int s_iAbove = 0;
 
 /** A job may be open more than once. */
 bool IsOneFile(const ODM::DbDatabaseC& job, const ODM::DbDatabaseC* other)
@@ -198,30 +211,28 @@ void TellSystemsDamaged()
 
 ODM::DbDatabaseC* AppSystemInfoC::openSystems(SystemsT& systems, const std::string& folder)
 {
-    if (systems.database && systems.database->GetAccessStatus())
-        return systems.database.get();
-    systems.database.reset();
+    ODM::DbDatabaseC& database = systems.database;
+    if (database.GetAccessStatus())
+        return &database;
     std::string path;
     if (CDT::FIL::PathMapC::getPath(BSS::HAL::MEM_SYSTEM, CDT::FIL::PATH_COORDINATE_SYSTEMS, path) != RC_OK)
         return nullptr;
-    auto database = std::make_unique<ODM::DbDatabaseC>();
     bool setAside = false;
     const bool ready = TransactionManagerC::Write(
         [&] {
             systems.connection.Connect(path + folder);
-            database->UseConnection(&systems.connection);
-            setAside = OpenSystemsFile(*database, path + folder);
-            const bool isNew = ODM::DbTransformationSetExtentC(database.get()).IsEmpty();
-            if (isNew ||
-                (setAside && !FindRecordByName<TrfSetC>(database.get(), GetDefaultTrfSetName()).IsInDB()))
-                CreateDfltTrafoSet(database.get());
+            database.UseConnection(&systems.connection);
+            setAside = OpenSystemsFile(database, path + folder);
+            const bool isNew = ODM::DbTransformationSetExtentC(&database).IsEmpty();
+            if (isNew || (setAside && !FindRecordByName<TrfSetC>(&database, GetDefaultTrfSetName()).IsInDB()))
+                CreateDfltTrafoSet(&database);
         },
         false);
-    if (ready)
-        systems.database = std::move(database);
+    if (!ready)
+        database.Close();
     if (setAside)
         TellSystemsDamaged();
-    return systems.database.get();
+    return ready ? &database : nullptr;
 }
 
 std::unique_ptr<TrfSetC> AppSystemInfoC::CreateDfltTrafoSet(ODM::DbDatabaseC* database)
@@ -324,7 +335,7 @@ TrfSetC* AppSystemInfoC::GetCurrentTransformationSet()
         const TrfSetC none;
         SetCurrentTransformationSet(set.IsInDB() ? set.Ptr() : &none, false);
     }
-    return s_upOfOtherJob ? s_upOfOtherJob.get() : m_upTrfSet.get();
+    return s_upOfOtherJob && !s_iAbove ? s_upOfOtherJob.get() : m_upTrfSet.get();
 }
 
 /** Only what the job has taken comes into force. */
@@ -354,7 +365,8 @@ void AppSystemInfoC::ResetCurrentTransformationSet()
     if (hasJob && !stored.IsInDB())
         adoptSystemOfJob();
     else if (hasJob && !HasSameValues(*stored, ofJob))
-        SetCurrentTransformationSet(stored.Ptr(), true);
+        IsPutAside(GetCoordSysDatabase(), ofJob) ? SetCurrentTransformationSet(&ofJob, false)
+                                                 : SetCurrentTransformationSet(stored.Ptr(), true);
     else
         activate(stored.IsInDB() ? *stored : TrfSetC(), hasJob && stored->GetName() == current);
 }
@@ -365,7 +377,7 @@ bool AppSystemInfoC::activate(const TrfSetC& set, bool tell)
     const bool complete = ConvertIn(*m_upTrfSet, [&](auto& system) { return findModelFiles(system, tell); });
     if (m_oMeasJob.database)
         RebuildFeatures(m_oMeasJob.database);
-    if (s_upOfOtherJob)
+    if (s_upOfOtherJob && !s_iAbove)
         ConvertIn(*s_upOfOtherJob, [&](auto& system) { return findModelFiles(system, false); });
     JobManagementConfigSetC last;
     last.LoadConfig();
@@ -382,9 +394,21 @@ bool AppSystemInfoC::findModelFiles(CVT::TransformationSetC& system, bool tell) 
 
 // Work on another job
 
+static void ConvertInForce()
+{
+    ConvertIn(*AppSystemInfoC::Instance()->GetCurrentTransformationSet(),
+              [](auto& system) { return FindModelFiles(system, {}); });
+}
+
 SystemOfJobC::SystemOfJobC(const ODM::DbDatabaseC* job)
 {
-    if (!job || s_upOfOtherJob || IsOneFile(*job, AppSystemInfoC::Instance()->GetMeasJobDatabase(false)))
+    if (job && IsOneFile(*job, AppSystemInfoC::Instance()->GetMeasJobDatabase(false))) {
+        m_bAbove = s_upOfOtherJob != nullptr;
+        if (m_bAbove && ++s_iAbove == 1)
+            ConvertInForce();
+        return;
+    }
+    if (!job || s_upOfOtherJob)
         return;
     const auto read = [&] {
         if (const auto own = FirstRecordByName<TrfSetC>(job); own.IsInDB())
@@ -398,11 +422,12 @@ SystemOfJobC::SystemOfJobC(const ODM::DbDatabaseC* job)
 
 SystemOfJobC::~SystemOfJobC()
 {
-    if (!m_oLock)
-        return;
-    s_upOfOtherJob.reset();
-    ConvertIn(*AppSystemInfoC::Instance()->GetCurrentTransformationSet(),
-              [](auto& system) { return FindModelFiles(system, {}); });
+    if (m_oLock)
+        s_upOfOtherJob.reset();
+    if (m_bAbove)
+        --s_iAbove;
+    if (m_oLock || m_bAbove)
+        ConvertInForce();
 }
 
 bool AppSystemInfoC::CheckIfTrfSetChangeIsAllowed() const

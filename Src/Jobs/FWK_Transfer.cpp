@@ -1,6 +1,7 @@
 #include "Jobs/FWK_Transfer.h"
 
 #include "Jobs/FWK_DefaultSystem.h"
+#include "NumberedName.h"
 
 #include "Framework/FWK_MessageInfo.h"
 #include "Framework/FWK_Messages.h"
@@ -100,16 +101,6 @@ bool Open(ODM::DbDatabaseC* database, int access, bool& opened)
 bool IsJob(const ODM::DbDatabaseC& database)
 {
     return std::string(database.GetDBName()) != ODM::DbConnectionC::GetGlobalTrafoSetName();
-}
-
-/** The name with a number behind it; 0 is none. */
-StringC Numbered(const StringC& name, int number)
-{
-    constexpr int NAME_LENGTH = 16;
-    if (!number)
-        return name;
-    const StringC suffix = StringC().Format(L"(%d)", number);
-    return name.Left(NAME_LENGTH - suffix.GetLength()) + suffix;
 }
 
 /** Of two results the one that says more against the transfer. */
@@ -285,17 +276,18 @@ StringC TransferC::giveNameTo(const ODM::DbTransformationSetC& system)
     using SystemC = ODM::DbTransformationSetC;
     const StringC& name = system.GetName();
     const auto former = FindRecordByName<SystemC>(m_poTarget, name);
-    if (!former.IsInDB() || IsBuiltIn(system) || HasSameValues(*former, system))
+    if (IsBuiltIn(system) || (former.IsInDB() && HasSameValues(*former, system)))
         return {};
     for (int number = 1;; ++number) {
         const StringC other = Numbered(name, number);
         const auto holder = FindRecordByName<SystemC>(m_poTarget, other);
-        if (!holder.IsInDB() || HasSameValues(*holder, system)) {
+        if (holder.IsInDB() && !HasSameValues(*holder, system))
+            continue;
+        if (former.IsInDB())
             former->SetName(other);
-            if (holder.IsInDB())
-                holder->SetName(name);
-            return other;
-        }
+        if (holder.IsInDB())
+            holder->SetName(name);
+        return former.IsInDB() ? other : StringC();
     }
 }
 

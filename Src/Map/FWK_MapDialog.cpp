@@ -271,13 +271,28 @@ void MapDialogC::ChangeReference(const GMP::SpatialReferencePtrT& reference)
     ViewT& view = *GetMapView();
     const GMP::SpatialReferencePtrT old = view.GetSpatialReference();
     const bool isOther = m_bHasExtent && old && reference && !old->IsEqual(*reference);
-    if (isOther && GMP::SUCCEEDED(view.ChangeVisibleExtentSpatialReference(reference)))
+    const bool showed = isOther && showsPoints();
+    if (isOther && GMP::SUCCEEDED(view.ChangeVisibleExtentSpatialReference(reference))) {
+        // Local coordinates stay as they are, wherever the middle of the map has gone.
+        if (showed && !showsPoints())
+            showFirst();
         return;
+    }
     view.SetSpatialReference(reference);
     if (isOther) {
         m_bHasExtent = false;
         GetInitialRect();
     }
+}
+
+bool MapDialogC::showsPoints()
+{
+    const GMP::EnvelopeC seen = GetMapView()->GetFilterExtent();
+    bool shows = false;
+    if (GetSurveyPointLayer())
+        GetSurveyPointLayer()->ForEachPlace(
+            [&](const GMP::VertexC& place) { shows = shows || seen.Contains(place.GetX(), place.GetY()); });
+    return shows;
 }
 
 /** Given points, such as that of a reference station, may lie far from the survey. */

@@ -24,6 +24,7 @@ SDI::PositionC CompletedPosition(const PositionC& position, const PositionC& pre
     const bool lacksPlace = known == HEIGHT_ALONE && other.GetNumOfDimensions() >= WITHOUT_HEIGHT;
     const bool lacksHeight = known == WITHOUT_HEIGHT &&
                              position.GetCRS().GetSystemKind() == CrsT::SYSTEM_GRID &&
+                             present.GetCoordinateClass() == PositionC::CLASS_CONTROL &&
                              other.GetCRS().GetHeightKind() != CrsT::HEIGHT_NONE;
     if (!lacksPlace && !lacksHeight)
         return position;

@@ -208,8 +208,11 @@ bool DeleteFeature(ODM::DbFeatureRefC feature, const ODM::DbDatabaseC* job)
 }
 
 DBCommonFunctionsC::ObjectDeleteT
-DBCommonFunctionsC::DeleteTechPoint(ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRefC& point, bool ask)
+DBCommonFunctionsC::DeleteTechPoint(ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRefC& selected,
+                                    bool ask)
 {
+    // The one that the question names: a list may select another one before the answer comes.
+    const ODM::DbTechnicalPointRefC point = selected;
     PointT found;
     if (!job || !point.IsInDB() || !TransactionManagerC::Read([&] { found = Examine(job, point); }))
         return OD_Refused;
@@ -225,8 +228,9 @@ DBCommonFunctionsC::DeleteTechPoint(ODM::DbDatabaseC* job, const ODM::DbTechnica
 }
 
 DBCommonFunctionsC::ObjectDeleteT DBCommonFunctionsC::DeleteLineArea(const ODM::DbDatabaseC* job,
-                                                                     const ODM::DbFeatureRefC& feature)
+                                                                     const ODM::DbFeatureRefC& selected)
 {
+    const ODM::DbFeatureRefC feature = selected;
     unsigned short kindTok = 0;
     StringC name;
     const auto examine = [&] {
@@ -244,8 +248,9 @@ DBCommonFunctionsC::ObjectDeleteT DBCommonFunctionsC::DeleteLineArea(const ODM::
 }
 
 DBCommonFunctionsC::ObjectDeleteT DBCommonFunctionsC::DeleteFreeCode(const ODM::DbDatabaseC* job,
-                                                                     const ODM::DbFreeCodeRefC& freeCode)
+                                                                     const ODM::DbFreeCodeRefC& selected)
 {
+    const ODM::DbFreeCodeRefC freeCode = selected;
     StringC name;
     const auto examine = [&] {
         const auto code = CodeOf(freeCode);

@@ -1,6 +1,7 @@
 #include "PointStore.h"
 
 #include "Coding/FWK_QuickCodeHandler.h"
+#include "Framework/FWK_Announcements.h"
 #include "Framework/FWK_ChildrenCommand.h"
 #include "Framework/FWK_MemorySpace.h"
 #include "Framework/FWK_MessageInfo.h"
@@ -115,7 +116,12 @@ bool PointStoreC::hasRoom() const
     std::uint32_t free = 0;
     if (!devices || devices->getAvailableSpaceSecondLimit(device, free) != 0 || free > 0)
         return true;
-    ShowMessage(MsgDefC(MSG_NOT_STORED_MEMORY_FULL, 0, NameOfDeviceInSentence(device)));
+    const MsgDefC message(MSG_NOT_STORED_MEMORY_FULL, 0, NameOfDeviceInSentence(device));
+    // Nobody has pressed a key for an auto point.
+    if (m_bIsAutoPoint)
+        Announce(message, ABOUT_NEWS);
+    else
+        ShowMessage(message);
     return false;
 }
 

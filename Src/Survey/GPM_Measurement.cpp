@@ -5,6 +5,7 @@
 #include "Survey/GPM_ReferenceStation.h"
 
 #include "Coding/FWK_QuickCodeHandler.h"
+#include "Framework/FWK_Announcements.h"
 #include "Framework/FWK_ChildrenCommand.h"
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandIds.h"
@@ -28,6 +29,7 @@
 #include "CSC_Status.h"
 #include "CSC_Survey.h"
 #include "GUI_Edit.h"
+#include "GUI_Reading.h"
 #include "ODM/Codes.h"
 #include "RSC_Beep.h"
 #include "Tokens/Survey.h"
@@ -64,6 +66,14 @@ SurveyControllerC* Engine()
 void Tell(unsigned long number, unsigned short text)
 {
     ShowMessageBox(MsgInfoC::eMsgTypeError, number, MsgInfoC(StringC(0, text)));
+}
+
+/** The user has to answer something, which may concern what a stored point would change. Whatever only tells
+ * them something can stand there for hours. */
+bool IsAsked()
+{
+    const auto* const box = dynamic_cast<GUI::MessageDialogC*>(GUI::DesktopC::Instance()->GetCurrentWindow());
+    return GUI::IsModalDialogActive() && !(box && box->refusal() == GUI::MessageDialogC::MR_OK);
 }
 
 /** The points that wait for their time begin with a whole minute. */
@@ -184,7 +194,8 @@ void MeasurementGpsC::dropOccupation()
 void MeasurementGpsC::giveUp(unsigned long message, unsigned short text)
 {
     DiscardPoint();
-    Tell(message, text);
+    using BoxC = GUI::MessageDialogC;
+    FWK::Announce(FWK::MsgDefC(BoxC::MT_ALERT, message, 0, text, BoxC::MR_OK), FWK::ABOUT_NEWS);
 }
 
 // The survey begins and ends
@@ -515,8 +526,9 @@ void MeasurementGpsC::OnOccupationDone(unsigned short reason, unsigned long)
 
 void MeasurementGpsC::storeByItself()
 {
-    // What the question covers, its page could not tell of the point.
-    if (m_bStoresItself && !m_poStopQuestion && !IsBeingEntered())
+    // Who measures at once has entered before what belongs to the point.
+    const bool isAtOnce = m_spSurvey->GetSurveyModifier() & (ModelC::SM_Instantaneous | ModelC::SM_NextEpoch);
+    if (m_bStoresItself && !IsAsked() && (isAtOnce || !GUI::IsFillingIn()) && !IsBeingEntered())
         Store();
 }
 

@@ -7,7 +7,9 @@
 #include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_JobManagement.h"
 #include "Jobs/FWK_JobModels.h"
+#include "Jobs/FWK_ModelFiles.h"
 #include "Jobs/FWK_NamedRecords.h"
+#include "Jobs/FWK_OdmCvtAssignment.h"
 #include "Jobs/FWK_TransactionManager.h"
 
 #include <numbers>
@@ -317,6 +319,12 @@ bool SetActiveSystem(const RequestT& request, ODM::DbDatabaseC* systems)
     });
     if (!isFound || system.GetName().IsEmpty())
         return false;
+    // Without its model files it would only take away the system that the job has.
+    CVT::TransformationSetC converted;
+    OdmCvtAssignmentC::OdmTrfSet2CvtTrsSet(system, converted);
+    if (!FindModelFiles(converted, {}))
+        return false;
+    const SuppressMessageBoxC silence(true, GUI::MessageDialogC::MR_NONE, false);
     AppSystemInfoC* const info = AppSystemInfoC::Instance();
     info->SetCurrentTransformationSet(&system, true);
     return info->GetCurrentTransformationSet()->GetName() == system.GetName();

@@ -1,5 +1,6 @@
 #include "FirmwareRequests.h"
 
+#include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_EditCoordinateCtrl.h"
 #include "Jobs/FWK_JobHelper.h"
 #include "Points/FWK_PointsOfId.h"
@@ -29,6 +30,8 @@ FirmwareSurveyC::FirmwareSurveyC()
 
 void Answer(CSC::AXC::ExchangePointOccupationC& request)
 {
+    // Only the firmware hears of a refusal: an answer does not wait for the user.
+    const SuppressMessageBoxC silence(true, GUI::MessageDialogC::MR_NONE, false);
     request.result = RC_FAILED;
     if (!JobHelperC().Open(JobHelperC::JUT_MeasJob))
         return;

@@ -561,7 +561,8 @@ TEST_F(SurveyTest, PointThatStoresItselfWaitsForTheHandsOnIt)
     driver.Wait(10'000);
     EXPECT_TRUE(points(L"*").empty());
     driver.Enter();
-    driver.Wait(1000);
+    constexpr long HANDS_REST = 4000;
+    driver.Wait(HANDS_REST);
     EXPECT_EQ(points(L"Tower7").size(), 1U);
 
     enum { PAGE_OF_THE_SURVEY };
@@ -594,7 +595,7 @@ TEST_F(SurveyTest, PointThatStoresItselfWaitsForTheHandsOnIt)
     driver.Key(GUI::KEYCODE_DOWN);
     driver.Type(L"1.8");
     driver.Enter();
-    driver.Wait(1000);
+    driver.Wait(HANDS_REST);
     EXPECT_EQ(points(L"*").size(), ++stored);
     driver.Key(GUI::KEYCODE_UP);
 
@@ -669,6 +670,47 @@ TEST_F(SurveyTest, PointThatStoresItselfWhileAQuestionStandsIsToldAfterwards)
     driver.Wait(1000);
     EXPECT_EQ(asked, 1) << "stop without a position?";
     EXPECT_EQ(driver.Screen().pageMessage.Find(L"Stored: Point0001"), 0);
+}
+
+TEST_F(SurveyTest, PointThatStoresItselfGetsAllLinesFilledInOneAfterTheOther)
+{
+    storeByItself();
+    begin();
+    driver.F(1);
+    driver.Type(L"Tower7");
+    driver.Wait(10'000);
+    const std::function<void()> steps[] = {
+        [this] { driver.Enter(); },    [this] { driver.Key(GUI::KEYCODE_DOWN); },
+        [this] { driver.Type(L"2"); }, [this] { driver.Enter(); },
+        [this] { driver.F(6); },       [this] { driver.F(6); },
+    };
+    for (const auto& step : steps) {
+        step();
+        driver.Wait(2000);
+        EXPECT_TRUE(points(L"*").empty()) << "step " << &step - steps;
+    }
+    driver.Wait(2000);
+    EXPECT_EQ(points(L"Tower7").size(), 1U);
+}
+
+TEST_F(SurveyTest, PointThatStoresItselfChangesNothingUnderAQuestion)
+{
+    storeByItself();
+    begin();
+    driver.F(1);
+    driver.Wait(10'000);
+    ASSERT_EQ(points(L"Point0001").size(), 1U);
+    driver.F(1);
+    driver.AtModal([this] {
+        driver.Wait(10'000);
+        EXPECT_TRUE(points(L"Point0002").empty());
+        constexpr int YES = 4;
+        driver.F(YES);
+    });
+    CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_DELETE_LAST_POINT);
+    driver.Wait(1000);
+    EXPECT_TRUE(points(L"Point0001").empty());
+    EXPECT_EQ(points(L"Point0002").size(), 1U);
 }
 
 TEST_F(SurveyTest, PointOfASetupComesBackAfterAPowerCut)
@@ -1038,6 +1080,7 @@ TEST_F(TotalStationSurveyTest, ImpatientHandsMeasureOnePoint)
     }
     ASSERT_EQ(points(L"Point*").size(), 1U);
     EXPECT_LT(points(L"Point0001")[0]->GetPosition().GetCQ(PositionC::CQ_BOTH), 0.01);
+    EXPECT_EQ(driver.Screen().pageMessage.Find(L"Stored: Point0001"), 0);
     driver.Wait(1000);
     driver.F(1);
     EXPECT_EQ(points(L"Point*").size(), 2U);

@@ -233,7 +233,12 @@ void LoopC::step(DialogC* modal)
 void LoopC::handle(const InputEventC& given)
 {
     const InputEventC event = meaningOf(given);
-    m_llTyping = ReaderC::isTyped(event) ? UTL::ClockC::Ticks() + BETWEEN_KEYS : 0;
+    // ENTER, PAGE or a tap leads to the next line.
+    const bool isEntry = event.kind == InputEventC::KEY ? event.value != KEYCODE_ESC
+                                                        : event.kind == InputEventC::TAP || isPageKey(event);
+    const long long next = UTL::ClockC::Ticks() + BETWEEN_KEYS;
+    m_llTyping = ReaderC::isTyped(event) ? next : 0;
+    m_llFillingIn = isEntry ? next : 0;
     if (WaitGivesWayC::IsLocked() && StageC::instance().isWaiting()) {
         StageC::instance().modal()->handleKey(KEYCODE_ESC);
         UTL::CallQueueC::Post([event] { instance().handle(event); });
@@ -369,6 +374,8 @@ void InputC::Icon(Icons icon) { LoopC::instance().put({InputEventC::ICON, icon})
 void InputC::SetSource(std::function<bool()> source) { LoopC::instance().setSource(std::move(source)); }
 
 void SetRead(bool byPerson) { LoopC::instance().reader.setPerson(byPerson); }
+
+bool IsFillingIn() { return LoopC::instance().isFillingIn(); }
 
 bool InputC::IsAwaited() { return LoopC::instance().isAwaited(); }
 

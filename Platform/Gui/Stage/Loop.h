@@ -39,6 +39,7 @@ public:
 
     bool isAwaited() const { return m_bAwaited; }
     bool isTyping() const { return UTL::ClockC::Ticks() < m_llTyping; }
+    bool isFillingIn() const { return UTL::ClockC::Ticks() < m_llFillingIn; }
     /** For handlers at work. What else the user pressed meanwhile, but for ESC, is forgotten: they cannot
      * know what it would meet. */
     bool isPending(InputEventC::KindT kind, long value);
@@ -71,6 +72,8 @@ private:
     long long m_llFree = 0;
     /** Until then the next key of an entry may come. */
     long long m_llTyping = 0;
+    /** Until then the next entry may begin. */
+    long long m_llFillingIn = 0;
 };
 
 }  // namespace GUI

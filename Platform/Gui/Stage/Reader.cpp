@@ -26,15 +26,19 @@ bool ReaderC::isTyped(const InputEventC& event)
     return event.kind == InputEventC::KEY && event.value != KEYCODE_ENTER && event.value != KEYCODE_ESC;
 }
 
-bool ReaderC::hasRead(const InputEventC& event) const
+bool ReaderC::hasRead(const InputEventC& event)
 {
+    const auto last = std::exchange(m_oLast, event);
+    const bool isAgain = last && last->kind == event.kind && last->value == event.value;
     const auto isRead = [&](const auto& seen) { return event.time - seen.since >= TIME_TO_READ; };
     if (!m_bPerson)
         return true;
     if (m_oQuestion.what && !isRead(m_oQuestion))
         return isTyped(event);
     if (event.kind == InputEventC::FUNCTION_KEY)
-        return isRead(m_aLabels[static_cast<size_t>(event.value)]);
+        return isRead(m_aLabels[static_cast<size_t>(event.value)]) && (!isAgain || isRead(m_oPage));
+    if (event.kind == InputEventC::HOTKEY)
+        return !isAgain || event.time - last->time >= TIME_TO_READ;
     return event.kind != InputEventC::TAP || isRead(m_oPage);
 }
 

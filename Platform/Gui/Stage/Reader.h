@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "GUI_Screen.h"
 
 namespace GUI {
@@ -26,8 +28,10 @@ public:
     /** What they see from now on; each question has a number of its own, 0 is none. */
     void see(const ScreenT& screen, unsigned long question);
     /** Whether they could know what the input does. Nothing answers a question unread, ESC neither; function
-     * keys need their label and taps their page. Arrows and letters may come as quickly as they type. */
-    bool hasRead(const InputEventC& event) const;
+     * keys need their label and taps their page. A key pressed twice in a row means what it did first: not
+     * the key of that name on the page that it has opened, nor the hot key once more. Arrows and letters may
+     * come as quickly as they type. */
+    bool hasRead(const InputEventC& event);
     /** A key that goes on with what the user enters. */
     static bool isTyped(const InputEventC& event);
 
@@ -41,6 +45,7 @@ private:
     static void look(SeenT<T>& seen, const T& now);
 
     bool m_bPerson = false;
+    std::optional<InputEventC> m_oLast;
     std::array<SeenT<StringC>, 12> m_aLabels;
     SeenT<StringC> m_oPage;
     SeenT<unsigned long> m_oQuestion;

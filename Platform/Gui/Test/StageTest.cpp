@@ -4,6 +4,7 @@
 #include "GUI_MessageDialog.h"
 #include "GUI_Reading.h"
 #include "GUI_SubSystem.h"
+#include "Stage/Reader.h"
 #include "TracedPages.h"
 
 namespace {
@@ -540,6 +541,39 @@ TEST_F(StageTest, APersonAnswersOnlyWhatHeHasHadTheTimeToRead)
     GUI::InputC::SetSource(nullptr);
     EXPECT_EQ(next, std::size(PRESSES));
     GUI::DesktopTaskC().stop(BSS::TSK::STOP_NORMAL);
+}
+
+TEST(ReaderTest, AKeyPressedTwiceMeansWhatItDidFirst)
+{
+    using KindT = GUI::InputEventC::KindT;
+    constexpr long F1 = 0, F2 = 1;
+    // The first press opens a page whose keys are called the same.
+    constexpr struct {
+        KindT kind;
+        long first, second, wait;
+        bool opensPage, counts;
+    } PRESSES[] = {
+        {KindT::FUNCTION_KEY, F1, F1, 100, true, false}, {KindT::FUNCTION_KEY, F1, F1, 400, true, true},
+        {KindT::FUNCTION_KEY, F1, F2, 100, true, true},  {KindT::FUNCTION_KEY, F1, F1, 100, false, true},
+        {KindT::HOTKEY, 3, 3, 100, false, false},        {KindT::HOTKEY, 3, 3, 400, false, true},
+        {KindT::HOTKEY, 3, 4, 100, true, true},          {KindT::KEY, L'1', L'1', 0, true, true},
+    };
+    for (const auto& press : PRESSES) {
+        GUI::ReaderC reader;
+        reader.setPerson(true);
+        GUI::ScreenT screen;
+        screen.keys[F1].text = screen.keys[F2].text = L"STORE";
+        reader.see(screen, 0);
+        UTL::ClockC::Advance(1000);
+        const auto counts = [&](long value) {
+            return reader.hasRead({.kind = press.kind, .value = value, .time = UTL::ClockC::Ticks()});
+        };
+        EXPECT_TRUE(counts(press.first));
+        screen.title = press.opensPage ? L"Average" : L"";
+        reader.see(screen, 0);
+        UTL::ClockC::Advance(press.wait);
+        EXPECT_EQ(counts(press.second), press.counts) << &press - PRESSES;
+    }
 }
 
 /** Slow at F1. */

@@ -59,4 +59,7 @@ public:
  * what a host brings them that had this name before. */
 void FollowHost(const StringC& before, const std::string& host, StoreC::ChangesT& changes);
 
+/** Phones know the station that they dial by name; without one now they dial none. */
+void FollowStation(const StringC& before, const StringC& now, StoreC::ChangesT& changes);
+
 }  // namespace SIM

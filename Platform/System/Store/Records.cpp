@@ -78,23 +78,13 @@ void addConsequences(const std::string& before, const ITF::DeviceProxyC& device,
     }
 }
 
-/** Phones know the station that they dial by name. */
 template <>
 void addConsequences(const std::string& before, const ITF::StationProxyC& station,
                      SIM::StoreC::ChangesT& changes)
 {
     ITF::StationProxyC old;
     FieldsC::read(before, old);
-    if (old.recordName() == station.recordName())
-        return;
-    for (const auto& [place, text] : Store().select(TableT::Devices)) {
-        const ITF::DeviceProxyPtrT device = made<ITF::DeviceProxyC>(text);
-        auto* const phone = dynamic_cast<ITF::PhoneProxyC*>(device.ptr());
-        if (phone && phone->getStationName() == old.recordName()) {
-            phone->setStationName(station.recordName());
-            changes[place] = FieldsC::write(text, *phone);
-        }
-    }
+    SIM::FollowStation(old.recordName(), station.recordName(), changes);
 }
 
 template <>
@@ -226,4 +216,18 @@ void SIM::FollowHost(const StringC& before, const std::string& host, StoreC::Cha
         if (port.hostName == before)
             port.setHost(now.getHostInformation());
     changes[place] = CCF::FieldsC::write(*stored, network);
+}
+
+void SIM::FollowStation(const StringC& before, const StringC& now, StoreC::ChangesT& changes)
+{
+    if (before == now)
+        return;
+    for (const auto& [place, text] : Store().select(TableT::Devices)) {
+        const CCF::ITF::DeviceProxyPtrT device = CCF::made<CCF::ITF::DeviceProxyC>(text);
+        auto* const phone = dynamic_cast<CCF::ITF::PhoneProxyC*>(device.ptr());
+        if (phone && phone->getStationName() == before) {
+            phone->setStationName(now);
+            changes[place] = CCF::FieldsC::write(text, *phone);
+        }
+    }
 }

@@ -202,11 +202,12 @@ StoreC::ValuesT valuesOn(int device, const CarriedT& carried)
     return values;
 }
 
-StringC nameOfHost(const std::string& text)
+template <class Record>
+StringC nameOf(const std::string& text)
 {
-    CCF::ITF::HostProxyC host;
-    CCF::FieldsC::read(text, host);
-    return host.recordName();
+    Record record;
+    CCF::FieldsC::read(text, record);
+    return record.recordName();
 }
 
 /** Puts the values in the place of all that the device has in these tables. */
@@ -215,20 +216,27 @@ long replaceOn(int device, const CarriedT& carried, const StoreC::ValuesT& value
     if (device != MEM_SYSTEM)
         return writeFile(values, device, place(carried, device));
     StoreC::ChangesT changes;
-    // A port whose host does not come along has none.
+    // A port whose host does not come along has none, and a phone no station.
     std::map<StringC, std::string> hosts;
+    std::set<StringC> stations;
     for (const auto& [key, text] : valuesOn(MEM_SYSTEM, carried)) {
         changes[key] = std::nullopt;
         if (key.table == TableT::Hosts)
-            hosts[nameOfHost(text)] = "";
+            hosts[nameOf<CCF::ITF::HostProxyC>(text)] = "";
+        else if (key.table == TableT::Stations)
+            stations.insert(nameOf<CCF::ITF::StationProxyC>(text));
     }
     for (const auto& [key, text] : values) {
         changes[key] = text;
         if (key.table == TableT::Hosts)
-            hosts[nameOfHost(text)] = text;
+            hosts[nameOf<CCF::ITF::HostProxyC>(text)] = text;
+        else if (key.table == TableT::Stations)
+            stations.erase(nameOf<CCF::ITF::StationProxyC>(text));
     }
     for (const auto& [name, text] : hosts)
         SIM::FollowHost(name, text, changes);
+    for (const StringC& name : stations)
+        SIM::FollowStation(name, {}, changes);
     return Store().write(changes) ? RC_OK : CPI::RCE::RC_FAILED;
 }
 

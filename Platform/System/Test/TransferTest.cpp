@@ -291,6 +291,32 @@ TEST_F(TransferTest, StationsTravelTogether)
     EXPECT_TRUE(stations.findByName(L"South"));
 }
 
+TEST_F(TransferTest, PhoneDialsNoStationThatHasGone)
+{
+    auto& stations = *configurator().getStationCollection();
+    auto& devices = *configurator().getDeviceCollection();
+    const auto stationOf = [&](const wchar_t* name) {
+        return dynamic_cast<CCF::ITF::PhoneProxyC&>(*devices.findByName(name)).getStationName();
+    };
+    const auto add = [&](const wchar_t* name, const wchar_t* phone) {
+        const auto station = stations.generateNew();
+        std::wcscpy(station->getData()->header.wszName, name);
+        ASSERT_EQ(stations.insert(station), RC_OK);
+        const auto device = devices.findByName(phone);
+        dynamic_cast<CCF::ITF::PhoneProxyC&>(*device).setStationName(name);
+        ASSERT_EQ(device->activateChanges(), RC_OK);
+    };
+    add(L"North", L"Modem");
+    const auto source = listOn<CDT::StationTransferListC>(MEM_SYSTEM).front();
+    auto target = source;
+    target.device = MEM_CARD;
+    ASSERT_EQ(transfer().transferStationElement(source, target, true), RC_OK);
+    add(L"South", L"GSM phone");
+    ASSERT_EQ(transfer().transferStationElement(target, source, true), RC_OK);
+    EXPECT_EQ(stationOf(L"Modem"), L"North");
+    EXPECT_EQ(stationOf(L"GSM phone"), L"");
+}
+
 TEST_F(TransferTest, NetworkPortsFollowTheHostsThatComeBack)
 {
     auto& hosts = *configurator().getHostCollection();

@@ -301,6 +301,20 @@ TEST_F(ManagementTest, DefaultsComeBackOnlyWhenTheUserAgrees)
     EXPECT_EQ(kind(), CVT::TRF_HELMERT_3D);
 }
 
+TEST_F(ManagementTest, AnOpenPageGoesOnWhenTheSystemsWereClosedMeanwhile)
+{
+    addEllipsoid("Mine");
+    openManagement();
+    driver.F(2);
+    // As for formatting.
+    info().ResetCrdSysDatabase();
+    info().ResetCurrentTransformationSet();
+    enter("Ellipsoid");
+    driver.Type("Mine");
+    driver.F(1);
+    EXPECT_EQ(value("Ellipsoid"), "Mine");
+}
+
 TEST_F(ManagementTest, ADamagedFileOfSystemsMakesRoomForANewOneWithWhatCanBeReadAndIsKept)
 {
     constexpr std::size_t PAGE = 4096;

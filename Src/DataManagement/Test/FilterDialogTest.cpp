@@ -57,6 +57,26 @@ TEST_F(FilterDialogTest, ChosenFilterCountsAtOnceAndForNewJobs)
     EXPECT_EQ(defaults.GetPointFilterSettings().GetSortOrder(), FilterChoicesC::PSO_IdFalling);
 }
 
+TEST_F(FilterDialogTest, FilterSetAboveCountsInTheListBelow)
+{
+    write([&] {
+        addPoint(L"A1", PointT::CLASS_CONTROL);
+        addPoint(L"B1", PointT::CLASS_CONTROL);
+    });
+    auto* below = new GUI::SingleControllerAppC;
+    below->SetController(new DataManagementControllerC(&job));
+    GUI::AppMgntC::SetActiveApp(below);
+    openData();
+    driver.F(5, true);
+    choose(L"Filter by", L"Id with * and ?");
+    enter(L"Id with * and ?", L"A*");
+    driver.F(1);
+    driver.Esc();
+    OBS::Settle();
+    EXPECT_EQ(GUI::AppMgntC::GetActiveApp(), below);
+    EXPECT_EQ(rows(), "[A1]");
+}
+
 TEST_F(FilterDialogTest, RefusesWhatWouldHideEverything)
 {
     openData();

@@ -3,6 +3,7 @@
 #include "DataManagement/FWK_DataLog.h"
 #include "DataManagement/FWK_JobEditing.h"
 #include "DataManagement/FWK_PointPages.h"
+#include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_MessageIds.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
@@ -76,7 +77,10 @@ TEST_F(DataPageTest, TypedPointIsStoredAndSelected)
 
 TEST_F(DataPageTest, ATypedHeightLeavesTheMeasuredPointItsPlace)
 {
-    write([&] { addPoint(L"M", PointT::CLASS_MEASURED, grid(200, 100)); });
+    write([&] {
+        for (const wchar_t* id : {L"M", L"N"})
+            addPoint(id, PointT::CLASS_MEASURED, grid(200, 100, 30));
+    });
     openData();
     driver.F(2);
     enter(L"Point id", L"M");
@@ -85,6 +89,15 @@ TEST_F(DataPageTest, ATypedHeightLeavesTheMeasuredPointItsPlace)
     const auto position = DBCommonFunctionsC::GetMain(L"M", &job)->GetPosition();
     EXPECT_EQ(position.GetCoordinateClass(), PointT::CLASS_CONTROL);
     EXPECT_TRUE(position.GetCoords() == SDI::CoordinatePointC(200, 100, 312));
+
+    driver.F(2);
+    enter(L"Point id", L"N");
+    enter(L"Easting", L"7");
+    enter(L"Northing", L"8");
+    driver.F(1);
+    constexpr int WITHOUT_HEIGHT = 2;
+    EXPECT_EQ(DBCommonFunctionsC::GetMain(L"N", &job)->GetPosition().GetNumOfDimensions(), WITHOUT_HEIGHT)
+        << "measured elsewhere";
 }
 
 TEST_F(DataPageTest, FullMemoryLetsTheUserLookAtHisPoints)
@@ -291,6 +304,19 @@ TEST_F(DataPageTest, EachJobIsShownInItsOwnCoordinateSystem)
         useProjection(31);
         OBS::Settle();
         EXPECT_EQ(easting(), "500000.000");
+        // What is opened above works on the job in use.
+        for (const auto& above : {+[]() -> GUI::ControllerC* { return new DataManagementControllerC; },
+                                  +[]() -> GUI::ControllerC* { return new DataLogControllerC; }}) {
+            auto* other = new GUI::SingleControllerAppC;
+            other->SetController(above());
+            GUI::AppMgntC::SetActiveApp(other);
+            OBS::Settle();
+            EXPECT_EQ(inForce(), L"UTM 31");
+            driver.Esc();
+            OBS::Settle();
+            EXPECT_EQ(inForce(), L"UTM 33");
+        }
+        EXPECT_FALSE(CommandFactoryContainerC::Instance()->GetFactory(CMD_JOBS)->SilentQueryCanExecute());
         driver.Esc();
         driver.Esc();
         OBS::Settle();

@@ -378,8 +378,16 @@ TEST_F(JobServicesTest, SystemOfAJobReplacesNoneOfTheInstrument)
     ASSERT_TRUE(lookedAt.Open(old, CARD, ODM::DbJobC::JK_Job));
     lookedAt.TransferJobTrfSetToGlobal(true, false);
     EXPECT_NE(names(), before);
+    system().ResetCurrentTransformationSet();
+    EXPECT_EQ(axisInForce(), 6'378'500) << "the job in use has nothing to do with it";
     JobHelperC::ReturnSystemName();
     EXPECT_EQ(names(), before);
+
+    lookedAt.TransferJobTrfSetToGlobal(true, false);
+    TransactionManagerC::Write([&] { FindRecordByName<SystemC>(systems, L"City")->SetName(L"Old city"); });
+    system().ResetCurrentTransformationSet();
+    EXPECT_EQ(names(), "City=6378500 Old city=6378000 Town=6378500 WGS84=6378137 ");
+    EXPECT_EQ(axisInForce(), 6'378'500);
 
     // A new job takes over that of the job selected.
     open(new JobManagementControllerC(nullptr, false, JM_Measurement));

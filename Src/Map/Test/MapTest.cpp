@@ -160,6 +160,21 @@ TEST_F(MapTest, GoesOverToAnotherCoordinateSystemAndShowsTheSamePiece)
     EXPECT_EQ(texts(), before);
 }
 
+TEST_F(MapTest, StaysAtLocalCoordinatesInAnotherCoordinateSystem)
+{
+    useProjection(33);
+    write([&] {
+        addPoint(L"A", PointT::CLASS_MEASURED, grid(1000, 1000));
+        addPoint(L"B", PointT::CLASS_MEASURED, grid(1050, 1000));
+    });
+    openMap();
+    const std::string before = texts();
+    EXPECT_NE(before.find("A B"), std::string::npos) << before;
+    useProjection(32);
+    OBS::Settle();
+    EXPECT_EQ(texts(), before);
+}
+
 TEST_F(MapTest, EverythingStandsAtItsHeightInASection)
 {
     write([&] {

@@ -447,6 +447,9 @@ TEST_F(GpsAutoLoggingTest, AFullCardStopsItWithASingleMessage)
     driver.F(1);
     constexpr int CARD = 1;
     instrument.memory().setSpace(CARD, 0);
+    // A message would fail here: it waits until nobody types.
+    driver.Type(L"7");
+    driver.Wait(2000);
     driver.AtModal([this] {
         driver.Wait(20'000);
         driver.F(1);

@@ -1,5 +1,6 @@
 #include "../../Framework/Test/InstrumentTest.h"
 
+#include "DataManagement/FWK_DataManagement.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_DatabaseListIterator.h"
 #include "Jobs/FWK_JobHelper.h"
@@ -48,6 +49,24 @@ protected:
         request.name = name;
         request.blocks = blocks;
         return ask(request);
+    }
+
+    static long occupy(const std::string& pointId)
+    {
+        ExchangePointOccupationC occupation;
+        occupation.pointId = pointId;
+        occupation.position = SDI::PositionC({2, 0, 1}, {0.87, 0.24, 300});
+        return ask(occupation).result;
+    }
+
+    /** The first column of the list on the screen. */
+    std::vector<StringC> shown() const
+    {
+        std::vector<StringC> names;
+        const auto list = driver.Screen().list;
+        for (const auto& row : list->rows)
+            names.push_back(row.cells[0].text);
+        return names;
     }
 };
 
@@ -137,13 +156,6 @@ TEST_F(FirmwareTest, Jobs)
 
 TEST_F(FirmwareTest, JobsOnTheScreenFollowAndRefusalsStayAway)
 {
-    const auto shown = [this] {
-        std::vector<StringC> names;
-        const auto list = driver.Screen().list;
-        for (const auto& row : list->rows)
-            names.push_back(row.cells[0].text);
-        return names;
-    };
     DatabaseBlocksT blocks;
     blocks.job.name = "Road";
     open(new JobManagementControllerC(nullptr, false, JM_Measurement));
@@ -158,6 +170,59 @@ TEST_F(FirmwareTest, JobsOnTheScreenFollowAndRefusalsStayAway)
     }
     EXPECT_EQ(act(ActionT::ACTION_DELETE, ActionT::JOB, "Road").result, RC_OK);
     EXPECT_EQ(shown(), (std::vector<StringC>{L"Default"}));
+}
+
+TEST_F(FirmwareTest, RefusedRequestChangesNothingAndAsksNobody)
+{
+    const auto inForce = [] { return AppSystemInfoC::Instance()->GetCurrentTransformationSet()->GetName(); };
+    DatabaseBlocksT blocks;
+    blocks.coordinateSystem.name = "Site";
+    act(ActionT::ACTION_NEW, ActionT::COORDINATE_SYSTEM, "", blocks);
+    EXPECT_EQ(act(ActionT::ACTION_SET_ACTIVE, ActionT::COORDINATE_SYSTEM, "Site").result, RC_OK);
+    blocks.geoidModel = {"Hills", "NOFILE"};
+    act(ActionT::ACTION_NEW, ActionT::GEOID_MODEL, "", blocks);
+    blocks.coordinateSystem.name = "Hills";
+    blocks.coordinateSystem.geoidModel = "Hills";
+    act(ActionT::ACTION_NEW, ActionT::COORDINATE_SYSTEM, "", blocks);
+    EXPECT_NE(act(ActionT::ACTION_SET_ACTIVE, ActionT::COORDINATE_SYSTEM, "Hills").result, RC_OK);
+    EXPECT_EQ(inForce(), L"Site");
+
+    EXPECT_EQ(occupy("F1"), RC_OK);
+    UTL::SetStorageState([](const std::string&, std::uint64_t) { return UTL::STORAGE_FULL; });
+    EXPECT_NE(occupy("F2"), RC_OK);
+    UTL::SetStorageState(nullptr);
+}
+
+TEST_F(FirmwareTest, QuestionDeletesWhatItNamesWhateverComesMeanwhile)
+{
+    const auto deleteWhile = [this](const auto& happening) {
+        driver.AtModal([&] {
+            happening();
+            driver.F(4);
+        });
+        driver.F(4);
+    };
+    DatabaseBlocksT blocks;
+    const auto add = [&](const char* name) {
+        blocks.job.name = name;
+        EXPECT_EQ(act(ActionT::ACTION_NEW, ActionT::JOB, "", blocks).result, RC_OK);
+    };
+    add("Mill");
+    add("Zoo");
+    open(new JobManagementControllerC(nullptr, false, JM_Measurement));
+    driver.Type("Mill");
+    deleteWhile([&] { add("Alpha"); });
+    EXPECT_EQ(shown(), (std::vector<StringC>{L"Alpha", L"Zoo"}));
+
+    for (const char* id : {"P1", "P2", "P3"})
+        EXPECT_EQ(occupy(id), RC_OK);
+    GUI::AppMgntC::SetActiveApp(new DataManagementAppC);
+    OBS::Settle();
+    driver.Type("P2");
+    deleteWhile([] { occupy("P4"); });
+    std::vector<StringC> left = shown();
+    std::ranges::sort(left);
+    EXPECT_EQ(left, (std::vector<StringC>{L"P1", L"P3", L"P4"}));
 }
 
 TEST_F(FirmwareTest, OccupiedPointIsStoredWithTheHeightOfTheMeasurement)
