@@ -890,6 +890,21 @@ TEST_F(TotalStationSurveyTest, NothingIsMeasuredFromADeletedStation)
     EXPECT_EQ(points(L"STN*").size(), 1U);
 }
 
+TEST_F(TotalStationSurveyTest, StationThatTheMemoryRefusedComesWithTheNextPoint)
+{
+    begin();
+    JobHelperC job;
+    ODM::DbDatabaseC* const database = job.Open(JobHelperC::JUT_MeasJob);
+    EXPECT_TRUE(TransactionManagerC::Write([&] {
+        ODM::DbApplicationRefC survey = ODM::DbApplicationExtentC(database).SelectElement(nullptr);
+        survey->SetInstrumentSetup({});
+        points(L"STN1").at(0)->ModifyStatus(ODM::DbTechnicalPointC::ST_Deleted, 0);
+    }));
+    driver.F(1);
+    EXPECT_EQ(points(L"Point*").size(), 1U);
+    EXPECT_EQ(points(L"STN*").size(), 1U);
+}
+
 TEST_F(TotalStationSurveyTest, MeasuresWithTheSetupOfAProgram)
 {
     constexpr double EAST = std::numbers::pi / 2;
