@@ -290,6 +290,27 @@ TEST_F(SurveyTest, EachMeasurementSaysWhatItLacks)
     EXPECT_NE(message.Find(L"Mean of 2 of 2"), -1) << message.ToNarrow();
 }
 
+TEST_F(SurveyTest, SurveyThatEndsAfterItsPointLeavesWhatWasToldOfIt)
+{
+    JobHelperC job;
+    ODM::DbDatabaseC* const database = job.Open(JobHelperC::JUT_MeasJob);
+    EXPECT_TRUE(TransactionManagerC::Write(
+        [&] { database->GetJobObject()->SetAveragingMode(ODM::DbJobC::AM_None); }));
+    CCF::OccupationConfigC settings;
+    settings.get();
+    settings.endSurvey = CCF::OccupationConfigC::AUTO_SURVEY_END;
+    settings.activate(true);
+    for (const wchar_t* told : {L"Stored: Point0001", L"Stored: Point0001. It hides an earlier point."}) {
+        begin();
+        driver.Type(L"Point0001");
+        driver.Enter();
+        occupy();
+        driver.F(1);
+        EXPECT_NE(firstKey(), L"OCCUPY") << "the survey has ended";
+        EXPECT_EQ(driver.Screen().message, told);
+    }
+}
+
 TEST_F(SurveyTest, MapShowsWhereTheReceiverGoes)
 {
     begin();
