@@ -13,13 +13,8 @@ namespace FWK {
  */
 class SetupsOnPointsC {
 public:
-    /** Remembers the places as they are now; with `first` only those of setups made after it. */
-    explicit SetupsOnPointsC(ODM::DbDatabaseC* job, const ODM::DbOptoInstrumentSetupRefC& first = {});
-
-    /** For a point that has moved before. */
-    void SetFormerPlace(const ODM::DbTechnicalPointRefC& point, const SDI::PositionC& place);
-
-    bool HaveMoved() const;
+    /** Remembers the places, as they are now, of the setups made after this one. */
+    SetupsOnPointsC(ODM::DbDatabaseC* job, const ODM::DbOptoInstrumentSetupRefC& first);
 
     /** Needs a transaction that writes. */
     void Follow() const;

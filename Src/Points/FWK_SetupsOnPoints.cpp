@@ -8,8 +8,6 @@
 #include "MAT.h"
 #include "ODM/Setups.h"
 
-#include <algorithm>
-
 namespace FWK {
 
 namespace {
@@ -60,11 +58,10 @@ bool SetupsOnPointsC::PlacesT::IsAt(const PlacesT& other) const
 SetupsOnPointsC::SetupsOnPointsC(ODM::DbDatabaseC* job, const ODM::DbOptoInstrumentSetupRefC& first)
     : m_poJob(job)
 {
-    const unsigned long after = first.IsNull() ? 0 : first->GetUniqueId();
     ODM::DbOptoInstrumentSetupIteratorC setup;
     const ODM::DbOptoInstrumentSetupExtentC setups(job);
     for (setups.SetupIterator(setup); setup.Not_done(); setup.Advance())
-        if (setup.GetElement()->GetUniqueId() > after)
+        if (setup.GetElement()->GetUniqueId() > first->GetUniqueId())
             m_vPlaces.push_back(placesOf(setup.GetElement()));
 }
 
@@ -76,22 +73,6 @@ SetupsOnPointsC::PlacesT SetupsOnPointsC::placesOf(const ODM::DbOptoInstrumentSe
         target = DBCommonFunctionsC::GetMain(DBCommonFunctionsC::GetPointId(target), m_poJob);
     const bool isPlace = target.IsInDB() && !ODM::IsUnknownBacksight(target);
     return {setup, PlaceOf(setup->GetStationTechPoint()), isPlace ? PlaceOf(target) : PositionC()};
-}
-
-void SetupsOnPointsC::SetFormerPlace(const ODM::DbTechnicalPointRefC& point, const PositionC& place)
-{
-    for (PlacesT& places : m_vPlaces) {
-        if (places.setup->GetStationTechPoint() == point)
-            places.station = PlaceOf(place);
-        if (places.setup->GetBackSideTechPoint() == point && !ODM::IsUnknownBacksight(point))
-            places.target = PlaceOf(place);
-    }
-}
-
-bool SetupsOnPointsC::HaveMoved() const
-{
-    return std::ranges::any_of(
-        m_vPlaces, [this](const PlacesT& former) { return !placesOf(former.setup).IsAt(former); });
 }
 
 void SetupsOnPointsC::Follow() const
