@@ -1,5 +1,7 @@
 #pragma once
 
+#include "Points/FWK_FeatureVertices.h"
+
 #include "ODM/Database.h"
 #include "ODM/TotalStation.h"
 
@@ -32,5 +34,8 @@ private:
     ODM::DbDatabaseC* m_poJob;
     std::vector<PlacesT> m_vPlaces;
 };
+
+/** Setups stand on, and aim at, what has taken the place of a deleted point. Needs a transaction. */
+void MoveSetups(const SuccessorsT& points, ODM::DbDatabaseC* job);
 
 }  // namespace FWK

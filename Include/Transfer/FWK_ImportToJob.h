@@ -3,6 +3,7 @@
 #include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_SystemOfJob.h"
 #include "Points/FWK_PointsOfId.h"
+#include "Points/FWK_SetupsOnPoints.h"
 #include "Transfer/FWK_ImportReaders.h"
 #include "Transfer/FWK_PointsWriting.h"
 
@@ -48,7 +49,7 @@ private:
     };
 
     std::optional<double> WriteNext() override;
-    /** Lines and areas follow the points that have moved. */
+    /** Lines, areas and setups follow the points that have moved. */
     void Complete() override;
 
     /** Of the ids or codes of a file, the whole ones by what the job can keep of them. They are hashes: there
@@ -86,6 +87,8 @@ private:
     StringC m_sAmbiguous;
     /** By their unique ids. */
     std::map<unsigned long, ODM::DbTechnicalPointRefC> m_oMoved;
+    /** Before the first of them moved. */
+    std::optional<SetupsOnPointsC> m_oSetups;
 };
 
 /** Imports the file of the model into its job, which becomes the measurement job. */

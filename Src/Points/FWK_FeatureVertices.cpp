@@ -4,6 +4,7 @@
 #include "Jobs/FWK_FilterAccessors.h"
 #include "Jobs/FWK_LinesAreasManager.h"
 #include "Points/FWK_PointsOfId.h"
+#include "Points/FWK_SetupsOnPoints.h"
 
 #include <set>
 
@@ -376,6 +377,7 @@ void MoveFeatures(const SuccessorsT& points, ODM::DbDatabaseC* job)
             vertices.FollowPoints(points);
             return true;
         });
+    MoveSetups(points, job);
 }
 
 void RunThroughShown(const StringC& pointId, ODM::DbDatabaseC* job)

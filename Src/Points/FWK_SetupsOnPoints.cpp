@@ -97,4 +97,30 @@ void SetupsOnPointsC::Follow() const
     }
 }
 
+void MoveSetups(const SuccessorsT& points, ODM::DbDatabaseC* job)
+{
+    const auto successorOf = [&points](const ODM::DbTechnicalPointRefC& point) {
+        const bool isDeleted = point.IsInDB() && point->GetStatus() & ODM::DbTechnicalPointC::ST_Deleted;
+        const auto place = isDeleted ? points.find(point->GetUniqueId()) : points.end();
+        return place == points.end() ? ODM::DbTechnicalPointRefC() : place->second;
+    };
+    std::vector<ODM::DbOptoInstrumentSetupRefC> orphans;
+    ODM::DbOptoInstrumentSetupIteratorC setup;
+    const ODM::DbOptoInstrumentSetupExtentC all(job);
+    for (all.SetupIterator(setup); setup.Not_done(); setup.Advance())
+        if (successorOf(setup.GetElement()->GetStationTechPoint()).IsInDB() ||
+            successorOf(setup.GetElement()->GetBackSideTechPoint()).IsInDB())
+            orphans.push_back(setup.GetElement());
+    if (orphans.empty())
+        return;
+    const SetupsOnPointsC setups(job);
+    for (const auto& orphan : orphans) {
+        if (const auto station = successorOf(orphan->GetStationTechPoint()); station.IsInDB())
+            orphan->SetStationTechPoint(station);
+        if (const auto backsight = successorOf(orphan->GetBackSideTechPoint()); backsight.IsInDB())
+            orphan->SetBackSideTechPoint(backsight);
+    }
+    setups.Follow();
+}
+
 }  // namespace FWK

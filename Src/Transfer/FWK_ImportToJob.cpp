@@ -116,6 +116,8 @@ void ImportDataFromFileToJobC::Complete()
 {
     if (const auto moved = std::exchange(m_oMoved, {}); !moved.empty())
         MoveFeatures(moved, m_poDatabase);
+    if (const auto setups = std::exchange(m_oSetups, {}))
+        setups->Follow();
 }
 
 bool ImportDataFromFileToJobC::MayAdd(const StringC& pointId, const PointsOfIdC& present)
@@ -174,6 +176,8 @@ bool ImportDataFromFileToJobC::Add(const ImportedPointT& point)
     if (written.IsNull()) {
         written = ODM::DbTechnicalPointC::CreateTechnicalPoint(m_poDatabase);
         written->SetAbstractPoint(name);
+    } else if (!m_oSetups) {
+        m_oSetups.emplace(m_poDatabase);
     }
     written->SetPosition(position);
     written->SetTimeStamp(GUI::EditTimeCtrlC::GetActualTime());

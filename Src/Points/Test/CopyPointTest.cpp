@@ -4,6 +4,7 @@
 #include "Jobs/FWK_CodeOf.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_LinesAreasManager.h"
+#include "Jobs/FWK_SetupInForce.h"
 #include "PointEntry/FWK_CodeValues.h"
 #include "Points/FWK_CopyPointHelper.h"
 
@@ -303,6 +304,33 @@ TEST_F(CopyPointTest, LinesRunThroughThePointThatReplacesAnother)
     EXPECT_TRUE(back.CopyPointToDestinationDb(moved, copied, count, false));
     const auto geometry = line->GetGeometry();
     EXPECT_NEAR(dynamic_cast<const GMP::SegmentCollectionC&>(*geometry).GetLength(), 30, 1e-6);
+}
+
+TEST_F(CopyPointTest, SetupsStandOnThePointThatReplacesAnother)
+{
+    const auto station = add(L"S", PositionT::CLASS_CONTROL, 10);
+    const auto measured = add(L"M", PositionT::CLASS_MEASURED, 15);
+    ODM::DbOptoInstrumentSetupRefC setup;
+    write([&] {
+        setup = ODM::DbOptoInstrumentSetupC::CreateOptoInstrumentSetup(&job);
+        setup->SetStationTechPoint(station);
+        SDI::OptoMeasDataC data;
+        data.SetHorizontalDistance(5);
+        data.SetMeasurementStatus(data.HAS_HORIZONTAL_DISTANCE);
+        auto* measurement = ODM::DbOptoMeasurementC::CreateOptoMeasurement(&job);
+        measurement->SetOptoMeasData(data);
+        measurement->SetOptoInstrumentSetup(setup);
+        measurement->SetResultTechPoint(measured);
+    });
+    EXPECT_TRUE(copy(station));
+    write([&] { copied->SetPosition(grid(50, 0)), copied->SetCoordinateClass(PositionT::CLASS_CONTROL); });
+
+    CopyPointHelperC back(&office, &job);
+    back.SetOverwrittingState(CopyPointHelperC::OB_Overwrite);
+    const ODM::DbTechnicalPointRefC moved = copied;
+    EXPECT_TRUE(back.CopyPointToDestinationDb(moved, copied, count, false));
+    EXPECT_EQ(SetupInForce(&job), setup);
+    EXPECT_NEAR(measured->GetPosition().GetOrd1(), 55, 1e-6);
 }
 
 TEST_F(CopyPointTest, APointThatReplacesAnotherBringsItsCode)
