@@ -201,13 +201,18 @@ ODM::DbApplicationRefC TotalStationSurveyC::createApplication()
     return application;
 }
 
-void TotalStationSurveyC::followSetup()
+bool TotalStationSurveyC::followSetup()
 {
-    ODM::DbApplicationRefC application = m_oResults.GetApplication();
-    if (application.IsNull() ||
-        !(application->GetInstrumentSetup() == FWK::SetupInForce(m_oJob.GetDatabase())))
+    const auto isFollowed = [this] {
+        ODM::DbApplicationRefC application = m_oResults.GetApplication();
+        const auto setup = FWK::SetupInForce(m_oJob.GetDatabase());
+        return !application.IsNull() && !setup.IsNull() && application->GetInstrumentSetup() == setup;
+    };
+    // The memory may have refused the station when the survey was opened.
+    if (!isFollowed())
         m_oResults.SetApplication(createApplication());
     model().ComputePoint();
+    return isFollowed();
 }
 
 void TotalStationSurveyC::OnControllerClosed(long code)
@@ -315,9 +320,8 @@ bool TotalStationSurveyC::store()
         Tell(StringC(0, MEASURE_FIRST_TOK));
         return false;
     }
-    if (!prepareStore())
+    if (!prepareStore() || !followSetup())
         return false;
-    followSetup();
     m_oResults.SetTimeStamp(GUI::EditTimeCtrlC::GetActualTime());
     if (!m_oResults.Store())
         return false;

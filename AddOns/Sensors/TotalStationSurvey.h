@@ -68,8 +68,8 @@ private:
     bool isRepeated();
     bool measure();
     bool store();
-    /** Another setup may have been made meanwhile, or this one was oriented anew. */
-    void followSetup();
+    /** Another setup may have been made meanwhile, or this one was oriented anew. Whether there is one. */
+    bool followSetup();
     ODM::DbApplicationRefC createApplication();
 
     UTL::RefPtrC<FWK::TapsetsConfigModelC> m_spCodeBlock{new FWK::TapsetsConfigModelC};

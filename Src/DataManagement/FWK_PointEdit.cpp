@@ -13,11 +13,13 @@
 #include "Framework/FWK_UserChanges.h"
 #include "Jobs/FWK_CodeOf.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_TransactionManager.h"
 #include "PointEntry/FWK_CodeValues.h"
 #include "Points/FWK_AverageHelper.h"
 #include "Points/FWK_CompletedPosition.h"
 #include "Points/FWK_IdGenerator.h"
 #include "Points/FWK_PointsOfId.h"
+#include "Points/FWK_SetupsOnPoints.h"
 #include "Settings/FWK_Form.h"
 
 #include "CPI_Properties.h"
@@ -55,6 +57,15 @@ void CopyCode(const ODM::DbAbstractPointRefC& from, const ODM::DbAbstractPointRe
     copy->SetOwner(to, ODM::DbCodeInstanceC::COT_AbstractPoint);
     for (const auto& value : ValuesOf(*code))
         ODM::DbCodeAttributeInstanceC::CreateCodeAttributeInstance(job, *value)->SetCodeInstance(copy);
+}
+
+/** As they were while the point lay there. */
+SetupsOnPointsC SetupsBefore(const ODM::DbTechnicalPointRefC& point, const PositionC& former,
+                             ODM::DbDatabaseC* job)
+{
+    SetupsOnPointsC setups(job);
+    setups.SetFormerPlace(point, former);
+    return setups;
 }
 
 }  // namespace
@@ -324,6 +335,8 @@ void DMPointEditControllerC::OnWritten(const ODM::DbTechnicalPointRefC& point)
         AverageHelperC::UpdateAverageOf(GetModel()->GetPointId(), job);
     if (IsIdNew() || isMoved)
         m_bOutsideLimits = AverageHelperC::UpdateAverageOf(id, job) && Averages(job);
+    if (isMoved)
+        SetupsBefore(point, m_oStored, job).Follow();
 }
 
 void DMPointEditControllerC::OnStored()
@@ -347,6 +360,12 @@ void DMPointEditControllerC::OnStored()
     }
     if (m_bOutsideLimits)
         ShowMessage(MsgDefC(MSG_OUTSIDE_LIMITS, 0, GetCoordinates().GetPointId()));
+    bool haveMoved = false;
+    if (m_oStored.GetNumOfDimensions() > 0)
+        TransactionManagerC::Read(
+            [&] { haveMoved = SetupsBefore(point, m_oStored, GetModel()->GetDatabase()).HaveMoved(); });
+    if (haveMoved)
+        Tell(StringC().Format(StringC(0, SETUPS_FOLLOW_TOK), id));
     EditCoordinateCtrlC::ViewCoordSysT view{};
     EditCoordinateCtrlC::HeightKindT height{};
     GetCoordinates().GetCoordinates().GetViewType(view, height);

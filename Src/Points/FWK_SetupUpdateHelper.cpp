@@ -4,6 +4,7 @@
 #include "Jobs/FWK_TransactionManager.h"
 #include "Points/FWK_AverageHelper.h"
 #include "Points/FWK_SetupFeatureUpdate.h"
+#include "Points/FWK_SetupsOnPoints.h"
 
 #include "CTT.h"
 #include "CVT_Converter.h"
@@ -211,6 +212,7 @@ long UnknownBacksightUpdaterC::UpdateSetup()
 
 void UnknownBacksightUpdaterC::recompute()
 {
+    const SetupsOnPointsC later(m_poJob, m_oSetup);
     std::vector<ODM::DbTechnicalPointRefC> moved;
     MoveC move;
     for (const auto& measurement : GetMeasurmentsUsingSetup()) {
@@ -240,6 +242,7 @@ void UnknownBacksightUpdaterC::recompute()
     }
     TellMoved(moved, m_poJob);
     SetupFeatureUpdateHelperC::UpdateFeaturesGeometry(m_oSetup, m_poJob);
+    later.Follow();
 }
 
 // Resection

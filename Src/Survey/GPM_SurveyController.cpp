@@ -495,6 +495,10 @@ SurveyControllerGpsC::~SurveyControllerGpsC()
 
 void SurveyControllerGpsC::CloseSurvey(bool switchOff)
 {
+    // What was told of the point stands on a page that goes.
+    if (const GUI::DialogC* const page = GUI::DesktopC::Instance()->GetCurrentWindow();
+        page && !page->pageMessage().IsEmpty())
+        FWK::Tell(page->pageMessage());
     Close(switchOff ? EC_KEY_QUIT : EC_KEY_CONT);
     GUI::StopFirmwareI* const power = GUI::SubSystemC::GetStopFirmwareHandler();
     if (switchOff && power)

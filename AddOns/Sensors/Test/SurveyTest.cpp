@@ -290,6 +290,27 @@ TEST_F(SurveyTest, EachMeasurementSaysWhatItLacks)
     EXPECT_NE(message.Find(L"Mean of 2 of 2"), -1) << message.ToNarrow();
 }
 
+TEST_F(SurveyTest, SurveyThatEndsAfterItsPointLeavesWhatWasToldOfIt)
+{
+    JobHelperC job;
+    ODM::DbDatabaseC* const database = job.Open(JobHelperC::JUT_MeasJob);
+    EXPECT_TRUE(TransactionManagerC::Write(
+        [&] { database->GetJobObject()->SetAveragingMode(ODM::DbJobC::AM_None); }));
+    CCF::OccupationConfigC settings;
+    settings.get();
+    settings.endSurvey = CCF::OccupationConfigC::AUTO_SURVEY_END;
+    settings.activate(true);
+    for (const wchar_t* told : {L"Stored: Point0001", L"Stored: Point0001. It hides an earlier point."}) {
+        begin();
+        driver.Type(L"Point0001");
+        driver.Enter();
+        occupy();
+        driver.F(1);
+        EXPECT_NE(firstKey(), L"OCCUPY") << "the survey has ended";
+        EXPECT_EQ(driver.Screen().message, told);
+    }
+}
+
 TEST_F(SurveyTest, MapShowsWhereTheReceiverGoes)
 {
     begin();
@@ -887,6 +908,21 @@ TEST_F(TotalStationSurveyTest, NothingIsMeasuredFromADeletedStation)
         TransactionManagerC::Write([&] { station->ModifyStatus(ODM::DbTechnicalPointC::ST_Deleted, 0); }));
     EXPECT_TRUE(points(L"STN*").empty());
     begin();
+    EXPECT_EQ(points(L"STN*").size(), 1U);
+}
+
+TEST_F(TotalStationSurveyTest, StationThatTheMemoryRefusedComesWithTheNextPoint)
+{
+    begin();
+    JobHelperC job;
+    ODM::DbDatabaseC* const database = job.Open(JobHelperC::JUT_MeasJob);
+    EXPECT_TRUE(TransactionManagerC::Write([&] {
+        ODM::DbApplicationRefC survey = ODM::DbApplicationExtentC(database).SelectElement(nullptr);
+        survey->SetInstrumentSetup({});
+        points(L"STN1").at(0)->ModifyStatus(ODM::DbTechnicalPointC::ST_Deleted, 0);
+    }));
+    driver.F(1);
+    EXPECT_EQ(points(L"Point*").size(), 1U);
     EXPECT_EQ(points(L"STN*").size(), 1U);
 }
 

@@ -617,6 +617,38 @@ TEST_F(TotalStationPageTest, DifferencesBetweenTheFacesAreShown)
     EXPECT_EQ(std::ranges::count(lines, L"-0.003", &GUI::ScreenT::LineT::value), 1);
 }
 
+TEST_F(TotalStationPageTest, CorrectedStationOrBacksightTakesAlongWhatWasMeasured)
+{
+    write([&] {
+        auto* setup = ODM::DbOptoInstrumentSetupC::CreateOptoInstrumentSetup(&job);
+        setup->SetStationTechPoint(addPoint(L"S", PointT::CLASS_CONTROL, grid(100, 100, 5)));
+        setup->SetBackSideTechPoint(addPoint(L"B", PointT::CLASS_CONTROL, grid(200, 100, 5)));
+        auto* measurement = ODM::DbOptoMeasurementC::CreateOptoMeasurement(&job);
+        SDI::OptoMeasDataC data;
+        data.SetHorizontalDistance(10);
+        data.SetHeightDiff(1);
+        data.SetMeasurementStatus(data.HAS_HORIZONTAL_DISTANCE | data.HAS_HEIGHT_DIFF);
+        measurement->SetOptoMeasData(data);
+        measurement->SetOptoInstrumentSetup(setup);
+        measurement->SetResultTechPoint(addPoint(L"M", PointT::CLASS_MEASURED, grid(110, 100, 6)));
+    });
+    openData();
+    const auto correct = [&](const wchar_t* id, const wchar_t* line, const wchar_t* value) {
+        driver.Type(id);
+        driver.F(3);
+        enter(line, value);
+        driver.F(1);
+        const PointT place = point(L"M")->GetPosition();
+        return std::vector<long>{std::lround(place.GetOrd1()), std::lround(place.GetOrd2()),
+                                 std::lround(place.GetOrd3())};
+    };
+    using PlaceT = std::vector<long>;
+    EXPECT_EQ(correct(L"S", L"Height", L"8"), PlaceT({110, 100, 9}));
+    EXPECT_EQ(correct(L"S", L"Northing", L"150"), PlaceT({160, 100, 9}));
+    EXPECT_EQ(correct(L"B", L"Easting", L"150"), PlaceT({157, 107, 9})) << "towards the north-east";
+    EXPECT_EQ(correct(L"B", L"Easting", L"100"), PlaceT({160, 100, 9})) << "and back";
+}
+
 TEST_F(TotalStationPageTest, CorrectedReflectorHeightLowersThePoint)
 {
     ODM::DbOptoMeasurementRefC measurement;

@@ -13,6 +13,7 @@
 #include "GUI_Edit.h"
 #include "UTL_Files.h"
 
+#include <cmath>
 #include <numbers>
 
 namespace FWK {
@@ -208,6 +209,37 @@ TEST_F(SetupTest, AllSetupsOfABacksightAreOrientedOrNone)
         ASSERT_EQ(correctionOf(setup), correctionOf(earlier));
     });
     EXPECT_NEAR(correctionOf(setup), EAST, 1e-9);
+}
+
+TEST_F(SetupTest, TraverseFollowsItsFirstSetup)
+{
+    const auto moveOn = [this](const ODM::DbTechnicalPointRefC& station,
+                               const ODM::DbTechnicalPointRefC& back, double azimuth) {
+        write([&] {
+            SDI::OptoSetupDataC data;
+            data.SetDeltaAzimuthCorrection(azimuth);
+            setup = ODM::DbOptoInstrumentSetupC::CreateOptoInstrumentSetup(job);
+            setup->SetOptoSetupData(data);
+            setup->SetStationTechPoint(station);
+            setup->SetBackSideTechPoint(back);
+        });
+    };
+    // Each one looks back and measures a point on the way.
+    const auto station = setup->GetStationTechPoint();
+    moveOn(second, station, 2 * EAST);
+    const auto third = measure(addPoint(L"T", grid(105, 100)), 15, run(TPS_SURVEY));
+    moveOn(third, second, 0);
+    const auto fourth = measure(addPoint(L"U", grid(112, 100)), 7, run(TPS_SURVEY));
+
+    for (const bool again : {false, true}) {
+        SCOPED_TRACE(again);
+        locateBacksight(grid(100, 500), YES);
+        expectAt(second, 100, 120);
+        expectAt(third, 100, 105);
+        expectAt(fourth, 100, 112);
+    }
+    EXPECT_NEAR(std::remainder(setup->GetOptoSetupData().GetDeltaAzimuthCorrection() - EAST, 4 * EAST), 0,
+                1e-9);
 }
 
 TEST_F(SetupTest, CoordinatesTypedAtTheBacksightItselfCount)
