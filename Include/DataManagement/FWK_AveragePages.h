@@ -10,9 +10,9 @@ class AveragePointListCtrlC;
 class MeasResultsC;
 class PointIdModelC;
 
-/** Tells the user of the mean of the point just stored, and what the new measurement lacks, if anything.
- * True when it does not fit the others: then they should see them. */
-bool TellAveraging(const MeasResultsC& results, const StringC& lacks);
+/** Tells the user of the mean of the point just stored, what the new measurement lacks, and that another point
+ * hides it, if one does. True when it does not fit the others: then they should see them. */
+bool TellAveraging(const MeasResultsC& results, const StringC& lacks, const StringC& hidden = {});
 
 /** After a point was stored: the next one has the id of a point that the job has, and would join it. */
 void TellIfExists(const PointIdModelC& next);

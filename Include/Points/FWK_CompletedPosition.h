@@ -12,4 +12,7 @@ namespace FWK {
  */
 SDI::PositionC CompletedPosition(const SDI::PositionC& position, const SDI::PositionC& present);
 
+/** A height that could not be completed, as without a projection, would hide where the point lies. */
+bool HidesPlace(const SDI::PositionC& completed, const SDI::PositionC& present);
+
 }  // namespace FWK

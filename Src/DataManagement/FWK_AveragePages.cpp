@@ -180,7 +180,7 @@ void TellMore(const StringC& sentence)
 
 }  // namespace
 
-bool TellAveraging(const MeasResultsC& results, const StringC& lacks)
+bool TellAveraging(const MeasResultsC& results, const StringC& lacks, const StringC& hidden)
 {
     const auto mode = results.GetPointAveragingState();
     const AverageHelperC* const average = results.GetAverageHelper();
@@ -191,6 +191,8 @@ bool TellAveraging(const MeasResultsC& results, const StringC& lacks)
     } else if (all > 1) {
         const StringC point = average->GetPointId() + (lacks.IsEmpty() ? L"" : L", ") + lacks;
         Tell(StringC().Format(StringC(0, MEASUREMENTS_AVERAGED_TOK), point, average->GetNumInMean(), all));
+        if (!hidden.IsEmpty())
+            TellMore(hidden);
     }
     return isOutside;
 }

@@ -15,6 +15,7 @@
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "PointEntry/FWK_CodeValues.h"
 #include "Points/FWK_AverageHelper.h"
+#include "Points/FWK_CompletedPosition.h"
 #include "Points/FWK_IdGenerator.h"
 #include "Points/FWK_PointsOfId.h"
 #include "Settings/FWK_Form.h"
@@ -273,6 +274,7 @@ void DMPointEditControllerC::rename()
     }
     const auto average =
         DBCommonFunctionsC::CheckIfTechPointExistsRef(id, Bit(PositionC::CLASS_AVERAGED), job, false);
+    const auto shown = DBCommonFunctionsC::GetMain(id, job);
     const auto named = NamedPoint(job, id);
     const auto points = pointsToRename();
     for (auto point : points) {
@@ -281,6 +283,8 @@ void DMPointEditControllerC::rename()
             MoveFeatures({{point->GetUniqueId(), average}}, job);
             point.DeleteObject();
         } else {
+            if (shown.Ptr() && point->GetCoordinateClass() == PositionC::CLASS_CONTROL)
+                point->SetPosition(CompletedPosition(point->GetPosition(), shown->GetPosition()));
             point->SetAbstractPoint(named);
         }
     }

@@ -7,9 +7,14 @@ namespace FWK {
 using CrsT = SDI::CoordinateReferenceSystemC;
 using SDI::PositionC;
 
+namespace {
+
+enum { HEIGHT_ALONE = 1, WITHOUT_HEIGHT = 2, WHOLE = 3 };
+
+}  // namespace
+
 SDI::PositionC CompletedPosition(const PositionC& position, const PositionC& present)
 {
-    enum { HEIGHT_ALONE = 1, WITHOUT_HEIGHT = 2, WHOLE = 3 };
     const int known = position.GetNumOfDimensions();
     if (known == WHOLE)
         return position;
@@ -35,6 +40,11 @@ SDI::PositionC CompletedPosition(const PositionC& position, const PositionC& pre
     whole.SetCoords({place.GetOrd1(), place.GetOrd2(), height.GetOrd3()});
     whole.SetCoordinateSubClass(PositionC::SUBCLASS_FULL);
     return whole;
+}
+
+bool HidesPlace(const PositionC& completed, const PositionC& present)
+{
+    return completed.GetNumOfDimensions() == HEIGHT_ALONE && present.GetNumOfDimensions() >= WITHOUT_HEIGHT;
 }
 
 }  // namespace FWK

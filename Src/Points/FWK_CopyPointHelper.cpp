@@ -14,6 +14,7 @@
 #include "Points/FWK_PointsOfId.h"
 
 #include <algorithm>
+#include <functional>
 
 namespace FWK {
 
@@ -52,6 +53,15 @@ bool BringAveraging(const ODM::DbDatabaseC* from, const ODM::DbDatabaseC* to)
     // In a job that holds means somebody has switched them off.
     return target.GetAveragingMode() == NONE && source.GetAveragingMode() != NONE && !HoldsMeans(to) &&
            CopyAveraging(source, target);
+}
+
+/** Neither the user nor the limits have taken it out. */
+bool IsInMean(const PointRefT& measurement, const PointRefT& mean, const ODM::DbDatabaseC* job)
+{
+    const auto status = measurement->GetAveragingStatus();
+    return status & DbTechnicalPointC::AS_Always ||
+           (!(status & DbTechnicalPointC::AS_Never) &&
+            AverageHelperC::IsOnePlace(measurement->GetPosition(), mean->GetPosition(), job));
 }
 
 /** What the user wrote to the point. */
@@ -186,9 +196,12 @@ bool CopyPointHelperC::mayJoin(const PointRefT& point, const PointsOfIdC& presen
     if (present.GetAll().empty())
         return true;
     const auto existing = DBCommonFunctionsC::GetMain(DBCommonFunctionsC::GetPointId(point), m_poDestination);
-    return existing.IsNull() ||
-           AverageHelperC::IsOnePlace(point->GetPosition(), existing->GetPosition(), m_poDestination) ||
-           MayJoin(existing);
+    if (existing.IsNull())
+        return true;
+    const PositionC& there = existing->GetPosition();
+    const PositionC completed = CompletedPosition(point->GetPosition(), there);
+    return !HidesPlace(completed, there) &&
+           (AverageHelperC::IsOnePlace(completed, there, m_poDestination) || MayJoin(existing));
 }
 
 bool CopyPointHelperC::copyMeasurements(const PointRefT& point, const std::vector<PointRefT>& measurements,
@@ -217,8 +230,14 @@ bool CopyPointHelperC::copyMeasurements(const PointRefT& point, const std::vecto
         Succeed(m_oSuccessors, copy->GetUniqueId(), copy);
         OnCopied(*copy);
     }
-    if (point->GetCoordinateClass() == PositionC::CLASS_AVERAGED)
+    if (point->GetCoordinateClass() == PositionC::CLASS_AVERAGED) {
         m_bBroughtAveraging |= BringAveraging(m_poSource, m_poDestination);
+        const auto isInMean = [&](const auto& one) { return IsInMean(one, point, m_poSource); };
+        // Without means the point would lie where a wrong measurement was made last.
+        if (m_poDestination->GetJobObject()->GetAveragingMode() == ODM::DbJobC::AM_None &&
+            std::ranges::any_of(measurements, isInMean))
+            std::erase_if(added, std::not_fn(isInMean));
+    }
     ODM::DbAbstractPointRefC name = present.GetName();
     for (const auto& measurement : added) {
         copy = copyMeasurement(measurement, name, false, {});
@@ -257,9 +276,14 @@ PointRefT CopyPointHelperC::copyMeasurement(const PointRefT& point, ODM::DbAbstr
     copy->ModifyStatus(0, DbTechnicalPointC::ST_UnknownBacksight);
     if (asControlPoint)
         copy->SetCoordinateClass(PositionC::CLASS_CONTROL);
+    if (copy->GetCoordinateClass() != PositionC::CLASS_MEASURED && !isNew) {
+        const auto there =
+            replaced.IsNull() ? DBCommonFunctionsC::GetMain(from->GetPointId(), m_poDestination) : replaced;
+        if (there.Ptr())
+            copy->SetPosition(CompletedPosition(copy->GetPosition(), there->GetPosition()));
+    }
     copy->SetAbstractPoint(name);
     if (!replaced.IsNull()) {
-        copy->SetPosition(CompletedPosition(copy->GetPosition(), replaced->GetPosition()));
         replaced->ModifyStatus(DbTechnicalPointC::ST_Deleted, 0);
         Succeed(m_oSuccessors, replaced->GetUniqueId(), copy);
     }

@@ -458,6 +458,11 @@ void IdGeneratorC::OnPointRenamed(unsigned short, unsigned long data)
     giveWay();
     if (!m_poModel || m_bNew || areFeatures() || m_sShown != renamed.from || openJob(helper) != renamed.job)
         return;
+    if (m_bProposed) {
+        // Only who has named a point means it by any other name.
+        m_bNew = !isInUse(m_sShown);
+        return;
+    }
     m_poModel->SetPointId(renamed.to, true);
     UpdateDataFromModel();
 }

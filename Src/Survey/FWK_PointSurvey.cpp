@@ -24,8 +24,11 @@ StringC WhatIsHidden(const ODM::DbTechnicalPointRefC& stored)
     TransactionManagerC::Read([&] { count = PointsOfIdC(id, job).GetAll().size(); });
     if (count < 2)
         return {};
-    const bool isShown = DBCommonFunctionsC::GetMain(id, job) == stored;
-    return L". " + StringC(0, isShown ? HIDES_EARLIER_POINT_TOK : HIDDEN_BY_EARLIER_POINT_TOK);
+    const auto shown = DBCommonFunctionsC::GetMain(id, job);
+    if (shown.Ptr() && shown->GetCoordinateClass() == SDI::PositionC::CLASS_AVERAGED)
+        return {};
+    const bool isShown = shown == stored;
+    return StringC(0, isShown ? HIDES_EARLIER_POINT_TOK : HIDDEN_BY_EARLIER_POINT_TOK);
 }
 
 }  // namespace
@@ -163,18 +166,19 @@ bool PointSurveyC::prepareStore()
 void PointSurveyC::finishStore()
 {
     const StringC lacks = WhatPointLacks();
+    const StringC hidden = WhatIsHidden(results().GetTechPointRef());
     if (results().ShowPointStoreMessage()) {
         // It goes on from what was told of the point.
         GUI::DialogC& page = *GUI::DesktopC::Instance()->GetCurrentWindow();
         page.ShowMsgStr(page.pageMessage() + (lacks.IsEmpty() ? L"" : L", ") + lacks +
-                        WhatIsHidden(results().GetTechPointRef()));
+                        (hidden.IsEmpty() ? L"" : L". ") + hidden);
         // It is read when the message that lies over the survey is gone.
         if (page.isOverlay())
             GetSurveyDialog()->ShowMsgStr(page.pageMessage());
     }
     if (m_bManagesIds)
         ids().GenerateNextPointIdAfterStore();
-    if (TellAveraging(results(), lacks))
+    if (TellAveraging(results(), lacks, hidden))
         ShowPointAveragingPanel();
     else
         TellIfExists(survey());

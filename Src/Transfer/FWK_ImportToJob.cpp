@@ -163,8 +163,11 @@ bool ImportDataFromFileToJobC::Add(const ImportedPointT& point)
     if (!present.GetAll().empty() && !(point.HasPlace() && point.height)) {
         if (!m_oSystem)
             m_oSystem.emplace(m_poDatabase);
-        if (const auto shown = DBCommonFunctionsC::GetMain(point.pointId, m_poDatabase); shown.Ptr())
+        if (const auto shown = DBCommonFunctionsC::GetMain(point.pointId, m_poDatabase); shown.Ptr()) {
             position = CompletedPosition(position, shown->GetPosition());
+            if (HidesPlace(position, shown->GetPosition()))
+                return false;
+        }
     }
     ODM::DbAbstractPointRefC name = present.GetName();
     if (name.IsNull()) {

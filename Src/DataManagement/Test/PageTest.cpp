@@ -670,6 +670,19 @@ TEST_F(TotalStationPageTest, PointIsNotStoredWithoutReflectorHeight)
     EXPECT_NEAR(point(L"A")->GetPosition().GetOrd3(), 2, 1e-6);
 }
 
+TEST_F(DataPageTest, AHeightWhoseIdIsCorrectedLeavesTheMeasuredPointItsPlace)
+{
+    write([&] {
+        addPoint(L"A", PointT::CLASS_MEASURED, grid(200, 100, 30));
+        addPoint(L"B", PointT::CLASS_CONTROL, PointT({4, 1, 2}, {0, 0, 312}));
+    });
+    renameInList(L"B", L"A");
+    answer(YES);
+    driver.F(1);
+    const auto position = DBCommonFunctionsC::GetMain(L"A", &job)->GetPosition();
+    EXPECT_TRUE(position.GetCoords() == SDI::CoordinatePointC(200, 100, 312));
+}
+
 TEST_F(DataPageTest, ControlPointsCannotShareAnId)
 {
     write([&] {

@@ -120,19 +120,53 @@ TEST_F(CopyPointTest, AMeanKeepsItsPlaceInAJobThatMadeNone)
     EXPECT_FALSE(copyWithoutMeans()) << "somebody has switched them off";
 }
 
-TEST_F(CopyPointTest, AHeightAloneLeavesAControlPointItsPlace)
+TEST_F(CopyPointTest, AWrongMeasurementStaysBehindWhereNoMeanKeepsItOut)
+{
+    write([this] { job.GetJobObject()->SetAvgLimitPos(1); });
+    const auto measure = [this](const wchar_t* id, double again) {
+        const auto first = add(id, PositionT::CLASS_MEASURED, 10);
+        add(id, PositionT::CLASS_MEASURED, again);
+        add(id, PositionT::CLASS_AVERAGED, 10);
+        return first;
+    };
+    EXPECT_TRUE(copy(measure(L"Held", 10)));
+    write([this] { office.GetJobObject()->SetAveragingMode(ODM::DbJobC::AM_None); });
+    const auto point = measure(L"A", 50);
+    for (int run = 0; run < 2; ++run) {
+        EXPECT_TRUE(copy(point));
+        EXPECT_EQ(northOf(L"A"), 10);
+    }
+}
+
+TEST_F(CopyPointTest, AHeightAloneLeavesAPointItsPlace)
 {
     helper.SetOverwrittingState(CopyPointHelperC::OB_Overwrite);
-    const auto point = add(L"A", PositionT::CLASS_CONTROL, 10);
-    EXPECT_TRUE(copy(point));
+    const auto level = [this](const ODM::DbTechnicalPointRefC& point) {
+        EXPECT_TRUE(copy(point));
+        write([&] {
+            PositionT levelled({4, 1, 2}, {0, 0, 312});
+            levelled.SetCoordinateClass(PositionT::CLASS_CONTROL);
+            point->SetPosition(levelled);
+        });
+        return copy(point);
+    };
+    for (const auto& [id, there] :
+         {std::pair(L"A", PositionT::CLASS_CONTROL), std::pair(L"B", PositionT::CLASS_MEASURED)}) {
+        SCOPED_TRACE(there);
+        EXPECT_TRUE(level(add(id, there, 10)));
+        EXPECT_EQ(northOf(id), 10);
+        EXPECT_EQ(copied->GetPosition().GetOrd3(), 312);
+    }
+    const auto point = add(L"C", PositionT::CLASS_MEASURED);
     write([&] {
-        PositionT levelled({4, 1, 2}, {0, 0, 312});
-        levelled.SetCoordinateClass(PositionT::CLASS_CONTROL);
-        point->SetPosition(levelled);
+        using CrsT = SDI::CoordinateReferenceSystemC;
+        PositionT place({CrsT::SYSTEM_ELLIPSOIDAL, CrsT::DATUM_WGS84, CrsT::HEIGHT_ELLIPSOIDAL},
+                        {0.8, 0.2, 300});
+        place.SetCoordinateClass(PositionT::CLASS_MEASURED);
+        point->SetPosition(place);
     });
-    EXPECT_TRUE(copy(point));
-    EXPECT_EQ(northOf(L"A"), 10);
-    EXPECT_EQ(copied->GetPosition().GetOrd3(), 312);
+    EXPECT_FALSE(level(point)) << "without a projection it has no easting and northing";
+    EXPECT_EQ(northOf(L"C"), 0.8);
 }
 
 TEST_F(CopyPointTest, MeasurementsCopiedAgainMakeNoMeanWithThemselves)

@@ -146,6 +146,29 @@ TEST_F(IdGeneratorTest, WhoHasNotMeasuredAPointAgainAfterAllGoesOnWithNewOnes)
     }
 }
 
+TEST_F(IdGeneratorTest, OnlyAnIdThatTheUserEnteredFollowsItsPoint)
+{
+    const auto first = addPoint(L"Point0001");
+    write([&] {
+        auto* again = ODM::DbTechnicalPointC::CreateTechnicalPoint(job, *first);
+        again->SetAbstractPoint(first->GetAbstractPoint());
+    });
+    const auto second = addPoint(L"Point0002");
+    IdGeneratorC ids(CPI::ID_TEMPLATE_SURVEY_POINTS, &model);
+    model.SetPointId(L"Point0001");
+    EXPECT_TRUE(ids.GenerateNextPointIdAfterStore());
+    EXPECT_EQ(model.GetPointId(), L"Point0002");
+    const auto rename = [&](const wchar_t* from, const wchar_t* to) {
+        write([&] { second->SetAbstractPoint(NamedPoint(job, to)); });
+        IdGeneratorC::FollowPoint(job, from, to);
+    };
+    rename(L"Point0002", L"Gate");
+    EXPECT_EQ(model.GetPointId(), L"Point0002") << "a new point is no gate";
+    model.SetPointId(L"Gate");
+    rename(L"Gate", L"Door");
+    EXPECT_EQ(model.GetPointId(), L"Door");
+}
+
 TEST_F(IdGeneratorTest, AutoPointsPassIdsInUse)
 {
     addPoint(L"Auto0001");
