@@ -11,6 +11,8 @@
 #include "LOD_Apps.h"
 #include "ODM/Points.h"
 
+#include <optional>
+
 namespace {
 
 constexpr unsigned long APPLICATION = 12501;
@@ -47,8 +49,14 @@ public:
         return record.Store();
     }
 
-    /** Metres above the ellipsoid, as the receiver measures them. */
-    double Above(const SDI::PositionC& position) const { return position.GetOrd3() - m_dHeight; }
+    /** Metres above the ellipsoid, as the receiver measures them. Four satellites give no height. */
+    std::optional<double> Above(const SDI::PositionC& position) const
+    {
+        constexpr int WITH_HEIGHT = 3;
+        if (position.GetNumOfDimensions() < WITH_HEIGHT)
+            return std::nullopt;
+        return position.GetOrd3() - m_dHeight;
+    }
 
 private:
     double m_dHeight = 0;
@@ -65,6 +73,7 @@ public:
     {
         SetCaptionTok(PAGE, APPLICATION);
         m_poAbove->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
+        m_poAbove->GetDistanceInputCtrl()->SetEmptyAllowed(true);
         m_oObservers.Attach(m_poDesign->GetSubject(), this, &PageC::OnEntered);
         m_oObservers.Attach(survey.GetPositionSubject(), this, &PageC::OnPosition);
     }
@@ -72,7 +81,7 @@ public:
     void RefreshControls() override
     {
         m_poDesign->GetDistanceInputCtrl()->SetValueStd(m_spDesign->GetHeight());
-        m_poAbove->GetDistanceInputCtrl()->SetValueStd(m_spDesign->Above(m_oSurvey.GetPosition()));
+        showAbove();
         StandardDialogC::RefreshControls();
     }
 
@@ -94,9 +103,15 @@ private:
     }
 
     /** The design height may be in the middle of being typed. */
-    void OnPosition(unsigned short, unsigned long)
+    void OnPosition(unsigned short, unsigned long) { showAbove(); }
+
+    void showAbove()
     {
-        m_poAbove->GetDistanceInputCtrl()->SetValueStd(m_spDesign->Above(m_oSurvey.GetPosition()));
+        auto& shown = *m_poAbove->GetDistanceInputCtrl();
+        if (const auto above = m_spDesign->Above(m_oSurvey.GetPosition()))
+            shown.SetValueStd(*above);
+        else
+            shown.SetEmpty();
     }
 
     GPM::SurveyModelC& m_oSurvey;
@@ -114,8 +129,8 @@ public:
 private:
     bool StoreMeasData(ODM::DbTechnicalPointC* point, bool repeated) override
     {
-        point->GetGenericResult()->SetVariant(
-            L"AboveDesign", {ODM::DbVariantC::VT_Double, m_spDesign->Above(point->GetPosition())});
+        if (const auto above = m_spDesign->Above(point->GetPosition()))
+            point->GetGenericResult()->SetVariant(L"AboveDesign", {ODM::DbVariantC::VT_Double, *above});
         return GPM::MeasResultsC::StoreMeasData(point, repeated);
     }
 

@@ -7,6 +7,7 @@
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_TransactionManager.h"
+#include "PointEntry/FWK_SurveyModel.h"
 #include "Programs/FWK_BeginPanel.h"
 #include "Programs/FWK_ConfigMask.h"
 
@@ -135,7 +136,7 @@ public:
     void OnInitController() override
     {
         const int mask = FWK::DisplayMaskDialogC::GetMaskNumber(m_oSettings.GetDisplayMask());
-        auto* const page = new FWK::DisplayMaskDialogC(mask, 0, nullptr);
+        auto* const page = new FWK::DisplayMaskDialogC(mask, 0, m_spPoint.get());
         page->SetTitleTok(NAME, APPLICATION);
         page->ShowMsgStr(StringC(APPLICATION, ADVICE));
         page->SetFunctionKey(KEY_F1, CONT_TOK, this);
@@ -173,6 +174,8 @@ private:
     }
 
     SettingsC& m_oSettings;
+    /** What the lines of the mask show. */
+    UTL::RefPtrC<FWK::CommonSurveyModelC> m_spPoint{new FWK::CommonSurveyModelC};
 };
 
 class PlumbLineAppC : public GUI::ApplicationC {

@@ -36,17 +36,11 @@ StationT LocalStation()
     return station;
 }
 
-/** A station measured with GNSS has latitude and longitude. */
-PositionC InGrid(const PositionC& position)
+/** Without a projection all that is measured from it has latitude and longitude, too. */
+PositionC PlaceOf(const PositionC& position)
 {
-    constexpr int WITH_HEIGHT = 3;
-    PositionC grid = position;
     try {
-        const CVT::ActiveCoordSysC active;
-        active.Convert2LocalGridPosition(position, grid);
-        if (grid.GetNumOfDimensions() == WITH_HEIGHT)
-            active.Transform2OrthoHgt(grid);
-        return grid;
+        return FWK::PlaceInGrid(position);
     } catch (const CVT::ErrorC&) {
         return position;
     }
@@ -88,7 +82,7 @@ StationT Station()
     StationT station = LocalStation();
     if (!setup.IsNull()) {
         FWK::TransactionManagerC::Read([&] {
-            station = {InGrid(setup->GetStationTechPoint()->GetPosition()), setup->GetOptoSetupData()};
+            station = {PlaceOf(setup->GetStationTechPoint()->GetPosition()), setup->GetOptoSetupData()};
         });
     }
     return station;

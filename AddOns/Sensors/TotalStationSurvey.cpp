@@ -44,6 +44,18 @@ StringC WholeLength(double metres)
     return GUI::EditDistanceCtrlC::Value2String(metres, LARGEST, CHARACTERS);
 }
 
+/** What is measured from a place is no better than that. A typed one has no error. */
+SDI::CoordinateQualityC QualityFrom(const PositionC& station)
+{
+    PositionC measured = station;
+    measured.SetQuality(SIM::TotalStationC::quality());
+    const auto both = [&](int kind) {
+        float error = 0;
+        return std::hypot(measured.GetCQ(kind), station.CalculateCQ(kind, error) ? error : 0);
+    };
+    return {both(PositionC::CQ_POSITION), both(PositionC::CQ_HEIGHT)};
+}
+
 /** A point is occupied with the telescope as with the antenna on it: the settings of both are the same. */
 void Beep(unsigned when)
 {
@@ -108,7 +120,7 @@ void TotalStationModelC::ComputePoint()
     PositionC point;
     if (MAT::Traverse(station.ground, m_oMeasurement, point, station.setup.GetDeltaAzimuthCorrection(),
                       station.setup.GetInstrumentHeight()) != MAT::IMPOSSIBLE)
-        point.SetQuality(SIM::TotalStationC::quality());
+        point.SetQuality(QualityFrom(station.ground));
     point.SetCoordinateClass(PositionC::CLASS_MEASURED);
     point.SetCoordinateSubClass(PositionC::SUBCLASS_TPS);
     SetPosition(point);

@@ -22,7 +22,7 @@ private:
 };
 
 /** What creating and editing a job have in common: a model, and the pages that show it. */
-class JobEditingControllerC : public GUI::ControllerC {
+class JobEditingControllerC : public GUI::ControllerC, public OBS::CommandC {
 public:
     JobModelC* GetJobModel() const;
 
@@ -53,11 +53,13 @@ private:
     virtual void Begin() = 0;
     /** False leaves everything as it was. */
     virtual bool Store() = 0;
+    void OnSystemInfo(unsigned short code, unsigned long data);
 
     std::unique_ptr<ODM::DbConnectionC> m_upConnection;
     std::unique_ptr<ODM::DbDatabaseC> m_upJob;
     JobTabbedDialogC* m_poPages;
     UTL::RefPtrC<JobModelC> m_spShown;
+    OBS::ObserverC m_oSystemObserver;
 };
 
 /** Creates a job with the settings of another one. */
@@ -73,7 +75,7 @@ private:
 };
 
 /** Edits the job of its model, without one the measurement job. */
-class EditJobControllerC : public JobEditingControllerC, public OBS::CommandC {
+class EditJobControllerC : public JobEditingControllerC {
 public:
     explicit EditJobControllerC(GUI::ControllerC* parent = nullptr);
 
@@ -94,9 +96,6 @@ private:
 
     bool isInUse(eJobModeT mode) const;
     void countCodes();
-    void OnSystemInfo(unsigned short code, unsigned long data);
-
-    OBS::ObserverC m_oSystemObserver;
 };
 
 }  // namespace FWK

@@ -201,6 +201,10 @@ private:
     /** Shows the point as it is stored now, except for what the user has changed. */
     void follow();
     bool hasNewChoice() const;
+    /** Lets the user keep the others of the id where they are. */
+    void askForOthers();
+    /** All points of the id go with a new one. */
+    bool takesAll() const { return GetModel()->GetIsMainFilterSet() && !m_bAlone; }
     bool mayBeRenamed() const;
     bool refuseSameClass() const;
     bool hasPoint(const StringC& id, unsigned long classes) const;
@@ -213,6 +217,8 @@ private:
     AverageControllerC* m_poAverage = nullptr;
     /** After the store some measurement lies outside the limits. */
     bool m_bOutsideLimits = false;
+    /** The measurement shown gets the new id, others of the old one keep theirs. */
+    bool m_bAlone = false;
     /** Other points had the new id already. */
     bool m_bJoined = false;
     /** Empty unless the point was stored under another one. */

@@ -7,6 +7,7 @@
 #include "ODM/Features.h"
 #include "ODM/Points.h"
 
+#include <map>
 #include <optional>
 
 namespace FWK {
@@ -48,6 +49,16 @@ public:
     void CloseAllLines() { closeAll(m_oLines); }
     void CloseAllAreas() { closeAll(m_oAreas); }
 
+    /** Whose code has opened what is open: points that are logged and points that are occupied go on with
+     * their own lines. */
+    enum OpenerT { OPENER_USER, OPENER_POINTS, OPENER_AUTO_POINTS };
+    OpenerT GetOpener() const { return m_eOpener; }
+    /** After opening; each change that follows is the user's until somebody else says so. */
+    void SetOpener(OpenerT opener) { m_eOpener = opener; }
+    /** Into which the last point of this opener went; null for none, and in another job. */
+    const ODM::DbFeatureRefC& GetOwn(OpenerT opener) { return m_aoOwn[opener]; }
+    void SetOwn(OpenerT opener, const ODM::DbFeatureRefC& feature) { m_aoOwn[opener] = feature; }
+
     // Told at once of each change, with the number of open ones and as data what happened.
     static constexpr unsigned long NC_ON_LINE_OPEN = 1;
     static constexpr unsigned long NC_ON_LINE_CLOSE = 2;
@@ -65,6 +76,7 @@ public:
     private:
         std::vector<ODM::DbFeatureRefC> m_vLines;
         std::vector<ODM::DbFeatureRefC> m_vAreas;
+        OpenerT m_eOpener;
     };
 
     // Shapes
@@ -164,6 +176,8 @@ private:
 
     OpenT m_oLines{.type = DMF_Lines, .features = {}, .created = {}, .subject = {}};
     OpenT m_oAreas{.type = DMF_Areas, .features = {}, .created = {}, .subject = {}};
+    OpenerT m_eOpener = OPENER_USER;
+    std::map<OpenerT, ODM::DbFeatureRefC> m_aoOwn;
     OBS::SubjectC m_oPointsAdded;
     /** Nothing before the first job is known. */
     std::optional<JobT> m_oJob;

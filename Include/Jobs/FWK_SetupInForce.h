@@ -11,4 +11,10 @@ namespace FWK {
  */
 ODM::DbOptoInstrumentSetupRefC SetupInForce(const ODM::DbDatabaseC* job);
 
+/**
+ * What a total station stands on or aims at, also when the receiver gave it: in the grid, and above the sea
+ * as far as the geoid model reaches. Throws CVT::ErrorC without a way into the grid.
+ */
+SDI::PositionC PlaceInGrid(const SDI::PositionC& position);
+
 }  // namespace FWK

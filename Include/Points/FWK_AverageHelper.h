@@ -113,13 +113,12 @@ private:
     /** Use states of the measurements that were in the list stay. */
     void readList(const ODM::DbAverageManagerC& manager);
     void letBestTakePart(const ODM::DbAverageManagerC& manager);
-    /** Stands in the place of its measurements while the job averages. */
     void storeMean(const SDI::PositionC& mean);
-    /** The measurement that is left takes its place. */
     void endMean();
     void update(bool& limitExceeded);
     /** Notes who takes whose place. */
     void renew(bool& limitExceeded);
+    void renewMean(bool& limitExceeded);
     /** Each measurement with the mean, as the list has it. */
     void compare();
     /** How many make up the mean without the newest measurement. */

@@ -72,6 +72,8 @@ protected:
     void LetFeaturesFollow();
     /** What the source has of the id. Until another id is asked for it stays as it was read. */
     const PointsOfIdC& InSource(const StringC& id);
+    /** Null also while that job shows no means, but what was measured last. */
+    ODM::DbTechnicalPointRefC MeanInSource(const StringC& id);
 
 private:
     /** What the other job has of the point's id, which is made there when it is new. */

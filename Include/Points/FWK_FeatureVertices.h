@@ -16,11 +16,21 @@ using SuccessorsT = std::map<unsigned long, ODM::DbTechnicalPointRefC>;
  * stood. */
 void Succeed(SuccessorsT& points, unsigned long point, const ODM::DbTechnicalPointRefC& successor);
 
+/** Of the points that share an id lists show one: in the end all others have given their place to it. */
+void SucceedByShown(SuccessorsT& points, const StringC& pointId, const ODM::DbDatabaseC* job);
+
 /**
  * Whoever moves, replaces or deletes points tells it here, once for all of them: what refers to them follows.
  * That are lines, areas and the centre of the job's filter. Needs a transaction.
  */
 void MoveFeatures(const SuccessorsT& points, ODM::DbDatabaseC* job);
+
+/** The same for the points of one id, among which a new one is. */
+void RunThroughShown(const StringC& pointId, ODM::DbDatabaseC* job);
+
+/** A measurement has left the others of its former id: the corners that it had brought to lines and areas go
+ * with it. Needs a transaction. */
+void TakeCornersAlong(const ODM::DbTechnicalPointRefC& point, const StringC& formerId, ODM::DbDatabaseC* job);
 
 /** The job's filter by a line or area follows its id, and ends with it: then the new one is empty. Needs a
  * transaction. */
@@ -49,6 +59,11 @@ public:
      * whose successor has no place in the shape stays as long as it is there.
      */
     void FollowPoints(const SuccessorsT& points);
+    /** One of the points of the id has left it: corners that it brought run through it, those that others
+     * brought through what the id has now. The points are those measured with the line or area, as they were
+     * stored. False when nothing changes. */
+    bool Separate(const ODM::DbTechnicalPointRefC& left, const StringC& id,
+                  const std::vector<ODM::DbTechnicalPointRefC>& points);
     /** Null when its point is gone or deleted. */
     ODM::DbTechnicalPointRefC GetCurrentPointRef() const { return pointAt(m_iPlace); }
 

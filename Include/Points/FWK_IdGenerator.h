@@ -69,6 +69,8 @@ public:
     /** The point has another id now: measurements that are to join it, waiting or not yet made, still do. A
      * new point for which that id is proposed gets the next free one. */
     static void FollowPoint(const ODM::DbDatabaseC* job, const StringC& from, const StringC& to);
+    /** A point was deleted: who was to go on behind it may get another id. */
+    static void FollowDeleted();
 
     /**
      * For ids that begin with the code of the line or area: the text follows it, or a number when the text is
@@ -149,6 +151,8 @@ private:
     bool m_bProposed = true;
     /** Else the next point joins the one that has it. */
     bool m_bNew = true;
+    /** The point measured again behind which the proposed id stands; empty for none. */
+    StringC m_sAgain;
     OBS::SubjectC m_oSubject;
     OBS::ObserverC m_oConfigObserver;
     OBS::ObserverC m_oJobObserver;

@@ -47,5 +47,7 @@ private:
 
 /** Null when the measurement job has none. */
 ODM::DbFeatureRefC GetLastUsedFeature(DMFeatureTypeT type);
+/** Of these of the measurement job; null for none. */
+ODM::DbFeatureRefC LastUsedOf(const std::vector<ODM::DbFeatureRefC>& features);
 
 }  // namespace FWK

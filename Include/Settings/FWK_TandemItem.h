@@ -17,14 +17,15 @@ long GetItem(Item& item, bool tandem, const CCF::ConfigSetProxyPtrT& set)
     return result;
 }
 
+/** Stores it. The receiver goes by the item that the measurement puts into force, whichever page is open. */
 template <class TandemItem, class Item>
 long ActivateItem(const Item& item, bool tandem, const CCF::ConfigSetProxyPtrT& set)
 {
     if (!tandem)
-        return Item(item).activate(set);
+        return Item(item).activate(set, false);
     TandemItem stored;
     static_cast<Item&>(stored) = item;
-    return stored.activate(set);
+    return stored.activate(set, false);
 }
 
 /** A total station also has a page for each; the title tells them apart. */

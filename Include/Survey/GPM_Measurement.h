@@ -113,8 +113,8 @@ protected:
     virtual bool IsBeingEntered() const { return false; }
     /** A measured point waits to be stored; then it is stored, or not wanted. */
     virtual void OnPointWaits(bool) {}
-    /** The point is about to be stored; false keeps it waiting. */
-    virtual bool OnStoring() { return true; }
+    /** The point is about to be stored; false keeps it waiting. Another one may have got its id meanwhile. */
+    virtual bool OnStoring() { return !m_upIds || m_upIds->GenerateNextPointIdBeforeStore(nullptr); }
     /** It is stored, and the next one can be measured. */
     virtual void OnStored() {}
     virtual void CloseSurvey(bool /*switchOff*/) {}

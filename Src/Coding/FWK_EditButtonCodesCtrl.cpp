@@ -32,6 +32,15 @@ ODM::DbCodeAttributeDescriptorRefC StringAttributeOf(const ODM::DbCodeDescriptor
                                                      : ODM::DbCodeAttributeDescriptorRefC();
 }
 
+/** As StringAttributeOf; null also when the codelist fixes the value, which is then no matter of the key. */
+ODM::DbCodeAttributeDescriptorRefC FreeStringAttributeOf(const ODM::DbCodeDescriptorRefC& code)
+{
+    const auto attribute = StringAttributeOf(code);
+    const bool isFixed =
+        !attribute.IsNull() && attribute->GetCodeAttrDescrStatus() & DbCodeAttributeDescriptorC::CAS_Fixed;
+    return isFixed ? ODM::DbCodeAttributeDescriptorRefC() : attribute;
+}
+
 /** Where the digits at its end begin. */
 size_t BeginOfNumber(const std::wstring& text)
 {
@@ -96,7 +105,7 @@ bool EditButtonCodesCtrlC::HasCodeOfSurvey() const
 {
     const EnteredCodeC& entered = m_spSurvey->GetEnteredCode();
     const ODM::DbCodeDescriptorRefC code = FindCodeOf(GetElement());
-    const auto string = StringAttributeOf(code);
+    const auto string = FreeStringAttributeOf(code);
     const size_t number = CodingSettings().GetStringAttrib();
     return entered.GetCode() == code &&
            (string.IsNull() || (number <= entered.GetValues().size() &&
@@ -108,7 +117,7 @@ void EditButtonCodesCtrlC::ApplyCodeToSurvey()
     const ODM::DbCodeDescriptorRefC code = FindCodeOf(GetElement());
     if (m_spSurvey->GetEnteredCode().GetCode() != code)
         m_spSurvey->GetEnteredCode().Select(code);
-    const auto string = StringAttributeOf(code);
+    const auto string = FreeStringAttributeOf(code);
     if (!string.IsNull()) {
         m_spSurvey->SetCodeAttributeValue(
             value(string->GetValueType()),

@@ -93,8 +93,10 @@ StringC JobMsgInfoC::GetMessageA() const
 }
 
 JobEditingControllerC::JobEditingControllerC(GUI::ControllerC* parent, EditJobControllerC* editor)
-    : ControllerC(parent), m_poPages(new JobTabbedDialogC(editor))
+    : ControllerC(parent), m_poPages(new JobTabbedDialogC(editor)),
+      m_oSystemObserver(this, &JobEditingControllerC::OnSystemInfo)
 {
+    m_oSystemObserver.Attach(AppSystemInfoC::Instance()->GetSubject());
     SetModel(new JobModelC);
     m_poPages->SetModel(GetJobModel());
     AddDialog(0, m_poPages, true);
@@ -134,6 +136,20 @@ void JobEditingControllerC::TakeSystemOfJob()
     else if (systems)
         system = FindRecordByName<SystemC>(systems, GetDefaultTrfSetName());
     GetJobModel()->SetTransformationSet(system.IsInDB() ? *system : SystemC());
+}
+
+/** Another page, or the network, has given the job another coordinate system. What the user has chosen on
+ * this one stays. */
+void JobEditingControllerC::OnSystemInfo(unsigned short code, unsigned long)
+{
+    if (code != AppSystemInfoC::NC_ON_COORDSYSTEM_CHANGED || !m_upJob)
+        return;
+    GetPages()->TakeSystem();
+    if (!KeepsSystem())
+        return;
+    TakeSystemOfJob();
+    GetShown().SetTransformationSet(*GetJobModel()->GetTransformationSet());
+    GetPages()->ShowSystem();
 }
 
 bool JobEditingControllerC::KeepsSystem() const
@@ -215,10 +231,8 @@ void NewJobControllerC::OnSHF6Pressed()
 
 // Edit
 
-EditJobControllerC::EditJobControllerC(GUI::ControllerC* parent)
-    : JobEditingControllerC(parent, this), m_oSystemObserver(this, &EditJobControllerC::OnSystemInfo)
+EditJobControllerC::EditJobControllerC(GUI::ControllerC* parent) : JobEditingControllerC(parent, this)
 {
-    m_oSystemObserver.Attach(AppSystemInfoC::Instance()->GetSubject());
     if (!CPI::HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY))
         SetFunctionKey(KEY_F5, DATA_KEY_TOK);
     SetFunctionKey(KEY_SHIFT_F5, DATA_LOG_KEY_TOK);
@@ -257,20 +271,6 @@ void EditJobControllerC::Begin()
     model.SetJobInUse(isInUse(JM_Measurement) || isInUse(JM_Data));
     model.SetJobDatabase(GetJob());
     countCodes();
-}
-
-/** Another page, or the network, has given the job another coordinate system. What the user has chosen on
- * this one stays. */
-void EditJobControllerC::OnSystemInfo(unsigned short code, unsigned long)
-{
-    if (code != AppSystemInfoC::NC_ON_COORDSYSTEM_CHANGED || !GetJob() || !isInUse(JM_Measurement))
-        return;
-    GetPages()->TakeSystem();
-    if (!KeepsSystem())
-        return;
-    TakeSystemOfJob();
-    GetShown().SetTransformationSet(*GetJobModel()->GetTransformationSet());
-    GetPages()->ShowSystem();
 }
 
 void EditJobControllerC::countCodes()

@@ -40,6 +40,11 @@ bool HasDistances(const ODM::DbTechnicalPointC& point)
            std::ranges::find(MEASURED_WITHOUT_COORDINATES, source) != std::end(MEASURED_WITHOUT_COORDINATES);
 }
 
+bool Averages(const ODM::DbDatabaseC* job)
+{
+    return job->GetJobObject()->GetAveragingMode() != ODM::DbJobC::AM_None;
+}
+
 void CopyCode(const ODM::DbAbstractPointRefC& from, const ODM::DbAbstractPointRefC& to, ODM::DbDatabaseC* job)
 {
     const auto code = CodeOf(from);
@@ -167,8 +172,8 @@ bool DMPointEditControllerC::refuseSameClass() const
     const auto ownClass = GetModel()->GetTechnicalPointRef()->GetCoordinateClass();
     for (const auto unique :
          {PositionC::CLASS_CONTROL, PositionC::CLASS_ADJUSTED, PositionC::CLASS_ESTIMATED}) {
-        const bool moves = ownClass == unique || (GetModel()->GetIsMainFilterSet() &&
-                                                  hasPoint(GetModel()->GetPointId(), Bit(unique)));
+        const bool moves =
+            ownClass == unique || (takesAll() && hasPoint(GetModel()->GetPointId(), Bit(unique)));
         if (moves && hasPoint(id, Bit(unique))) {
             const StringC name = ClassText(unique);
             ShowMessage(MsgDefC(MSG_POINT_CLASS_EXISTS, 0, name, id, name, name));
@@ -178,12 +183,28 @@ bool DMPointEditControllerC::refuseSameClass() const
     return false;
 }
 
+void DMPointEditControllerC::askForOthers()
+{
+    m_bAlone = false;
+    const auto* job = GetModel()->GetDatabase();
+    const auto classOf = [](const auto& point) { return point->GetCoordinateClass(); };
+    // Without averages a slip in the id hides another point: whoever corrects it wants that one back.
+    if (!takesAll() || Averages(job) || !IsMeasured(classOf(GetModel()->GetTechnicalPointRef())))
+        return;
+    using BoxT = GUI::MessageDialogC;
+    const StringC& id = GetModel()->GetPointId();
+    if (std::ranges::count_if(PointsOfIdC(id, job).GetAll(), IsMeasured, classOf) > 1)
+        m_bAlone = ShowMessage(MsgDefC(BoxT::MT_QUESTION, 0,
+                                       StringC().Format(StringC(0, RENAME_ALL_MEASUREMENTS_TOK), id),
+                                       BoxT::MR_YES | BoxT::MR_NO)) == BoxT::MR_NO;
+}
+
 bool DMPointEditControllerC::mayBeRenamed() const
 {
     const StringC id = GetCoordinates().GetPointId();
     const StringC old = GetModel()->GetPointId();
     const auto ownClass = GetModel()->GetTechnicalPointRef()->GetCoordinateClass();
-    const bool all = GetModel()->GetIsMainFilterSet();
+    const bool all = takesAll();
     if (ownClass == PositionC::CLASS_REFERENCE || (all && hasPoint(old, Bit(PositionC::CLASS_REFERENCE)))) {
         ShowMessage(MsgDefC(MSG_POINT_NOT_RENAMED));
         return false;
@@ -191,7 +212,8 @@ bool DMPointEditControllerC::mayBeRenamed() const
     if (refuseSameClass())
         return false;
     const unsigned long averaged = Bit(PositionC::CLASS_AVERAGED) | Bit(PositionC::CLASS_MEASURED);
-    const bool joins = Bit(ownClass) & averaged || (all && hasPoint(old, averaged));
+    const bool joins =
+        Averages(GetModel()->GetDatabase()) && (Bit(ownClass) & averaged || (all && hasPoint(old, averaged)));
     // Lists show one of them: a slip in the id would make the other one vanish.
     const unsigned long question = joins && hasPoint(id, averaged)                 ? MSG_AVERAGE_WITH_POINT
                                    : hasPoint(id, DBCommonFunctionsC::ALL_CLASSES) ? MSG_RENAME_TO_EXISTING
@@ -206,8 +228,11 @@ bool DMPointEditControllerC::Validate()
         TellDeleted(GetModel()->GetPointId());
         return false;
     }
-    if (IsIdNew() && !mayBeRenamed())
-        return false;
+    if (IsIdNew()) {
+        askForOthers();
+        if (!mayBeRenamed())
+            return false;
+    }
     m_oPosition = point->GetPosition();
     auto& coordinates = GetCoordinates().GetCoordinates();
     return !coordinates.GetChangedByUser() || Convert(m_oPosition, [&] {
@@ -220,11 +245,11 @@ std::vector<ODM::DbTechnicalPointRefC> DMPointEditControllerC::pointsToRename() 
 {
     const auto point = GetModel()->GetTechnicalPointRef();
     const bool average = point->GetCoordinateClass() == PositionC::CLASS_AVERAGED;
-    if (!GetModel()->GetIsMainFilterSet() && !average)
+    if (!takesAll() && !average)
         return {point};
     ODM::DbTechnicalPointFilterListC ofId;
     ofId.AppendFilter(ODM::DbTechPointIdFilterC(GetModel()->GetPointId(), false));
-    if (!GetModel()->GetIsMainFilterSet()) {
+    if (!takesAll()) {
         ofId.AppendFilter(ODM::DbTechPointCoordinateClassFilterC(Bit(PositionC::CLASS_AVERAGED) |
                                                                  Bit(PositionC::CLASS_MEASURED)));
     }
@@ -242,15 +267,15 @@ void DMPointEditControllerC::rename()
     const StringC id = GetCoordinates().GetPointId();
     const auto former = GetModel()->GetTechnicalPointRef()->GetAbstractPoint();
     const bool isNew = !hasPoint(id, DBCommonFunctionsC::ALL_CLASSES);
-    if (DBCommonFunctionsC::GetAbstractPoint(id, job).IsNull() && !former.IsNull() &&
-        GetModel()->GetIsMainFilterSet()) {
+    if (DBCommonFunctionsC::GetAbstractPoint(id, job).IsNull() && !former.IsNull() && takesAll()) {
         former->SetPointId(id);
         return;
     }
     const auto average =
         DBCommonFunctionsC::CheckIfTechPointExistsRef(id, Bit(PositionC::CLASS_AVERAGED), job, false);
     const auto named = NamedPoint(job, id);
-    for (auto& point : pointsToRename()) {
+    const auto points = pointsToRename();
+    for (auto point : points) {
         // The average there takes the measurements in.
         if (!average.IsNull() && point->GetCoordinateClass() == PositionC::CLASS_AVERAGED) {
             MoveFeatures({{point->GetUniqueId(), average}}, job);
@@ -259,6 +284,8 @@ void DMPointEditControllerC::rename()
             point->SetAbstractPoint(named);
         }
     }
+    if (points.size() == 1)
+        TakeCornersAlong(points.front(), GetModel()->GetPointId(), job);
     if (isNew && !former.IsNull())
         CopyCode(former, named, job);
     EndCodeWithoutPoints(former, job);
@@ -292,7 +319,7 @@ void DMPointEditControllerC::OnWritten(const ODM::DbTechnicalPointRefC& point)
     if (IsIdNew())
         AverageHelperC::UpdateAverageOf(GetModel()->GetPointId(), job);
     if (IsIdNew() || isMoved)
-        m_bOutsideLimits = AverageHelperC::UpdateAverageOf(id, job);
+        m_bOutsideLimits = AverageHelperC::UpdateAverageOf(id, job) && Averages(job);
 }
 
 void DMPointEditControllerC::OnStored()

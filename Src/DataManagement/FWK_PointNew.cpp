@@ -158,6 +158,8 @@ void DMPointNewControllerC::OnWritten(const ODM::DbTechnicalPointRefC& point)
         MoveFeatures({{point->GetUniqueId(), point}}, job);
     if (point->GetCoordinateClass() == PositionC::CLASS_MEASURED)
         AverageHelperC::UpdateAverageOf(GetCoordinates().GetPointId(), job);
+    else
+        RunThroughShown(GetCoordinates().GetPointId(), job);
     if (GetModel()->GetFunctionalityMode() != DMPointNewModelC::FM_Alone &&
         job == AppSystemInfoC::Instance()->GetMeasJobDatabase(false)) {
         const auto lines = MeasResultsC::AddPointToOpenLines(point, job, true);

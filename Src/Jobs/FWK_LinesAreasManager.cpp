@@ -110,6 +110,7 @@ void LinesAreasManagerC::open(OpenT& kind, const ODM::DbFeatureRefC& feature)
         return;
     if (!m_oJob)
         m_oJob = measurementJob();
+    m_eOpener = OPENER_USER;
     kind.features.push_back(feature);
     kind.tell(true);
 }
@@ -118,6 +119,7 @@ void LinesAreasManagerC::close(OpenT& kind, const ODM::DbFeatureRefC& feature)
 {
     if (!kind.has(feature))
         return;
+    m_eOpener = OPENER_USER;
     MarkLastPointInGeometryWithLineworkFlag(feature);
     std::erase(kind.features, ODM::DbFeatureRefC(feature));
     kind.place = 0;
@@ -126,6 +128,7 @@ void LinesAreasManagerC::close(OpenT& kind, const ODM::DbFeatureRefC& feature)
 
 void LinesAreasManagerC::closeAll(OpenT& kind)
 {
+    m_eOpener = OPENER_USER;
     std::ranges::for_each(kind.features, MarkLastPointInGeometryWithLineworkFlag);
     kind.features.clear();
     kind.tell(false);
@@ -164,6 +167,7 @@ void LinesAreasManagerC::OnMeasJobChanged(unsigned short code, unsigned long)
         return;
     const bool isSame = m_oJob && m_oJob->isSame(*job);
     m_oJob = job;
+    m_aoOwn.clear();
     for (OpenT* kind : {&m_oLines, &m_oAreas}) {
         if (isSame) {
             kind->renew(AppSystemInfoC::Instance()->GetMeasJobDatabase(true));
@@ -178,7 +182,8 @@ void LinesAreasManagerC::OnMeasJobChanged(unsigned short code, unsigned long)
 // State
 
 LinesAreasManagerC::StateC::StateC()
-    : m_vLines(Instance()->m_oLines.features), m_vAreas(Instance()->m_oAreas.features)
+    : m_vLines(Instance()->m_oLines.features), m_vAreas(Instance()->m_oAreas.features),
+      m_eOpener(Instance()->m_eOpener)
 {
 }
 
@@ -186,6 +191,7 @@ void LinesAreasManagerC::StateC::Restore() const
 {
     Instance()->restore(Instance()->m_oLines, m_vLines);
     Instance()->restore(Instance()->m_oAreas, m_vAreas);
+    Instance()->m_eOpener = m_eOpener;
 }
 
 void LinesAreasManagerC::restore(OpenT& kind, const std::vector<ODM::DbFeatureRefC>& features)

@@ -2,6 +2,8 @@
 
 #include "Jobs/FWK_TransactionManager.h"
 
+#include "CVT_Converter.h"
+
 namespace FWK {
 
 ODM::DbOptoInstrumentSetupRefC SetupInForce(const ODM::DbDatabaseC* job)
@@ -17,6 +19,21 @@ ODM::DbOptoInstrumentSetupRefC SetupInForce(const ODM::DbDatabaseC* job)
             setup = last;
     });
     return setup;
+}
+
+SDI::PositionC PlaceInGrid(const SDI::PositionC& position)
+{
+    constexpr int WITH_HEIGHT = 3;
+    const CVT::ActiveCoordSysC active;
+    SDI::PositionC place = position;
+    active.Convert2LocalGridPosition(position, place);
+    try {
+        if (place.GetNumOfDimensions() == WITH_HEIGHT)
+            active.Transform2OrthoHgt(place);
+    } catch (const CVT::ErrorC&) {
+        // Its height stays that above the ellipsoid.
+    }
+    return place;
 }
 
 }  // namespace FWK

@@ -8,6 +8,8 @@
 #include "Jobs/FWK_TransactionManager.h"
 #include "Points/FWK_PointsOfId.h"
 
+#include "ODM/Setups.h"
+
 #include <algorithm>
 #include <cmath>
 #include <map>
@@ -216,8 +218,13 @@ void AverageHelperC::readList(const ODM::DbAverageManagerC& manager)
     const bool isOneDatum = datum == DATUM_WGS84_ONLY || datum == DATUM_LOCAL_ONLY;
     const ODM::DbTechPointCoordinateSystemFilterC ofDatum({0, datum == DATUM_LOCAL_ONLY, 0}, true, false,
                                                           true);
-    manager.BuildAvrgPointList(m_poJob, pointOf(PositionC::CLASS_MEASURED), m_oList, true,
+    ODM::DbSimpleAveragePointListC measured;
+    manager.BuildAvrgPointList(m_poJob, pointOf(PositionC::CLASS_MEASURED), measured, true,
                                isOneDatum ? &ofDatum : nullptr, true);
+    m_oList.RemoveAll();
+    for (const auto& entry : measured.entries())
+        if (!ODM::IsUnknownBacksight(entry->GetTechnicalPoint()))
+            m_oList.AddEntry(*entry);
     for (const auto& entry : m_oList.entries()) {
         const auto choice = chosen.find(entry->GetTechnicalPoint()->GetUniqueId());
         if (choice != chosen.end())
@@ -245,11 +252,8 @@ void AverageHelperC::storeMean(const PositionC& mean)
     PositionC position = mean;
     position.SetCoordinateClass(PositionC::CLASS_AVERAGED);
     average->SetPosition(position);
-    if (GetAverageMode() == DbJobC::AM_None)
-        return;
-    MarkPoint(average, MarkOfAll(m_oList.entries()));
-    for (const auto& entry : m_oList.entries())
-        Succeed(m_oSuccessors, entry->GetTechnicalPoint().GetUniqueId(), average);
+    if (GetAverageMode() != DbJobC::AM_None)
+        MarkPoint(average, MarkOfAll(m_oList.entries()));
 }
 
 void AverageHelperC::endMean()
@@ -259,9 +263,7 @@ void AverageHelperC::endMean()
         return;
     const unsigned long ended = average.GetUniqueId();
     average.DeleteObject();
-    Succeed(m_oSuccessors, ended,
-            m_oList.GetCount() ? m_oList.entries().front()->GetTechnicalPoint()
-                               : DBCommonFunctionsC::GetMain(m_sPointId, m_poJob));
+    Succeed(m_oSuccessors, ended, DBCommonFunctionsC::GetMain(m_sPointId, m_poJob));
 }
 
 long AverageHelperC::countOthers(const ODM::DbAverageManagerC& manager)
@@ -300,6 +302,12 @@ void AverageHelperC::update(bool& limitExceeded)
 }
 
 void AverageHelperC::renew(bool& limitExceeded)
+{
+    renewMean(limitExceeded);
+    SucceedByShown(m_oSuccessors, m_sPointId, m_poJob);
+}
+
+void AverageHelperC::renewMean(bool& limitExceeded)
 {
     m_oList.RemoveAll();
     auto manager = createManager();
@@ -350,22 +358,13 @@ bool AverageHelperC::UpdateAverageOf(const StringC& pointId, ODM::DbDatabaseC* j
 
 void AverageHelperC::FollowMode(ODM::DbDatabaseC* job)
 {
-    const bool averages = job->GetJobObject()->GetAveragingMode() != DbJobC::AM_None;
     const ODM::DbTechPointCoordinateClassFilterC averaged(
         DBCommonFunctionsC::MapCC2CCF(PositionC::CLASS_AVERAGED));
     SuccessorsT successors;
     ODM::DbTechnicalPointIteratorC place;
     const ODM::DbTechnicalPointExtentC all(job);
-    for (all.Select(&averaged, nullptr, place); place.Not_done(); place.Advance()) {
-        const ODM::DbTechnicalPointRefC mean = place.GetElement();
-        const auto measured =
-            PointsOfIdC(DBCommonFunctionsC::GetPointId(mean), job).GetAll(PositionC::CLASS_MEASURED);
-        if (!averages && !measured.empty())
-            Succeed(successors, mean->GetUniqueId(), measured.back());
-        for (const auto& measurement : measured)
-            if (averages)
-                Succeed(successors, measurement->GetUniqueId(), mean);
-    }
+    for (all.Select(&averaged, nullptr, place); place.Not_done(); place.Advance())
+        SucceedByShown(successors, DBCommonFunctionsC::GetPointId(place.GetElement()), job);
     MoveFeatures(successors, job);
 }
 

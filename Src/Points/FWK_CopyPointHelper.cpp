@@ -114,7 +114,7 @@ bool CopyPointHelperC::CopyPoint(const PointRefT& point, PointRefT& copy, unsign
     const auto ownClass = point->GetCoordinateClass();
     const auto newClass = asControlPoint ? PositionC::CLASS_CONTROL : ownClass;
     if (ownClass == PositionC::CLASS_MEASURED) {
-        if (const auto average = InSource(id).Get(PositionC::CLASS_AVERAGED); !average.IsNull()) {
+        if (const auto average = MeanInSource(id); !average.IsNull()) {
             ++counter;
             return CopyPoint(average, copy, counter, asControlPoint);
         }
@@ -132,6 +132,8 @@ bool CopyPointHelperC::CopyPoint(const PointRefT& point, PointRefT& copy, unsign
         ++counter;
         if (!isReference || existing.IsNull())
             copy = copyMeasurement(point, present.GetName(), asControlPoint, existing);
+        if (!present.GetAll().empty())
+            SucceedByShown(m_oSuccessors, id, m_poDestination);
         return true;
     }
     case PositionC::CLASS_AVERAGED: {
@@ -154,6 +156,13 @@ const PointsOfIdC& CopyPointHelperC::InSource(const StringC& id)
     if (!m_oInSource || m_oInSource->first != id)
         m_oInSource.emplace(id, PointsOfIdC(id, m_poSource));
     return m_oInSource->second;
+}
+
+PointRefT CopyPointHelperC::MeanInSource(const StringC& id)
+{
+    return m_poSource->GetJobObject()->GetAveragingMode() == ODM::DbJobC::AM_None
+               ? PointRefT()
+               : InSource(id).Get(PositionC::CLASS_AVERAGED);
 }
 
 PointsOfIdC CopyPointHelperC::presentOf(const ODM::DbAbstractPointC& name)
@@ -219,6 +228,8 @@ bool CopyPointHelperC::copyMeasurements(const PointRefT& point, const std::vecto
     if (copy.Ptr() && copy->GetCoordinateClass() == PositionC::CLASS_MEASURED &&
         known.size() + added.size() > 1)
         AverageHelperC::UpdateAverageOf(name->GetPointId(), m_poDestination, &m_oSuccessors);
+    else if (copy.Ptr() && !present.GetAll().empty())
+        SucceedByShown(m_oSuccessors, name->GetPointId(), m_poDestination);
     return true;
 }
 

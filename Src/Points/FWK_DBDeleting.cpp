@@ -12,6 +12,7 @@
 #include "PointEntry/FWK_CodeValues.h"
 #include "Points/FWK_AverageHelper.h"
 #include "Points/FWK_FeatureVertices.h"
+#include "Points/FWK_IdGenerator.h"
 #include "Points/FWK_PointsOfId.h"
 #include "Settings/FWK_Form.h"
 
@@ -224,7 +225,10 @@ DBCommonFunctionsC::DeleteTechPoint(ODM::DbDatabaseC* job, const ODM::DbTechnica
     }
     if (ask && !IsConfirmed(found))
         return OD_Declined;
-    return TransactionManagerC::Write([&] { DeletePoint(job, point, found); }) ? OD_Deleted : OD_Refused;
+    if (!TransactionManagerC::Write([&] { DeletePoint(job, point, found); }))
+        return OD_Refused;
+    IdGeneratorC::FollowDeleted();
+    return OD_Deleted;
 }
 
 DBCommonFunctionsC::ObjectDeleteT DBCommonFunctionsC::DeleteLineArea(const ODM::DbDatabaseC* job,

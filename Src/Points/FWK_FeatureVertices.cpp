@@ -5,6 +5,8 @@
 #include "Jobs/FWK_LinesAreasManager.h"
 #include "Points/FWK_PointsOfId.h"
 
+#include <set>
+
 namespace FWK {
 
 namespace {
@@ -210,6 +212,28 @@ void FeatureVerticesC::FollowPoints(const SuccessorsT& points)
     }
 }
 
+bool FeatureVerticesC::Separate(const ODM::DbTechnicalPointRefC& left, const StringC& id,
+                                const std::vector<ODM::DbTechnicalPointRefC>& points)
+{
+    bool isChanged = false;
+    for (int place = 0; place < count(); ++place) {
+        const bool isOnLeft = m_vVertices[static_cast<size_t>(place)].GetID() == left.GetUniqueId();
+        if (!isOnLeft && idAt(place) != id)
+            continue;
+        // A corner was stored behind the one before it, which may have been measured again since.
+        const auto before =
+            place ? PointsOfIdC(idAt(place - 1), m_poJob).GetAll() : std::vector<ODM::DbTechnicalPointRefC>();
+        const auto brought = std::ranges::find_if(points, [&](const auto& point) {
+            return before.empty() || point.GetUniqueId() > before.front().GetUniqueId();
+        });
+        const bool isOfLeft = brought != points.end() && *brought == left;
+        // What was put in by hand stays where it was seen.
+        if (brought != points.end() && isOfLeft != isOnLeft)
+            isChanged |= moveTo(isOfLeft ? left : DBCommonFunctionsC::GetMain(id, m_poJob), place);
+    }
+    return isChanged;
+}
+
 bool FeatureVerticesC::Delete()
 {
     if (IsEmpty())
@@ -306,28 +330,81 @@ void Succeed(SuccessorsT& points, unsigned long point, const ODM::DbTechnicalPoi
         points[successor.GetUniqueId()] = successor;
 }
 
-void MoveFeatures(const SuccessorsT& points, ODM::DbDatabaseC* job)
+void SucceedByShown(SuccessorsT& points, const StringC& pointId, const ODM::DbDatabaseC* job)
 {
-    if (points.empty())
+    const auto all = PointsOfIdC(pointId, job).GetAll();
+    if (all.size() < 2)
         return;
-    MoveFilterCentre(points, job);
-    const auto isConcerned = [&points](const GMP::VertexC& vertex) {
-        return points.contains(vertex.GetID());
-    };
+    const auto shown = DBCommonFunctionsC::GetMain(pointId, job);
+    for (const auto& point : all)
+        Succeed(points, point.GetUniqueId(), shown);
+}
+
+namespace {
+
+/** Calls the work with each line and area of which a vertex passes the test, and stores the shape when the
+ * work has changed it. */
+template <class Test, class Work>
+void ChangeFeatures(ODM::DbDatabaseC* job, const Test& test, const Work& work)
+{
     ODM::DbFeatureIteratorC place;
     const ODM::DbFeatureExtentC all(job);
     for (all.SetupIterator(place); place.Not_done(); place.Advance()) {
         const auto feature = place.GetElement();
         const auto geometry = feature->GetGeometry();
         const auto* shape = dynamic_cast<const GMP::SegmentCollectionC*>(geometry.get());
-        if (!shape || std::ranges::none_of(shape->vertices(), isConcerned))
+        if (!shape || std::ranges::none_of(shape->vertices(), test))
             continue;
         const bool isArea = shape->GetGeometryType() == GeometryT::GT_AREA;
         const UTL::RefPtrC<FeatureVerticesC> vertices(
             new FeatureVerticesC(shape, isArea ? DMF_Areas : DMF_Lines, job));
-        vertices->FollowPoints(points);
-        feature->SetGeometry(vertices->MakeShape().get());
+        if (work(*feature, *vertices))
+            feature->SetGeometry(vertices->MakeShape().get());
     }
+}
+
+}  // namespace
+
+void MoveFeatures(const SuccessorsT& points, ODM::DbDatabaseC* job)
+{
+    if (points.empty())
+        return;
+    MoveFilterCentre(points, job);
+    ChangeFeatures(
+        job, [&](const GMP::VertexC& vertex) { return points.contains(vertex.GetID()); },
+        [&](const ODM::DbFeatureC&, FeatureVerticesC& vertices) {
+            vertices.FollowPoints(points);
+            return true;
+        });
+}
+
+void RunThroughShown(const StringC& pointId, ODM::DbDatabaseC* job)
+{
+    SuccessorsT points;
+    SucceedByShown(points, pointId, job);
+    MoveFeatures(points, job);
+}
+
+void TakeCornersAlong(const ODM::DbTechnicalPointRefC& point, const StringC& formerId, ODM::DbDatabaseC* job)
+{
+    auto all = PointsOfIdC(formerId, job).GetAll();
+    std::set<unsigned long> ids{point.GetUniqueId()};
+    for (const auto& other : all)
+        ids.insert(other.GetUniqueId());
+    std::erase_if(
+        all, [](const auto& other) { return other->GetCoordinateClass() == SDI::PositionC::CLASS_AVERAGED; });
+    all.push_back(point);
+    std::ranges::sort(all, {}, [](const auto& one) { return one.GetUniqueId(); });
+    ChangeFeatures(
+        job, [&](const GMP::VertexC& vertex) { return ids.contains(vertex.GetID()); },
+        [&](const ODM::DbFeatureC& feature, FeatureVerticesC& vertices) {
+            std::vector<ODM::DbTechnicalPointRefC> measured;
+            std::ranges::copy_if(all, std::back_inserter(measured), [&](const auto& one) {
+                return feature.GetCreationTime() <= one->GetTimeStamp() &&
+                       one->GetTimeStamp() <= feature.GetModificationTime();
+            });
+            return vertices.Separate(point, formerId, measured);
+        });
 }
 
 void FollowFeatureId(const ODM::DbDatabaseC* job, const StringC& former, const StringC& id)

@@ -236,6 +236,7 @@ void IdGeneratorC::propose(const StringC& id)
 {
     fillModel(id);
     m_bProposed = true;
+    m_sAgain = {};
 }
 
 void IdGeneratorC::OnPointIdChanged(unsigned short, unsigned long)
@@ -249,7 +250,9 @@ void IdGeneratorC::OnPointIdChanged(unsigned short, unsigned long)
 
 bool IdGeneratorC::isLost(bool isProposed) const
 {
-    return m_bNew && m_bProposed == isProposed && isInUse(m_sShown);
+    // The measurement that led into a row measured before may have got an id of its own, or be gone.
+    const bool isOutOfRow = isProposed && !m_sAgain.IsEmpty() && !wasMeasuredAgain(m_sAgain);
+    return (m_bNew || isOutOfRow) && m_bProposed == isProposed && isInUse(m_sShown);
 }
 
 StringC IdGeneratorC::firstId()
@@ -355,9 +358,11 @@ bool IdGeneratorC::GenerateNextPointIdAfterStore()
     }
     StringC id;
     // Whoever measures a point again may do so with the whole row.
-    const bool hasNext = goOn(id, wasMeasuredAgain(stored));
+    const bool isAgain = wasMeasuredAgain(stored);
+    const bool hasNext = goOn(id, isAgain);
     // Without an id no further point can be stored, least of all under that of the last one.
     propose(id);
+    m_sAgain = isAgain ? stored : StringC();
     return hasNext;
 }
 
@@ -443,6 +448,8 @@ void IdGeneratorC::FollowPoint(const ODM::DbDatabaseC* job, const StringC& from,
     const RenamedT renamed{job, from, to};
     s_oRenamed.NotifySync(0, reinterpret_cast<unsigned long>(&renamed));
 }
+
+void IdGeneratorC::FollowDeleted() { s_oDeleted.NotifySync(0, CPI::ID_TEMPLATE_SURVEY_POINTS); }
 
 void IdGeneratorC::OnPointRenamed(unsigned short, unsigned long data)
 {

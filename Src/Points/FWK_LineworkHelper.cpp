@@ -210,16 +210,26 @@ ODM::DbFeatureRefC GetLastUsedFeature(DMFeatureTypeT type)
             const auto filter = FeatureListIteratorC::CreateFilterList(type);
             const ODM::DbFeatureSortCriterionC newestFirst(ODM::SO_Descending, ODM::DbFeatureC::SC_UniqueId);
             ODM::DbFeatureIteratorC place;
-            unsigned long latest = 0;
-            const ODM::DbFeatureExtentC features(job);
-            for (features.Select(&filter, &newestFirst, place); place.Not_done(); place.Advance()) {
-                const unsigned long use = LastUseOf(*place.GetElement(), job, latest);
-                if (use > latest) {
-                    latest = use;
-                    last = place.GetElement();
-                }
-            }
+            std::vector<ODM::DbFeatureRefC> features;
+            const ODM::DbFeatureExtentC all(job);
+            for (all.Select(&filter, &newestFirst, place); place.Not_done(); place.Advance())
+                features.push_back(place.GetElement());
+            last = LastUsedOf(features);
         });
+    }
+    return last;
+}
+
+ODM::DbFeatureRefC LastUsedOf(const std::vector<ODM::DbFeatureRefC>& features)
+{
+    ODM::DbFeatureRefC last;
+    unsigned long latest = 0;
+    for (const auto& feature : features) {
+        const unsigned long use = LastUseOf(*feature, MeasJob(), latest);
+        if (use > latest) {
+            latest = use;
+            last = feature;
+        }
     }
     return last;
 }

@@ -115,10 +115,16 @@ private:
     double m_dRise = 0;
 };
 
-void UpdateMeans(ODM::DbDatabaseC* job, const std::set<StringC>& pointIds)
+/** With the means, and the lines and areas. */
+void TellMoved(const std::vector<ODM::DbTechnicalPointRefC>& points, ODM::DbDatabaseC* job)
 {
     SuccessorsT successors;
-    for (const StringC& id : pointIds)
+    std::set<StringC> ids;
+    for (const auto& point : points) {
+        Succeed(successors, point.GetUniqueId(), point);
+        ids.insert(DBCommonFunctionsC::GetPointId(point));
+    }
+    for (const StringC& id : ids)
         AverageHelperC::UpdateAverageOf(id, job, &successors);
     MoveFeatures(successors, job);
 }
@@ -205,7 +211,7 @@ long UnknownBacksightUpdaterC::UpdateSetup()
 
 void UnknownBacksightUpdaterC::recompute()
 {
-    std::set<StringC> changed;
+    std::vector<ODM::DbTechnicalPointRefC> moved;
     MoveC move;
     for (const auto& measurement : GetMeasurmentsUsingSetup()) {
         const auto point = measurement->GetResultTechPoint();
@@ -221,7 +227,7 @@ void UnknownBacksightUpdaterC::recompute()
         if (!IsOfSetupProgram(*measurement))
             move.Add(before, position);
         point->SetPosition(position);
-        changed.insert(DBCommonFunctionsC::GetPointId(point));
+        moved.push_back(point);
     }
     if (const auto station = m_oSetup->GetStationTechPoint(); !move.HasTurn() && station.IsInDB())
         move.Add(station->GetPosition(), m_oStation);
@@ -229,10 +235,10 @@ void UnknownBacksightUpdaterC::recompute()
         PositionC position = point->GetPosition();
         if (move.Apply(position)) {
             point->SetPosition(position);
-            changed.insert(DBCommonFunctionsC::GetPointId(point));
+            moved.push_back(point);
         }
     }
-    UpdateMeans(m_poJob, changed);
+    TellMoved(moved, m_poJob);
     SetupFeatureUpdateHelperC::UpdateFeaturesGeometry(m_oSetup, m_poJob);
 }
 

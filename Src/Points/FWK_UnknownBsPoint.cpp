@@ -9,6 +9,7 @@
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_ListReading.h"
+#include "Jobs/FWK_SetupInForce.h"
 #include "Points/FWK_SetupUpdateHelper.h"
 #include "Settings/FWK_Form.h"
 
@@ -73,7 +74,7 @@ std::optional<double> MeasuredAngle(const ODM::DbDatabaseC* job, const ODM::DbTe
 unsigned long ToGrid(PositionC& position)
 {
     try {
-        CVT::ActiveCoordSysC().Convert2LocalGridPosition(position, position);
+        position = PlaceInGrid(position);
         return 0;
     } catch (const CVT::ErrorC& error) {
         return error.GetKind() == CVT::ErrorC::GEOID_AREA      ? MSG_UPDATE_OUTSIDE_GEOID

@@ -4,9 +4,9 @@
 
 #include "Jobs/FWK_CodeOf.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
-#include "Jobs/FWK_LinesAreasManager.h"
 #include "PointEntry/FWK_CodeValues.h"
 #include "Points/FWK_IdGenerator.h"
+#include "Points/FWK_LineworkHelper.h"
 #include "Settings/FWK_CodingSettings.h"
 
 #include "Tokens/Points.h"
@@ -33,9 +33,9 @@ StringC TextOf(const ODM::DbVariantC& value)
     }
 }
 
-/** The lines, or the areas, for which the test holds. */
+/** Of the lines, or areas, for which the test holds the one used last. */
 template <class Test>
-FeaturesT FeaturesWith(ODM::DbFeatureFilterListC filter, const Test& test)
+ODM::DbFeatureRefC LastWith(ODM::DbFeatureFilterListC filter, const Test& test)
 {
     FeaturesT found;
     ODM::DbFeatureIteratorC place;
@@ -43,7 +43,7 @@ FeaturesT FeaturesWith(ODM::DbFeatureFilterListC filter, const Test& test)
     for (; place.Not_done(); place.Advance())
         if (test(place.GetElement()))
             found.push_back(place.GetElement());
-    return found;
+    return LastUsedOf(found);
 }
 
 }  // namespace
@@ -62,8 +62,7 @@ bool LineAreaSelectionC::Select(const ODM::DbFeatureRefC& toOpen, double time)
     const bool byCode = coding.GetLinework() == CL_On;
     m_bOfPoint = kind == CodeT::IUK_PointCode || kind == CodeT::IUK_None;
     if (m_bOfPoint && byCode && m_poCode && m_oCode.fate == CodeToStoreT::CF_Keep) {
-        const unsigned short linework = m_oModel.GetLineworkValue();
-        m_bApart = linework == LWF_None || linework == LWF_Continue || linework == LWF_ContinueSpline;
+        m_bApart = continues();
         return true;
     }
     if (m_bOfPoint)
@@ -77,27 +76,67 @@ bool LineAreaSelectionC::Select(const ODM::DbFeatureRefC& toOpen, double time)
     return true;
 }
 
+bool LineAreaSelectionC::continues() const
+{
+    const unsigned short linework = m_oModel.GetLineworkValue();
+    return linework == LWF_None || linework == LWF_Continue || linework == LWF_ContinueSpline;
+}
+
+bool LineAreaSelectionC::begins() const
+{
+    return m_oModel.GetLineworkValue() == (m_eType == DMF_Areas ? LWF_BeginArea : LWF_BeginLine);
+}
+
+bool LineAreaSelectionC::isAwaited(DMFeatureTypeT type) const
+{
+    const auto present = LinesAreasManagerC::Instance()->GetOnlyOpen(type);
+    return present.IsInDB() && CodeOf(present).IsNull() &&
+           LinesAreasManagerC::GetLastPoint(present, MeasJob()).IsNull();
+}
+
+bool LineAreaSelectionC::isOfOthers() const
+{
+    const auto* open = LinesAreasManagerC::Instance();
+    const auto opener = open->GetOpener();
+    if (!m_poCode || opener == LinesAreasManagerC::OPENER_USER || opener == m_eOpener || !m_oToOpen.IsNull())
+        return false;
+    const auto present = open->GetOnlyOpen(m_eType);
+    if (!present.IsInDB())
+        return true;
+    const auto code = CodeOf(present);
+    return !isOfString(code.Ptr() ? code : CodeOf(CodedPointOf(*present)));
+}
+
+bool LineAreaSelectionC::returnsToOwn(bool changed)
+{
+    const auto own = LinesAreasManagerC::Instance()->GetOwn(m_eOpener);
+    if (changed || !isOfOthers() || !own.IsInDB())
+        return false;
+    m_oSelected = own;
+    return true;
+}
+
 bool LineAreaSelectionC::selectForFeatureCode(bool changed)
 {
     m_eNext = LWF_Continue;
     const auto* open = LinesAreasManagerC::Instance();
-    const auto present = m_oToOpen.IsNull() ? open->GetOnlyOpen(m_eType) : m_oToOpen;
-    if (!changed && !present.IsNull()) {
-        // Somebody may have corrected it in the job: only what is entered anew takes its place.
-        if (m_oModel.GetEnteredCode().IsChanged() || CodeOf(present).IsNull())
-            m_oOwner = present;
-        return true;
-    }
     const int count = m_eType == DMF_Areas ? open->GetOpenAreasCount() : open->GetOpenLinesCount();
-    // They have the code, and the point joins them all.
-    if (!changed && count > 1)
-        return true;
+    if (!begins() && !isOfOthers() && (!changed || isAwaited(m_eType))) {
+        const auto present = m_oToOpen.IsNull() ? open->GetOnlyOpen(m_eType) : m_oToOpen;
+        // Somebody may have corrected it in the job: only what is entered anew takes its place.
+        if (!present.IsNull() && (m_oModel.GetEnteredCode().IsChanged() || CodeOf(present).IsNull()))
+            m_oOwner = present;
+        // Several have the code, and the point joins them all.
+        if (!present.IsNull() || count > 1)
+            return true;
+    }
     m_bDecided = true;
-    m_vSelected = findCoded();
-    if (m_vSelected.empty())
+    if (!begins() && !returnsToOwn(changed))
+        m_oSelected = findCoded();
+    if (m_oSelected.IsNull())
         return create();
-    if (changed && m_vSelected.size() == 1)
-        m_oOwner = m_vSelected.front();
+    if (changed)
+        m_oOwner = m_oSelected;
     return true;
 }
 
@@ -106,18 +145,21 @@ bool LineAreaSelectionC::selectForPointCode(bool changed)
     const unsigned short strings = m_poCode ? m_poCode->GetStringableFlag() : 0;
     if (strings != CodeT::SF_Lines && strings != CodeT::SF_Areas) {
         const unsigned short linework = m_oModel.GetLineworkValue();
-        m_bDecided = changed && linework != LWF_BeginLine && linework != LWF_BeginArea;
+        m_bApart = continues() && isOfOthers();
+        m_bDecided = !m_bApart && changed && linework != LWF_BeginLine && linework != LWF_BeginArea &&
+                     !isAwaited(DMF_Lines) && !isAwaited(DMF_Areas);
         return true;
     }
     m_eType = strings == CodeT::SF_Areas ? DMF_Areas : DMF_Lines;
     const auto* open = LinesAreasManagerC::Instance();
     const int count = m_eType == DMF_Areas ? open->GetOpenAreasCount() : open->GetOpenLinesCount();
-    if (!changed && (count > 0 || !m_oToOpen.IsNull()))
+    if (!begins() && !isOfOthers() && (!changed || isAwaited(m_eType)) && (count > 0 || !m_oToOpen.IsNull()))
         return true;
     m_bDecided = true;
     m_eNext = LWF_Continue;
-    m_vSelected = findStrung();
-    return !m_vSelected.empty() || create();
+    if (!begins() && !returnsToOwn(changed))
+        m_oSelected = findStrung();
+    return !m_oSelected.IsNull() || create();
 }
 
 bool LineAreaSelectionC::create()
@@ -126,10 +168,10 @@ bool LineAreaSelectionC::create()
         ChooseFeatureId(m_eType, m_poCode ? m_poCode->GetCodeId() : StringC(), TextOf(m_oValue));
     if (id.IsEmpty())
         return false;
-    m_vSelected = {CreateFeature(m_eType, id, m_dTime - MOMENT, StyleOf(m_poCode, m_eType))};
+    m_oSelected = CreateFeature(m_eType, id, m_dTime - MOMENT, StyleOf(m_poCode, m_eType));
     m_bCreated = true;
     if (!m_bOfPoint)
-        m_oOwner = m_vSelected.front();
+        m_oOwner = m_oSelected;
     return true;
 }
 
@@ -137,18 +179,23 @@ void LineAreaSelectionC::Open() const
 {
     if (!m_bDecided)
         return;
+    auto* const open = LinesAreasManagerC::Instance();
     if (m_bCreated) {
-        OpenAlone(m_vSelected.front(), m_eType, m_eType == DMF_Areas ? AREA_OPENED_TOK : LINE_OPENED_TOK);
-        return;
+        OpenAlone(m_oSelected, m_eType, m_eType == DMF_Areas ? AREA_OPENED_TOK : LINE_OPENED_TOK);
+    } else {
+        if (m_oSelected.IsNull() && open->GetOpenLinesCount() + open->GetOpenAreasCount() > 0)
+            TellOfFeatures(OTHER_CODE_CLOSES_TOK);
+        CloseAll();
+        m_eType == DMF_Areas ? open->OpenArea(m_oSelected) : open->OpenLine(m_oSelected);
     }
-    const auto* const open = LinesAreasManagerC::Instance();
-    if (m_vSelected.empty() && open->GetOpenLinesCount() + open->GetOpenAreasCount() > 0)
-        TellOfFeatures(OTHER_CODE_CLOSES_TOK);
-    CloseAll();
-    for (const auto& feature : m_vSelected) {
-        m_eType == DMF_Areas ? LinesAreasManagerC::Instance()->OpenArea(feature)
-                             : LinesAreasManagerC::Instance()->OpenLine(feature);
-    }
+    open->SetOpener(m_eOpener);
+}
+
+void LineAreaSelectionC::Remember() const
+{
+    auto* const open = LinesAreasManagerC::Instance();
+    if (!m_bApart)
+        open->SetOwn(m_eOpener, open->GetOnlyOpen(m_eType));
 }
 
 // Searches. Without an attribute that tells strings apart nothing is found.
@@ -159,10 +206,10 @@ bool LineAreaSelectionC::isOfString(const ODM::DbCodeInstanceRefC& code) const
     if (!descriptor.Ptr() || descriptor->GetCodeId() != m_poCode->GetCodeId())
         return false;
     const auto values = StoredValues(*code);
-    return m_unAttribute <= values.size() && values[m_unAttribute - 1u] == m_oValue;
+    return m_unAttribute == 0 || (m_unAttribute <= values.size() && values[m_unAttribute - 1u] == m_oValue);
 }
 
-FeaturesT LineAreaSelectionC::findCoded() const
+ODM::DbFeatureRefC LineAreaSelectionC::findCoded() const
 {
     if (!m_poCode || m_oValue.GetValueType() == ODM::DbVariantC::VT_None)
         return {};
@@ -170,11 +217,11 @@ FeaturesT LineAreaSelectionC::findCoded() const
     coded.AppendCodeDescriptor(m_poCode);
     auto filter = FeatureListIteratorC::CreateFilterList(m_eType);
     filter.AppendFilter(coded);
-    return FeaturesWith(filter,
-                        [this](const ODM::DbFeatureRefC& feature) { return isOfString(CodeOf(feature)); });
+    return LastWith(filter,
+                    [this](const ODM::DbFeatureRefC& feature) { return isOfString(CodeOf(feature)); });
 }
 
-FeaturesT LineAreaSelectionC::findStrung() const
+ODM::DbFeatureRefC LineAreaSelectionC::findStrung() const
 {
     if (!m_poCode || m_oValue.GetValueType() == ODM::DbVariantC::VT_None)
         return {};
@@ -192,12 +239,12 @@ FeaturesT LineAreaSelectionC::findStrung() const
         // 10 with 11 and 101 with 1 make the same id.
         const auto coded = CodedPointOf(*feature);
         if (coded.IsNull() || isOfString(CodeOf(coded)))
-            return {feature};
+            return feature;
     }
-    return FeaturesWith(FeatureListIteratorC::CreateFilterList(m_eType),
-                        [this](const ODM::DbFeatureRefC& feature) {
-                            return isOfString(CodeOf(LinesAreasManagerC::GetLastPoint(feature, MeasJob())));
-                        });
+    return LastWith(FeatureListIteratorC::CreateFilterList(m_eType),
+                    [this](const ODM::DbFeatureRefC& feature) {
+                        return isOfString(CodeOf(LinesAreasManagerC::GetLastPoint(feature, MeasJob())));
+                    });
 }
 
 }  // namespace FWK

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Coding/FWK_CodeToStore.h"
+#include "Jobs/FWK_LinesAreasManager.h"
 #include "Jobs/FWK_LineworkFlag.h"
 #include "PointEntry/FWK_SurveyModel.h"
 #include "Points/FWK_FeatureListIterator.h"
@@ -8,24 +9,30 @@
 namespace FWK {
 
 /**
- * Finds the lines or areas to which a point belongs by its code: those with the same code and the same value
- * of the attribute that tells strings apart. When there are none, one is made.
+ * Finds the line or area to which a point belongs by its code: the last one with the same code and the same
+ * value of the attribute that tells strings apart. When there is none, or the user begins one, it is made.
  */
 class LineAreaSelectionC {
 public:
-    LineAreaSelectionC(SurveyModelC& model, const CodeToStoreT& code) : m_oModel(model), m_oCode(code) {}
+    LineAreaSelectionC(SurveyModelC& model, const CodeToStoreT& code, bool isAutoPoint)
+        : m_oModel(model), m_oCode(code),
+          m_eOpener(isAutoPoint ? LinesAreasManagerC::OPENER_AUTO_POINTS : LinesAreasManagerC::OPENER_POINTS)
+    {
+    }
 
     /** A line or area that is to be opened again anyway, or null. False when the user gives no id for a new
      * one. */
     bool Select(const ODM::DbFeatureRefC& toOpen, double time);
     /** What was selected is open then, and nothing else. */
     void Open() const;
+    /** Once the point has joined: others may open their own before the next one comes. */
+    void Remember() const;
 
-    /** The line or area that gets the code; null when it is one of points, or when several have it already.
-     */
+    /** The line or area that gets the code; null when it is one of points, or when it has it already. */
     const ODM::DbFeatureRefC& GetOwner() const { return m_oOwner; }
     bool IsCodeOfPoint() const { return m_bOfPoint; }
-    /** The point keeps another code than the entered one: lines and areas go on without it. */
+    /** It keeps another code than the entered one, or what is open has been drawn by others: lines and areas
+     * go on without the point. */
     bool IsApart() const { return m_bApart; }
     /** The code decides, not the linework value of the model. */
     bool IsDecided() const { return m_bDecided; }
@@ -39,13 +46,25 @@ private:
     bool selectForPointCode(bool changed);
     bool create();
 
-    std::vector<ODM::DbFeatureRefC> findCoded() const;
+    /** The linework value lets lines and areas as they are. */
+    bool continues() const;
+    bool begins() const;
+    /** The user has opened a new one, which waits for this point. */
+    bool isAwaited(DMFeatureTypeT type) const;
+    /** Points that are logged have opened it by their code and this one is occupied, or the other way round.
+     */
+    bool isOfOthers() const;
+    /** To that from which the others have taken over. */
+    bool returnsToOwn(bool changed);
+
+    ODM::DbFeatureRefC findCoded() const;
     /** For a code of points: by the id, when ids are made of it, else by the last point. */
-    std::vector<ODM::DbFeatureRefC> findStrung() const;
+    ODM::DbFeatureRefC findStrung() const;
     bool isOfString(const ODM::DbCodeInstanceRefC& code) const;
 
     SurveyModelC& m_oModel;
     const CodeToStoreT& m_oCode;
+    const LinesAreasManagerC::OpenerT m_eOpener;
     ODM::DbFeatureRefC m_oToOpen;
     double m_dTime = 0;
 
@@ -61,7 +80,7 @@ private:
     bool m_bDecided = false;
     bool m_bCreated = false;
     LineworkFlagT m_eNext = LWF_None;
-    std::vector<ODM::DbFeatureRefC> m_vSelected;
+    ODM::DbFeatureRefC m_oSelected;
 };
 
 }  // namespace FWK

@@ -8,6 +8,8 @@
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_MemoryDevices.h"
+#include "Jobs/FWK_TransactionManager.h"
+#include "Points/FWK_FeatureVertices.h"
 #include "Points/FWK_PointsOfId.h"
 #include "Points/FWK_UnknownBsPoint.h"
 #include "Settings/FWK_CodingSettings.h"
@@ -45,13 +47,48 @@ private:
     const SurveyModelC& m_oModel;
 };
 
+ODM::DbOptoInstrumentSetupRefC SetupOf(const ODM::DbTechnicalPointRefC& point)
+{
+    const auto run = point->GetCreatorApplication();
+    return run.IsNull() ? ODM::DbOptoInstrumentSetupRefC() : run->GetInstrumentSetup();
+}
+
+/** What a setup measures to its own unknown backsight gives that no coordinates; who types them does. */
+bool IsOwnBacksight(const ODM::DbTechnicalPointRefC& point, const ODM::DbDatabaseC* job)
+{
+    bool isOwn = false;
+    TransactionManagerC::Read([&] {
+        const auto setup = SetupOf(point);
+        if (setup.IsNull())
+            return;
+        const PointsOfIdC points(DBCommonFunctionsC::GetPointId(point), job);
+        isOwn = std::ranges::any_of(points.GetAll(), [&](const auto& other) {
+            return ODM::IsUnknownBacksight(other) && SetupOf(other) == setup;
+        });
+    });
+    return isOwn;
+}
+
+/** Part of the mean was measured from a setup that may wait for that very point. */
+bool TurnsWithSetup(const StringC& pointId, const ODM::DbDatabaseC* job)
+{
+    bool turns = false;
+    TransactionManagerC::Read([&] {
+        const PointsOfIdC points(pointId, job);
+        turns = std::ranges::any_of(points.GetAll(), [](const auto& point) {
+            return point->GetStatus() & ODM::ST_FollowsBacksight && !ODM::IsUnknownBacksight(point);
+        });
+    });
+    return turns;
+}
+
 }  // namespace
 
 PointStoreC::PointStoreC(MeasResultsC& results)
     : m_oResults(results), m_oModel(*results.GetModel()), m_oLinework(&m_oModel),
       m_bIsAutoPoint(results.GetApplicationSource() == PositionC::SOURCE_GNSS_AUTO_POINT ||
                      results.GetApplicationSource() == PositionC::SOURCE_TPS_AUTO_POINT),
-      m_oSelection(m_oModel, m_oCode)
+      m_oSelection(m_oModel, m_oCode, m_bIsAutoPoint)
 {
     m_oJob.Open(JobHelperC::JUT_MeasJob);
 }
@@ -174,10 +211,13 @@ bool PointStoreC::writeAll()
     if (!LinesAreasManagerC::PointAddingLockC::IsLocked() && !m_oSelection.IsApart() &&
         !m_oLinework.AddTechnicalPointToLinesAreas(m_oResults.m_oPoint, &m_oModel, byLinework))
         return false;
+    m_oSelection.Remember();
     if (!byLinework && m_oSelection.GetNextLinework() != LWF_None)
         m_oModel.SetLineworkValue(m_oSelection.GetNextLinework(), true);
     m_oResults.OnStoreFinished();
     m_oResults.average(m_bIsFurther);
+    if (!m_bIsFurther)
+        RunThroughShown(m_oModel.GetPointId(), m_oJob.GetDatabase());
     return true;
 }
 
@@ -270,10 +310,9 @@ void PointStoreC::writeNotes()
 void PointStoreC::finish()
 {
     m_oModel.SetPointRef(m_oResults.m_oPoint);
-    // What a setup measures to its own unknown backsight gives that no coordinates; who types them does.
-    constexpr auto WAITS = DbTechnicalPointC::ST_UnknownBacksight;
-    if (m_oResults.m_bBacksightCheck && (m_oResults.m_oPoint->GetStatus() & WAITS) != WAITS) {
-        const bool averaged = m_oResults.GetPointAveragingState() != ODM::DbJobC::AM_None;
+    if (m_oResults.m_bBacksightCheck && !IsOwnBacksight(m_oResults.m_oPoint, m_oJob.GetDatabase())) {
+        const bool averaged = m_oResults.GetPointAveragingState() != ODM::DbJobC::AM_None &&
+                              !TurnsWithSetup(m_oModel.GetPointId(), m_oJob.GetDatabase());
         UnknownBsPointCheckManagerC::Instance()->CheckPoint(
             m_oJob.GetDatabase(), m_oResults.m_oPoint,
             averaged ? m_oResults.m_spAverage->GetAveragePoint() : ODM::DbTechnicalPointRefC());
@@ -304,7 +343,7 @@ void PointStoreC::showNextCode()
     }
     m_oModel.GetEnteredCode().SetStored();
     // What was chosen before a point that keeps its own code counts for the next one.
-    if (!m_oSelection.IsApart())
+    if (!m_oSelection.IsApart() || m_oCode.fate != CodeToStoreT::CF_Keep)
         m_oModel.SetCodeChangedSinceLastMeas(false);
 }
 

@@ -20,7 +20,7 @@ bool ChangeItem(const CCF::ConfigSetProxyPtrT& set, const StringC& name, StringC
     if (nameOf(item) != name)
         return false;
     change(item);
-    return UTL_CHECK(item.activate(set) == RC_OK);
+    return UTL_CHECK(item.activate(set, false) == RC_OK);
 }
 
 template <class ChangeOwn>
@@ -32,7 +32,6 @@ AntennaUseT ChangeSettings(const StringC& name, const StringC& newReference, Cha
         const auto reference = [](auto& input) -> StringC& {
             return input.items.front().referenceAntennaName;
         };
-        // The receiver goes by the one that was activated last.
         found.own |= ChangeItem<CCF::TandemAntennaConfigC>(set, name, own, changeOwn);
         found.own |= ChangeItem<CCF::AntennaConfigC>(set, name, own, changeOwn);
         found.reference |= ChangeItem<CCF::RtmeInConfigC>(

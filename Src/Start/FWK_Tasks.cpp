@@ -16,6 +16,7 @@
 #include "Start/FWK_KeyMenus.h"
 #include "Start/FWK_MainMenu.h"
 #include "Status/FWK_IconStatus.h"
+#include "Survey/GPM_SetupMeasurementGPS.h"
 #include "Transfer/FWK_FirmwareExchangeManager.h"
 
 #include "CPI_Properties.h"
@@ -100,6 +101,8 @@ void ApplicationTaskC::OnTaskStart()
 
 void ApplicationTaskC::OnTaskEnd()
 {
+    // It may be that of a program, whose library goes first.
+    GPM::SetupMeasurmentGPSC::ClearInstance();
     m_upSetupFeatures.reset();
     m_upReceivedSystems.reset();
     m_upGatewayStates.reset();

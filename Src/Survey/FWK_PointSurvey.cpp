@@ -58,7 +58,8 @@ void PointSurveyC::openJob()
 
 StringC PointSurveyC::GetTitleStr() const
 {
-    const StringC title(0, SURVEY_TOK);
+    const StringC own = MapControllerC::GetTitleStr();
+    const StringC title = own.IsEmpty() ? StringC(0, SURVEY_TOK) : own;
     return m_sJobName.IsEmpty() ? title : title + L": " + m_sJobName;
 }
 
@@ -167,6 +168,9 @@ void PointSurveyC::finishStore()
         GUI::DialogC& page = *GUI::DesktopC::Instance()->GetCurrentWindow();
         page.ShowMsgStr(page.pageMessage() + (lacks.IsEmpty() ? L"" : L", ") + lacks +
                         WhatIsHidden(results().GetTechPointRef()));
+        // It is read when the message that lies over the survey is gone.
+        if (page.isOverlay())
+            GetSurveyDialog()->ShowMsgStr(page.pageMessage());
     }
     if (m_bManagesIds)
         ids().GenerateNextPointIdAfterStore();
@@ -186,9 +190,14 @@ void PointSurveyC::ShowPointAveragingPanel()
 
 void PointSurveyC::OnActiveControllerClosed(long id, long code)
 {
-    if (id != CTL_PointAveraging)
+    if (id != CTL_PointAveraging) {
         MapControllerC::OnActiveControllerClosed(id, code);
-    else if (!StillHasMean(results()))
+        return;
+    }
+    // While that page exists the last point cannot be deleted.
+    DestroyController(id);
+    followId();
+    if (!StillHasMean(results()))
         showKeys();
 }
 

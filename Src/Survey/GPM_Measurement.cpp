@@ -262,10 +262,11 @@ void MeasurementGpsC::DeactivateMeasurement()
 
 void MeasurementGpsC::useAntenna() const
 {
-    const bool tandem = GetHaloUsage() != ModelC::HU_Receiver;
-    CCF::AntennaConfigC antenna;
-    if (FWK::GetItem<CCF::TandemAntennaConfigC>(antenna, tandem, {}) == RC_OK)
-        UTL_CHECK(FWK::ActivateItem<CCF::TandemAntennaConfigC>(antenna, tandem, {}) == RC_OK);
+    CCF::AntennaConfigC ofReceiver;
+    CCF::TandemAntennaConfigC ofTotalStation;
+    CCF::AntennaConfigC& own = GetHaloUsage() == ModelC::HU_Receiver ? ofReceiver : ofTotalStation;
+    if (own.get() == RC_OK)
+        UTL_CHECK(own.activate(true) == RC_OK);
 }
 
 void MeasurementGpsC::ResetAntennaHeights()

@@ -105,9 +105,8 @@ private:
     {
         const StringC id = point->GetAbstractPoint()->GetPointId();
         const auto own = point->GetCoordinateClass();
-        const bool isOfMean =
-            own == PositionC::CLASS_AVERAGED ||
-            (own == PositionC::CLASS_MEASURED && !InSource(id).Get(PositionC::CLASS_AVERAGED).IsNull());
+        const bool isOfMean = own == PositionC::CLASS_AVERAGED ||
+                              (own == PositionC::CLASS_MEASURED && !MeanInSource(id).IsNull());
         // One measurement of a mean brings all the others.
         if (isOfMean && !m_sMeans.insert(id).second)
             return;

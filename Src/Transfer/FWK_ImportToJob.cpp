@@ -174,13 +174,14 @@ bool ImportDataFromFileToJobC::Add(const ImportedPointT& point)
     if (written.IsNull()) {
         written = ODM::DbTechnicalPointC::CreateTechnicalPoint(m_poDatabase);
         written->SetAbstractPoint(name);
-    } else {
-        m_oMoved[written->GetUniqueId()] = written;
     }
     written->SetPosition(position);
     written->SetTimeStamp(GUI::EditTimeCtrlC::GetActualTime());
     if (takesCode)
         AddCode(point.code, name);
+    // Lists show the control point, whatever else the id has.
+    for (const auto& other : present.GetAll())
+        Succeed(m_oMoved, other.GetUniqueId(), written);
     CountWritten(written);
     return true;
 }

@@ -9,6 +9,7 @@
 #include "Jobs/FWK_JobHelper.h"
 #include "LOD_Apps.h"
 #include "ODM/Points.h"
+#include "SIM_Receiver.h"
 #include "UTL_Files.h"
 
 namespace FWK {
@@ -51,6 +52,19 @@ protected:
         driver.F(1);
     }
 
+    /** They give a place without a height. */
+    void leaveFourSatellites()
+    {
+        SIM::ReceiverC& receiver = instrument.receiver();
+        std::vector<double> elevations;
+        for (const auto& satellite : receiver.sky())
+            if (satellite.tracked)
+                elevations.push_back(satellite.elevation);
+        std::ranges::sort(elevations, std::greater());
+        receiver.blockSky(0, 7, (elevations.at(3) + elevations.at(4)) / 2);
+        driver.Wait(2000);
+    }
+
     /** Begins on the last tab. Without corrections the quality must not be checked. */
     void storeAutoPoints()
     {
@@ -81,6 +95,7 @@ TEST_F(GradeCheckTest, SurveysAndStoresTheHeightAboveTheDesign)
         begin();
         const GUI::ScreenT survey = driver.Screen();
         ASSERT_EQ(survey.tabs.back().text, L"Grade");
+        EXPECT_EQ(survey.title, L"Grade check: Default");
         while (driver.Screen().tab + 1 < std::ssize(survey.tabs))
             driver.F(6);
         if (round == 0) {
@@ -89,26 +104,37 @@ TEST_F(GradeCheckTest, SurveysAndStoresTheHeightAboveTheDesign)
         }
         EXPECT_EQ(driver.Screen().lines[0].value, L"2.000") << "kept in the configuration set";
         measure();
-        if (round == 1)
+        if (round == 0) {
+            leaveFourSatellites();
+            measure();
+            instrument.receiver().openSky();
+        } else {
             storeAutoPoints();
+        }
         GUI::AppMgntC::GetActiveApp()->Close(EC_KEY_QUIT);
         OBS::Settle();
     }
     JobHelperC job;
     ASSERT_TRUE(job.Open(JobHelperC::JUT_MeasJob));
     int points = 0;
+    int withoutHeight = 0;
     TransactionManagerC::Read([&] {
         ODM::DbTechnicalPointIteratorC point;
         for (ODM::DbTechnicalPointExtentC(job.GetDatabase()).SetupIterator(point); point.Not_done();
              point.Advance(), ++points) {
             const auto stored = point.GetElement();
             const ODM::DbVariantC* const above = stored->GetGenericResult()->GetVariant(L"AboveDesign");
-            ASSERT_TRUE(above);
+            const bool hasHeight = stored->GetPosition().GetNumOfDimensions() == 3;
+            ASSERT_EQ(above != nullptr, hasHeight);
+            withoutHeight += !hasHeight;
+            if (!hasHeight)
+                continue;
             EXPECT_NEAR(above->GetDoubleVal(), stored->GetPosition().GetOrd3() - DESIGN, 1e-6);
             EXPECT_EQ(stored->GetCreatorApplication()->GetApplType(), GRADE_CHECK);
         }
     });
-    EXPECT_GT(points, 2) << "auto points too";
+    EXPECT_GT(points, 3) << "auto points too";
+    EXPECT_EQ(withoutHeight, 1);
     job.Close();
 
     LOD::APP::ApplicationPtrT program;

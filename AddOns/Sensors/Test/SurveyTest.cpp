@@ -8,6 +8,7 @@
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_TransactionManager.h"
+#include "Points/FWK_DelLastPoint.h"
 #include "Points/FWK_PointsOfId.h"
 #include "Settings/FWK_CodingSettings.h"
 #include "Settings/FWK_ConfigCoding.h"
@@ -75,6 +76,9 @@ protected:
         driver.Wait(200);
         EXPECT_EQ(firstKey(), L"STORE");
     }
+
+    /** So long after the last key a point stores itself. */
+    static constexpr long HANDS_REST = 4000;
 
     /** A point is occupied for three seconds from now on, and stores itself. */
     static void storeByItself()
@@ -258,6 +262,10 @@ TEST_F(SurveyTest, SecondMeasurementOfAPointIsAveraged)
     driver.Wait(500);
     EXPECT_EQ(points(L"Point0001").size(), 4U);
     EXPECT_TRUE(driver.Screen().list) << "the measurements are shown";
+    EXPECT_TRUE(LockDeleteLastPointFncExecuteC::IsLocked());
+    driver.F(1);
+    EXPECT_FALSE(LockDeleteLastPointFncExecuteC::IsLocked())
+        << "who sees there that it is wrong may delete it";
 }
 
 TEST_F(SurveyTest, EachMeasurementSaysWhatItLacks)
@@ -561,7 +569,6 @@ TEST_F(SurveyTest, PointThatStoresItselfWaitsForTheHandsOnIt)
     driver.Wait(10'000);
     EXPECT_TRUE(points(L"*").empty());
     driver.Enter();
-    constexpr long HANDS_REST = 4000;
     driver.Wait(HANDS_REST);
     EXPECT_EQ(points(L"Tower7").size(), 1U);
 
@@ -580,7 +587,7 @@ TEST_F(SurveyTest, PointThatStoresItselfWaitsForTheHandsOnIt)
         driver.Wait(10'000);
         EXPECT_EQ(points(L"*").size(), waits ? stored : stored + 1) << page;
         driver.Key(GUI::KEYCODE_ESC);
-        driver.Wait(1000);
+        driver.Wait(HANDS_REST);
         EXPECT_EQ(points(L"*").size(), ++stored) << page;
     }
 
@@ -617,7 +624,7 @@ TEST_F(SurveyTest, PointThatStoresItselfWaitsForTheHandsOnIt)
     EXPECT_EQ(told(1,
                    [this] {
                        driver.Key(GUI::KEYCODE_ESC);
-                       driver.Wait(1000);
+                       driver.Wait(HANDS_REST);
                    }),
               MessagesT{0});
     EXPECT_EQ(firstKey(), L"STORE");
@@ -636,7 +643,7 @@ TEST_F(SurveyTest, PointThatStoresItselfIsStoredOnce)
     // The second one would leave the survey.
     for (int press = 0; press < 2; ++press)
         driver.Key(GUI::KEYCODE_ESC);
-    driver.Wait(1000);
+    driver.Wait(HANDS_REST);
     EXPECT_EQ(points(L"*").size(), 1U);
 
     auto& control = *ConfigGpsQualityControlC::Instance();
@@ -677,19 +684,24 @@ TEST_F(SurveyTest, PointThatStoresItselfGetsAllLinesFilledInOneAfterTheOther)
     storeByItself();
     begin();
     driver.F(1);
-    driver.Type(L"Tower7");
+    CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_DATA_MANAGEMENT);
     driver.Wait(10'000);
     const std::function<void()> steps[] = {
-        [this] { driver.Enter(); },    [this] { driver.Key(GUI::KEYCODE_DOWN); },
-        [this] { driver.Type(L"2"); }, [this] { driver.Enter(); },
-        [this] { driver.F(6); },       [this] { driver.F(6); },
+        [this] { driver.Key(GUI::KEYCODE_ESC); },
+        [this] { driver.Type(L"Tower7"); },
+        [this] { driver.Enter(); },
+        [this] { driver.Key(GUI::KEYCODE_DOWN); },
+        [this] { driver.Type(L"2"); },
+        [this] { driver.Enter(); },
+        [this] { driver.F(6); },
+        [this] { driver.F(6); },
     };
     for (const auto& step : steps) {
         step();
         driver.Wait(2000);
         EXPECT_TRUE(points(L"*").empty()) << "step " << &step - steps;
     }
-    driver.Wait(2000);
+    driver.Wait(HANDS_REST);
     EXPECT_EQ(points(L"Tower7").size(), 1U);
 }
 
@@ -708,7 +720,7 @@ TEST_F(SurveyTest, PointThatStoresItselfChangesNothingUnderAQuestion)
         driver.F(YES);
     });
     CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_DELETE_LAST_POINT);
-    driver.Wait(1000);
+    driver.Wait(HANDS_REST);
     EXPECT_TRUE(points(L"Point0001").empty());
     EXPECT_EQ(points(L"Point0002").size(), 1U);
 }
@@ -958,11 +970,15 @@ TEST_F(TotalStationSurveyTest, MeasuresWithTheSetupOfAProgram)
     ODM::DbOptoInstrumentSetupRefC setup;
     ASSERT_TRUE(TransactionManagerC::Write([&] {
         setup = ODM::DbOptoInstrumentSetupC::CreateOptoInstrumentSetup(database);
-        setup->SetStationTechPoint(add(L"Pillar2", {grid, {5000, 5000, 50}}));
+        PositionC pillar(grid, {5000, 5000, 50});
+        pillar.SetQuality({0.3, 0.4});
+        setup->SetStationTechPoint(add(L"Pillar2", pillar));
         setup->SetOptoSetupData(data);
     }));
     driver.F(3);
     expectAt(L"Point0003", 5050, 5000);
+    EXPECT_NEAR(points(L"Point0003").at(0)->GetPosition().GetCQ(PositionC::CQ_BOTH), 0.5, 0.01)
+        << "no better than its station";
     EXPECT_EQ(
         ODM::DbApplicationRefC(points(L"Point0003").at(0)->GetCreatorApplication())->GetInstrumentSetup(),
         setup);
@@ -1142,10 +1158,12 @@ TEST_F(TotalStationSurveyTest, PointWithAnotherCodeSaysThatItClosesTheLines)
     }));
     begin();
     CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_NEW_LINE_QUICK);
+    driver.F(1);
+    driver.Wait(2000);
     driver.Key(GUI::KEYCODE_DOWN);
     driver.Type(L"1");
     EXPECT_EQ(driver.Screen().pageMessage,
-              L"Another code: all lines and areas are closed. Stored: Point0001");
+              L"Another code: all lines and areas are closed. Stored: Point0002");
 }
 
 TEST_F(TotalStationSurveyTest, ReceiverOnTheInstrumentTakesTurns)
@@ -1374,6 +1392,47 @@ TEST_F(TotalStationSurveyTest, SetupIsMeasuredBehindOtherApplications)
     EXPECT_EQ(points(L"Setup").size(), 1U);
     EXPECT_FALSE(GPM::SetupMeasurmentGPSC::GetInstance());
     EXPECT_FALSE(SensorManagerC::IsActivated());
+}
+
+TEST_F(TotalStationSurveyTest, SetupInTheBackgroundLeavesTheSurveyItsId)
+{
+    instrument.receiver().attachAntenna(true);
+    driver.Wait(2000);
+    auto& setup = SetupC::Make();
+    setup.GetIdGenerator()->GenerateFirstPointId();
+    setup.ActivateMeasurement();
+    ASSERT_TRUE(setup.StartOccupation());
+    SensorManagerC::SetBackGroundLoggingStatus(true);
+    setup.DeactivateMeasurement();
+    begin();
+    driver.F(1);
+    driver.Wait(5000);
+    SensorManagerC::StopBackgroundLogging();
+    OBS::Settle();
+    for (const wchar_t* id : {L"Point0001", L"Point0002"})
+        EXPECT_EQ(points(id).size(), 1U) << StringC(id).ToNarrow();
+}
+
+TEST_F(TotalStationSurveyTest, ReceiverGoesByItsOwnAntennaWhicheverPageIsOpened)
+{
+    connect(L"Satelline 3AS");
+    instrument.receiver().attachAntenna(true);
+    switchOnCorrections();
+    CCF::AntennaConfigC rover;
+    rover.antennaName = L"Halo Tripod";
+    rover.activate(true);
+    begin();
+    driver.F(5);
+    std::vector<double> heights;
+    for (const wchar_t* id : {L"Point0001", L"Point0002"}) {
+        occupy();
+        driver.F(1);
+        ASSERT_EQ(points(id).size(), 1U);
+        heights.push_back(points(id)[0]->GetPosition().GetOrd3());
+        ASSERT_TRUE(CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_CONFIG_TANDEM_ANTENNA));
+        driver.F(1);
+    }
+    EXPECT_NEAR(heights[0], heights[1], 0.1);
 }
 
 }  // namespace

@@ -82,7 +82,7 @@ public:
     ResultT Printf(const ODM::DbDatabaseC* job, const std::string& formatFile, const std::string& outputFile,
                    const ODM::DbTechnicalPointSortCriterionC* order = nullptr);
 
-    /** Of the points only those that this run of an application stored. */
+    /** Only what this run of an application stored: its points, lines, areas and measurements. */
     ResultT Printf(const ODM::DbDatabaseC* job, const ODM::DbApplicationRefC& run,
                    const std::string& formatFile, const std::string& outputFile);
 
@@ -111,6 +111,7 @@ private:
     const ODM::DbTechnicalPointFilterListC* m_poPoints = nullptr;
     const ODM::DbFeatureFilterListC* m_poLines = nullptr;
     const ODM::DbFeatureFilterListC* m_poAreas = nullptr;
+    const ODM::DbApplicationRefC* m_poRun = nullptr;
     bool m_bTargetsOnlyInSetup = false;
     bool m_bAppend = false;
     unsigned long m_ulPoints = 0;

@@ -28,6 +28,17 @@ bool ReadJob(const Reading& reading)
     }
 }
 
+template <class T, class Iterator, class Extent>
+ODM::ReferencesFilterC<T> StoredBy(const ODM::DbApplicationRefC& run, const Extent& all)
+{
+    std::vector<unsigned long> stored;
+    Iterator thing;
+    for (all.SetupIterator(thing); thing.Not_done(); thing.Advance())
+        if (thing.GetElement()->GetCreatorApplication() == run)
+            stored.push_back(thing.GetElement()->GetUniqueId());
+    return ODM::ReferencesFilterC<T>(stored);
+}
+
 /** Whether heights above the sea stand beside others. */
 class HeightKindsC {
 public:
@@ -68,20 +79,21 @@ void ControllerC::SetCoordSys(const CVT::TransformationSetC& set)
 ResultT ControllerC::Printf(const ODM::DbDatabaseC* job, const ODM::DbApplicationRefC& run,
                             const std::string& formatFile, const std::string& outputFile)
 {
-    std::vector<unsigned long> stored;
+    ODM::DbTechnicalPointFilterListC points;
+    ODM::DbFeatureFilterListC features;
     const bool isRead = ReadJob([&] {
-        ODM::DbTechnicalPointIteratorC points;
-        ODM::DbTechnicalPointExtentC(job).SetupIterator(points);
-        for (; points.Not_done(); points.Advance())
-            if (points.GetElement()->GetCreatorApplication() == run)
-                stored.push_back(points.GetElement()->GetUniqueId());
+        points.AppendFilter(StoredBy<ODM::DbTechnicalPointC, ODM::DbTechnicalPointIteratorC>(
+            run, ODM::DbTechnicalPointExtentC(job)));
+        features.AppendFilter(
+            StoredBy<ODM::DbFeatureC, ODM::DbFeatureIteratorC>(run, ODM::DbFeatureExtentC(job)));
     });
     if (!isRead)
         return PRF_NO_JOB;
-    ODM::DbTechnicalPointFilterListC ofRun;
-    ofRun.AppendFilter(ODM::ReferencesFilterC<ODM::DbTechnicalPointC>(stored));
     ControllerC controller(*this);
-    controller.SetPointsFilter(&ofRun);
+    controller.SetPointsFilter(&points);
+    controller.SetLinesFilter(&features);
+    controller.SetAreasFilter(&features);
+    controller.m_poRun = &run;
     const ResultT result = controller.Printf(job, formatFile, outputFile);
     m_ulPoints = controller.GetNumberOfExpPoints();
     m_ulWithoutPlace = controller.GetNumberWithoutPlace();
@@ -103,7 +115,7 @@ ResultT ControllerC::Printf(const ODM::DbDatabaseC* job, const std::string& form
     bool isStopped = false;
     const bool isRead = ReadJob([&] {
         isStopped = !write(*job, format, *output,
-                           {{m_poPoints, order}, {m_poLines, m_poAreas}, m_bTargetsOnlyInSetup});
+                           {{m_poPoints, order}, {m_poLines, m_poAreas}, m_poRun, m_bTargetsOnlyInSetup});
     });
     if (!isRead)
         return PRF_NO_JOB;

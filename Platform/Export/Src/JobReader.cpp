@@ -57,6 +57,12 @@ void Vertices(const ThingT& owner, const JobReaderC::WriteT& write)
     }
 }
 
+/** A wrong measurement goes with its point. */
+bool IsDeleted(const ODM::DbTechnicalPointRefC& point)
+{
+    return point.Ptr() && point->GetStatus() & ODM::DbTechnicalPointC::ST_Deleted;
+}
+
 }  // namespace
 
 void JobReaderC::ForEach(BlockKindT kind, const ThingT& owner, const WriteT& write) const
@@ -108,6 +114,8 @@ void JobReaderC::setups(const ThingT& owner, const WriteT& write) const
     for (ODM::DbOptoInstrumentSetupExtentC(&owner.job).SetupIterator(setups); setups.Not_done();
          setups.Advance()) {
         const auto setup = setups.GetElement();
+        if (m_poRun && !(setup == (*m_poRun)->GetInstrumentSetup()))
+            continue;
         ThingT thing = owner;
         thing.setup = setup.Ptr();
         if (!write(thing))
@@ -152,7 +160,9 @@ void JobReaderC::measurements(const ThingT& owner, const WriteT& write) const
     for (ODM::DbOptoMeasurementExtentC(&owner.job).SetupIterator(measurements); measurements.Not_done();
          measurements.Advance()) {
         const auto measurement = measurements.GetElement();
-        if (m_bTargetsOnlyInSetup && ODM::IsSetup(measurement->GetApplication()))
+        const bool isOfOtherRun = m_poRun && !(measurement->GetApplication() == *m_poRun);
+        if (isOfOtherRun || IsDeleted(measurement->GetResultTechPoint()) ||
+            (m_bTargetsOnlyInSetup && ODM::IsSetup(measurement->GetApplication())))
             continue;
         const auto setup = measurement->GetOptoInstrumentSetup();
         ThingT thing = owner;

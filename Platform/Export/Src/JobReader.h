@@ -20,8 +20,10 @@ public:
         const ODM::DbFeatureFilterListC* areas;
     };
 
-    JobReaderC(const PointsT& points, const FeaturesT& features, bool targetsOnlyInSetup)
-        : m_oPoints(points), m_oFeatures(features), m_bTargetsOnlyInSetup(targetsOnlyInSetup)
+    /** Setups and measurements of one run alone, or with null of all. */
+    JobReaderC(const PointsT& points, const FeaturesT& features, const ODM::DbApplicationRefC* run,
+               bool targetsOnlyInSetup)
+        : m_oPoints(points), m_oFeatures(features), m_poRun(run), m_bTargetsOnlyInSetup(targetsOnlyInSetup)
     {
     }
 
@@ -40,6 +42,7 @@ private:
 
     PointsT m_oPoints;
     FeaturesT m_oFeatures;
+    const ODM::DbApplicationRefC* m_poRun;
     bool m_bTargetsOnlyInSetup;
     /** Measurements by the setup that they oriented: looked up once, since there may be many of both. */
     mutable std::optional<std::map<unsigned long, std::vector<unsigned long>>> m_oTargets;

@@ -178,6 +178,14 @@ TEST_F(ExportTest, LinesWithTheirVerticesAndStationsWithTheirTargets)
                             "Peg 0.000 1\n  P2 100.250\n"
                             "at P2\n P2 100.00000 12.5 \n"
                             "P3 100 gon\n");
+    EXPECT_EQ(controller.Printf(&job, run, FORMAT, OUTPUT), PRF_OK);
+    EXPECT_EQ(read(OUTPUT), "P3 100 gon\n") << "the rest is of others";
+
+    writing.Begin(true, false);
+    pointOf(L"P3")->ModifyStatus(ODM::DbTechnicalPointC::ST_Deleted, 0);
+    writing.Commit();
+    EXPECT_EQ(controller.Printf(&job, run, FORMAT, OUTPUT), PRF_OK);
+    EXPECT_EQ(read(OUTPUT), "") << "a wrong measurement goes with its point";
 }
 
 TEST_F(ExportTest, DeliveredFormatsWork)

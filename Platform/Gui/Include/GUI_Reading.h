@@ -11,8 +11,8 @@ inline constexpr long long TIME_TO_READ = 400;
  * and tests look before they press. */
 void SetRead(bool byPerson);
 
-/** The user has just typed, or gone on to a line or page where the next entry may begin: what takes the
- * entries by itself waits until their hands rest. */
+/** The user has just typed something, or come to a line or page where the next entry may begin: what takes
+ * the entries by itself waits until their hands rest. */
 bool IsFillingIn();
 
 /** While one lives, handlers wait for what the user did not ask for: whatever they press ends the wait, and

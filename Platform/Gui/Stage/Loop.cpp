@@ -233,12 +233,8 @@ void LoopC::step(DialogC* modal)
 void LoopC::handle(const InputEventC& given)
 {
     const InputEventC event = meaningOf(given);
-    // ENTER, PAGE or a tap leads to the next line.
-    const bool isEntry = event.kind == InputEventC::KEY ? event.value != KEYCODE_ESC
-                                                        : event.kind == InputEventC::TAP || isPageKey(event);
-    const long long next = UTL::ClockC::Ticks() + BETWEEN_KEYS;
-    m_llTyping = ReaderC::isTyped(event) ? next : 0;
-    m_llFillingIn = isEntry ? next : 0;
+    m_llFillingIn = UTL::ClockC::Ticks() + BETWEEN_KEYS;
+    m_llTyping = ReaderC::isTyped(event) ? m_llFillingIn : 0;
     if (WaitGivesWayC::IsLocked() && StageC::instance().isWaiting()) {
         StageC::instance().modal()->handleKey(KEYCODE_ESC);
         UTL::CallQueueC::Post([event] { instance().handle(event); });
@@ -255,6 +251,9 @@ void LoopC::handle(const InputEventC& given)
     // The release of a key is an event of its own; it does not reach the page that the key opened.
     if (event.kind == InputEventC::KEY && isOnTop())
         OBS::Handle([&] { askPage(view, static_cast<wchar_t>(event.value), false); });
+    // After F1 the page has what it needs, unless it has led to another one.
+    if (event.kind == InputEventC::FUNCTION_KEY && event.value == KEY_F1 && isOnTop())
+        m_llFillingIn = 0;
     DesktopC::Instance()->Publish();
 }
 

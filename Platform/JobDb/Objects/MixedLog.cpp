@@ -1,6 +1,7 @@
 #include "ODM/MixedLog.h"
 
 #include "ODM/Codes.h"
+#include "ODM/Database.h"
 #include "ODM/Features.h"
 #include "ODM/Points.h"
 #include "Store/Store.h"
@@ -30,10 +31,14 @@ void DbMixedLogC::SetupIterator(DbMixedLogIteratorC& iterator, bool, int order, 
                                 DbAbortTesterI* tester) const
 {
     const std::string direction = order == SO_Descending ? " DESC" : "";
-    const std::string sql = "SELECT id, 0, time_stamp FROM technical_point WHERE status & 1 = 0 "
-                            "UNION ALL SELECT id, 1, time_stamp FROM free_code "
-                            "UNION ALL SELECT id, 2, creation_time FROM feature ORDER BY 3" +
-                            direction + ", 1" + direction;
+    // Without averaging the averages that the job keeps are not shown.
+    const std::string sql =
+        "SELECT id, 0, time_stamp FROM technical_point WHERE status & 1 = 0 AND (class<>" +
+        std::to_string(SDI::PositionC::CLASS_AVERAGED) + " OR (SELECT averaging_mode FROM job)<>" +
+        std::to_string(DbJobC::AM_None) +
+        ") UNION ALL SELECT id, 1, time_stamp FROM free_code "
+        "UNION ALL SELECT id, 2, creation_time FROM feature ORDER BY 3" +
+        direction + ", 1" + direction;
     const auto selection = store().select(
         sql, {&ClassOf<DbTechnicalPointC>(), &ClassOf<DbFreeCodeC>(), &ClassOf<DbFeatureC>()},
         [&] { return StatementC(store().sqlite().get(), sql); }, false);

@@ -30,14 +30,15 @@ long ConfigItemC::get(const ConfigSetProxyPtrT& proxy)
 
 long ConfigItemC::checkConsistency(const ConfigSetProxyPtrT&) const { return RC_OK; }
 
-long ConfigItemC::activate(const ConfigSetProxyPtrT& proxy, bool)
+long ConfigItemC::activate(const ConfigSetProxyPtrT& proxy, bool inForce)
 {
     const KindT item = kind();
     const ConfigValueT value{TableT::Items, item.name, item.event, !isSystem()};
     const std::string* before = ConfigSetsC::find(value, proxy);
     const bool done = !SIM::InstrumentC::Instance().isWithheld(typeid(*this)) &&
                       ConfigSetsC::write(value, FieldsC::write(before ? *before : "", *this), proxy);
-    activated(done);
+    if (inForce)
+        activated(done);
     return done ? RC_OK : CPI::RCE::RC_FAILED;
 }
 

@@ -50,6 +50,22 @@ TEST_F(DataLogTest, DeletingLeavesTheNeighbourSelected)
     EXPECT_TRUE(driver.Screen().keys[3].text.IsEmpty());
 }
 
+TEST_F(DataLogTest, AveragesAreShownWhileTheJobAverages)
+{
+    write([&] {
+        job.GetJobObject()->SetAveragingMode(ODM::DbJobC::AM_Limits);
+        addPoint(L"M", PointT::CLASS_AVERAGED)->SetTimeStamp(9);
+    });
+    OBS::Settle();
+    EXPECT_EQ(rows(), "[L] B A M");
+    write([&] {
+        job.GetJobObject()->SetAveragingMode(ODM::DbJobC::AM_None);
+        addPoint(L"C", PointT::CLASS_MEASURED)->SetTimeStamp(8);
+    });
+    OBS::Settle();
+    EXPECT_EQ(rows(), "[L] B A C");
+}
+
 TEST_F(DataLogTest, EditedPointStaysSelected)
 {
     driver.Key(GUI::KEYCODE_DOWN);

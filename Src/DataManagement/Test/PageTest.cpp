@@ -331,18 +331,25 @@ TEST_F(DataPageTest, EachJobIsShownInItsOwnCoordinateSystem)
 
 TEST_F(DataPageTest, TheJobsPageShowsTheSystemThatTheJobHasGotMeanwhile)
 {
-    useProjection(32);
-    auto* application = new GUI::SingleControllerAppC;
-    application->SetController(new EditJobControllerC);
-    GUI::AppMgntC::SetActiveApp(application);
-    OBS::Settle();
-    driver.F(6);
-    driver.F(6);
-    const auto shown = [this] { return driver.Screen().lines.at(0).value; };
-    EXPECT_EQ(shown(), L"UTM 32");
-    useProjection(33);
-    OBS::Settle();
-    EXPECT_EQ(shown(), L"UTM 33");
+    // The page of a new job begins with that of the job selected.
+    for (const int key : {3, 2}) {
+        useProjection(32);
+        auto* application = new GUI::SingleControllerAppC;
+        application->SetController(new JobManagementControllerC(nullptr, false, JM_Measurement));
+        GUI::AppMgntC::SetActiveApp(application);
+        OBS::Settle();
+        driver.F(key);
+        driver.F(6);
+        driver.F(6);
+        const auto shown = [this] { return driver.Screen().lines.at(0).value; };
+        EXPECT_EQ(shown(), L"UTM 32") << key;
+        useProjection(33);
+        OBS::Settle();
+        EXPECT_EQ(shown(), L"UTM 33") << key;
+        driver.Esc();
+        driver.Esc();
+        OBS::Settle();
+    }
     AppSystemInfoC::Cleanup();
 }
 
@@ -426,6 +433,50 @@ TEST_F(DataPageTest, PointGetsTheIdOfAnotherOnlyWhenTheUserAgrees)
     driver.F(1);
     EXPECT_EQ(question, MSG_RENAME_TO_EXISTING);
     EXPECT_TRUE(point(L"B").IsInDB());
+}
+
+TEST_F(DataPageTest, NobodyIsAskedToAverageInAJobWithoutAverages)
+{
+    write([&] {
+        job.GetJobObject()->SetAveragingMode(ODM::DbJobC::AM_None);
+        addPoint(L"A", PointT::CLASS_MEASURED, grid(10, 0));
+        addPoint(L"B", PointT::CLASS_MEASURED, grid(20, 0));
+    });
+    renameInList(L"B", L"A");
+    unsigned long question = 0;
+    answer(NO, &question);
+    driver.F(1);
+    EXPECT_EQ(question, MSG_RENAME_TO_EXISTING);
+}
+
+TEST_F(DataPageTest, SlipInAnIdIsCorrectedWithoutTakingTheOtherPointAlong)
+{
+    struct CaseC {
+        const wchar_t* id;
+        const wchar_t* newId;
+        PointT::CoordinateClassEnumT coordinateClass;
+        int answered;
+        bool staysOther;
+    };
+    write([&] { job.GetJobObject()->SetAveragingMode(ODM::DbJobC::AM_None); });
+    for (const auto& [id, newId, coordinateClass, answered, staysOther] :
+         {CaseC{L"A", L"A1", PointT::CLASS_MEASURED, NO, true},
+          {L"B", L"B1", PointT::CLASS_NAVIGATED, NO, true},
+          {L"C", L"C1", PointT::CLASS_MEASURED, YES, false}}) {
+        write([&] {
+            addPoint(id, coordinateClass, grid(10, 0))->SetTimeStamp(10);
+            addPoint(id, coordinateClass, grid(50, 0))->SetTimeStamp(20);
+        });
+        renameInList(id, newId);
+        answer(answered);
+        driver.F(1);
+        EXPECT_FALSE(driver.Screen().box) << "Limits count in averages only.";
+        EXPECT_EQ(point(newId)->GetPosition().GetOrd1(), 50);
+        ASSERT_EQ(!point(id).IsNull(), staysOther);
+        if (staysOther)
+            EXPECT_EQ(point(id)->GetPosition().GetOrd1(), 10);
+        driver.Esc();
+    }
 }
 
 TEST_F(DataPageTest, SurveyProposesTheNextIdWhenAPointGetsTheOneItShows)

@@ -3,6 +3,7 @@
 #include "Jobs/FWK_FilterAccessors.h"
 #include "Jobs/FWK_LinesAreasManager.h"
 #include "Points/FWK_AverageHelper.h"
+#include "Points/FWK_PointsOfId.h"
 
 namespace FWK {
 
@@ -191,6 +192,40 @@ TEST_F(AverageTest, LinesAndTheFilterRunThroughWhatListsShow)
     write([&] { first->ModifyStatus(ODM::DbTechnicalPointC::ST_Deleted, 0); });
     average.UpdateAverage();
     expectBothEndsAt(second);
+}
+
+TEST_F(AverageTest, ACornerGoesWithTheMeasurementThatBroughtIt)
+{
+    for (const auto mode : {ODM::DbJobC::AM_Limits, ODM::DbJobC::AM_None}) {
+        write([&] { job.GetJobObject()->SetAveragingMode(mode); });
+        const auto first = measure(grid(100, 0));
+        ODM::DbFeatureRefC line;
+        ODM::DbTechnicalPointRefC between;
+        write([&] {
+            line = addLine(StringC().Format(L"L%d", mode));
+            line->SetCreationTime(time);
+            between = addPoint(StringC().Format(L"Q%d", mode), SDI::PositionC::CLASS_MEASURED, grid(200, 0));
+            between->SetTimeStamp(++time);
+        });
+        // By a slip it gets the id of the first one.
+        const auto slip = measure(grid(300, 0));
+        write([&] {
+            for (const auto& point : {first, between, slip})
+                LinesAreasManagerC::Instance()->AddPointToLine(point, line, &job, false);
+        });
+        average.UpdateAverage();
+        write([&] {
+            slip->SetAbstractPoint(NamedPoint(&job, StringC().Format(L"R%d", mode)));
+            TakeCornersAlong(slip, L"P", &job);
+        });
+        average.UpdateAverage();
+        const auto shape = line->GetGeometry();
+        std::vector<unsigned long> corners;
+        for (const auto& vertex : shape->vertices())
+            corners.push_back(vertex.GetID());
+        EXPECT_EQ(corners, (std::vector{first.GetUniqueId(), between.GetUniqueId(), slip.GetUniqueId()}));
+        write([&] { first->ModifyStatus(ODM::DbTechnicalPointC::ST_Deleted, 0); });
+    }
 }
 
 TEST_F(AverageTest, OtherLimitsLeaveTheMeanAsItIs)

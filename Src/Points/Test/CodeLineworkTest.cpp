@@ -4,6 +4,7 @@
 #include "Jobs/FWK_CodeOf.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "PointEntry/FWK_CodeValues.h"
+#include "Points/NewFeatures.h"
 #include "Settings/FWK_ConfigCoding.h"
 
 namespace FWK {
@@ -89,20 +90,105 @@ TEST_F(CodeLineworkTest, PointsJoinTheLineOfTheirCodeAndString)
     EXPECT_EQ(codeOf(L"Area0001"), L"LAWN");
 }
 
-TEST_F(CodeLineworkTest, PointsJoinAllLinesOfTheirCode)
+TEST_F(CodeLineworkTest, WhoBeginsALineGetsOneThoughAnotherHasTheCode)
+{
+    struct CaseT {
+        const wchar_t* code;
+        std::array<const wchar_t*, 3> lines;
+        const char* ownCode;
+    };
+    constexpr CaseT CASES[] = {{L"KERB", {L"Line0001", L"Line0002", L"Line0003"}, "KERB"},
+                               {L"WALL", {L"Line0004", L"Line0005", L"Line0006"}, ""}};
+    for (const auto& [code, lines, ownCode] : CASES) {
+        SCOPED_TRACE(StringC(code).ToNarrow());
+        const auto storeNext = [&, name = StringC(code)](int number, LineworkFlagT linework = LWF_None) {
+            EXPECT_TRUE(store(name.Left(1) + StringC().Format(L"%d", number), 0, 10 * number, linework));
+        };
+        const auto shape = [&](size_t line) {
+            std::string text = shapeOf(lines[line]);
+            std::erase(text, static_cast<char>(code[0]));
+            return text;
+        };
+        choose(code, 1);
+        storeNext(1, LWF_BeginLine);
+        storeNext(2, LWF_EndLine);
+        storeNext(3, LWF_BeginLine);
+        storeNext(4);
+        choose(L"TREE", 1);
+        storeNext(5);
+        choose(code, 1);
+        storeNext(6);
+        EXPECT_EQ(shape(0), "1-2");
+        EXPECT_EQ(shape(1), "3-4-6") << "the one used last goes on, and no other";
+        choose(L"TREE", 1);
+        storeNext(7);
+        choose(code, 1);
+        storeNext(8, LWF_BeginLine);
+        EXPECT_EQ(codeOf(lines[2]).ToNarrow(), ownCode);
+        storeNext(9);
+        EXPECT_EQ(shape(2), "8-9");
+    }
+}
+
+TEST_F(CodeLineworkTest, ALineOpenedByTheUserWaitsForTheNextPointWhateverItsCode)
 {
     choose(L"KERB", 1);
     store(L"A", 0, 0);
-    store(L"B", 0, 10, LWF_BeginLine);
-    store(L"C", 0, 20);
+    for (const wchar_t* code : {L"TREE", L"KERB", L"WALL"}) {
+        SCOPED_TRACE(StringC(code).ToNarrow());
+        choose(L"LAWN", 1);
+        store(L"X", 0, 5);
+        choose(code, 1);
+        write([&] {
+            CloseAll();
+            open().OpenLine(addLine(StringC(L"By hand ") + code));
+        });
+        store(code, 0, 10);
+        EXPECT_EQ(shapeOf(StringC(L"By hand ") + code), (StringC(code) + L"-" + code).ToNarrow());
+    }
+    EXPECT_EQ(codeOf(L"By hand KERB"), L"KERB");
+    EXPECT_EQ(shapeOf(L"Line0001"), "A-A");
+}
+
+TEST_F(CodeLineworkTest, AutoPointsAndOthersGoOnWithTheirOwnLines)
+{
+    const UTL::RefPtrC<SurveyModelC> logged(new SurveyModelC);
+    MeasResultsC log;
+    log.SetModel(logged.get());
+    log.SetApplicationSource(PositionC::SOURCE_GNSS_AUTO_POINT);
+    double east = 100;
+    const auto logNext = [&](const wchar_t* id) {
+        PositionC position = grid(50, east += 10);
+        position.SetCoordinateClass(PositionC::CLASS_MEASURED);
+        logged->SetPointId(id);
+        logged->SetPosition(position);
+        EXPECT_TRUE(log.Store());
+    };
+    // Without a number nothing but the order tells which line is whose.
+    logged->GetEnteredCode().Select(codes[L"WALL"]);
+    logNext(L"a");
     choose(L"TREE", 1);
+    store(L"A", 0, 0);
+    logNext(L"b");
+    store(L"B", 0, 10);
+    logNext(L"c");
+    EXPECT_EQ(shapeOf(L"Line0001"), "a-b-c") << "trees beside a wall are no corners of it";
+
+    model->GetEnteredCode().Select(codes[L"KERB"]);
+    store(L"C", 0, 20);
+    logNext(L"d");
     store(L"D", 0, 30);
-    EXPECT_EQ(codeOf(L"Line0002"), L"KERB");
-    choose(L"KERB", 1);
+    logNext(L"e");
+    EXPECT_EQ(shapeOf(L"Line0001"), "a-b-c-d-e");
+    EXPECT_EQ(shapeOf(L"Line0002"), "C-D");
+    EXPECT_EQ(codeOf(L"Line0001"), L"");
+
+    // With the same code they draw one line.
+    model->GetEnteredCode().Select(codes[L"WALL"]);
     store(L"E", 0, 40);
+    logNext(L"f");
     store(L"F", 0, 50);
-    EXPECT_EQ(shapeOf(L"Line0001"), "A-E-F");
-    EXPECT_EQ(shapeOf(L"Line0002"), "B-C-E-F");
+    EXPECT_EQ(shapeOf(L"Line0003"), "E-f-F");
 }
 
 TEST_F(CodeLineworkTest, PointCodesStringLines)
@@ -275,9 +361,10 @@ TEST_F(CodeLineworkTest, WhatIsEnteredAfterAQuickCodeCounts)
 
 TEST_F(CodeLineworkTest, WhoChangesTheCodeIsToldThatLinesAreClosed)
 {
-    write([this] { open().OpenLine(addLine(L"L")); });
-    choose(L"TREE", 1);
+    choose(L"KERB", 1);
     EXPECT_TRUE(store(L"A", 0, 0));
+    choose(L"TREE", 1);
+    EXPECT_TRUE(store(L"B", 0, 10));
     EXPECT_EQ(open().GetOpenLinesCount(), 0);
     EXPECT_EQ(driver.Screen().message, L"Another code: all lines and areas are closed.");
 }

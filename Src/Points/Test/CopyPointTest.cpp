@@ -88,6 +88,16 @@ TEST_F(CopyPointTest, MeasurementsOfAnAverageComeTogether)
     EXPECT_EQ(northOf(L"A"), 77);
 }
 
+TEST_F(CopyPointTest, WithoutMeansThePointComesAsItWasMeasuredLast)
+{
+    write([this] { job.GetJobObject()->SetAveragingMode(ODM::DbJobC::AM_None); });
+    add(L"A", PositionT::CLASS_MEASURED, 10);
+    const auto last = add(L"A", PositionT::CLASS_MEASURED, 12);
+    add(L"A", PositionT::CLASS_AVERAGED, 10);
+    EXPECT_TRUE(copy(last));
+    EXPECT_EQ(northOf(L"A"), 12);
+}
+
 TEST_F(CopyPointTest, AMeanKeepsItsPlaceInAJobThatMadeNone)
 {
     const auto measured = add(L"A", PositionT::CLASS_MEASURED, 10);

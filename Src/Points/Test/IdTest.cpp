@@ -1,7 +1,9 @@
 #include "PointTest.h"
 
+#include "Jobs/FWK_DBCommonFunctions.h"
 #include "Points/FWK_IdGenerator.h"
 #include "Points/FWK_IdInc.h"
+#include "Points/FWK_PointsOfId.h"
 #include "Points/WaitingPoints.h"
 
 #include "UTL_Files.h"
@@ -117,6 +119,31 @@ TEST_F(IdGeneratorTest, GapIsNotFilledAfterAPointWasMeasuredAgain)
     addPoint(L"Point0002");
     EXPECT_TRUE(ids.GenerateNextPointIdAfterStore());
     EXPECT_EQ(model.GetPointId(), L"Point0004") << "a new point leads to a new one";
+}
+
+TEST_F(IdGeneratorTest, WhoHasNotMeasuredAPointAgainAfterAllGoesOnWithNewOnes)
+{
+    const auto first = addPoint(L"Point0001");
+    addPoint(L"Point0002");
+    IdGeneratorC ids(CPI::ID_TEMPLATE_SURVEY_POINTS, &model);
+    ids.GenerateFirstPointId();
+    for (const bool isDeleted : {true, false}) {
+        ODM::DbTechnicalPointRefC slip;
+        write([&] {
+            slip = ODM::DbTechnicalPointC::CreateTechnicalPoint(job, *first);
+            slip->SetAbstractPoint(first->GetAbstractPoint());
+        });
+        model.SetPointId(L"Point0001");
+        EXPECT_TRUE(ids.GenerateNextPointIdAfterStore());
+        EXPECT_EQ(model.GetPointId(), L"Point0002");
+        if (isDeleted) {
+            DBCommonFunctionsC::DeleteTechPoint(job, slip, false);
+        } else {
+            write([&] { slip->SetAbstractPoint(NamedPoint(job, L"Point0003")); });
+            IdGeneratorC::FollowPoint(job, L"Point0003", L"Point0003");
+        }
+        EXPECT_EQ(model.GetPointId(), isDeleted ? L"Point0003" : L"Point0004");
+    }
 }
 
 TEST_F(IdGeneratorTest, AutoPointsPassIdsInUse)

@@ -87,6 +87,27 @@ TEST_F(LineworkTest, TheLastLineIsTheOneThatGotAPointLast)
     EXPECT_EQ(shapeOf(L"Line0001"), "A-B-E") << "a mean stands there once";
 }
 
+TEST_F(LineworkTest, ACornerMeasuredAgainLiesWhereListsShowIt)
+{
+    using JobT = ODM::DbJobC;
+    for (const auto& [corner, mode, coordinateClass] :
+         {std::tuple(L"A", JobT::AM_None, PositionC::CLASS_MEASURED),
+          {L"B", JobT::AM_None, PositionC::CLASS_NAVIGATED},
+          {L"C", JobT::AM_Limits, PositionC::CLASS_NAVIGATED}}) {
+        write([&] { job->GetJobObject()->SetAveragingMode(mode); });
+        measure(corner, 0, 0, LWF_BeginLine);
+        PositionC position = model->GetPosition();
+        position.SetCoordinateClass(coordinateClass);
+        model->SetPosition(position);
+        results.SetTimeStamp(++time);
+        ASSERT_TRUE(results.Store());
+        store(corner + StringC(L"1"), 0, 10, LWF_EndLine);
+        store(corner, 0, 4);
+        const auto shape = GetLastUsedFeature(DMF_Lines)->GetGeometry();
+        EXPECT_NEAR(dynamic_cast<const GMP::SegmentCollectionC&>(*shape).GetLength(), 6, 1e-6) << corner;
+    }
+}
+
 TEST_F(LineworkTest, ThereMustBeALineToOpen)
 {
     EXPECT_EQ(told(1, [this] { EXPECT_FALSE(store(L"A", 0, 0, LWF_ReopenLastLine)); }),

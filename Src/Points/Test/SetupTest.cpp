@@ -155,6 +155,10 @@ protected:
 
 TEST_F(SetupTest, KnownBacksightTurnsAllThatWasMeasured)
 {
+    // Its points were chosen later, from the list.
+    const auto chosen = addLine(L"Chosen");
+    LinesAreasManagerC::AddPointToLine(first, chosen, job, false);
+    LinesAreasManagerC::AddPointToLine(second, chosen, job, false);
     const SetupFeatureUpdateHelperC marks;
     const auto line = addLine(L"Kerb");
     open().OpenLine(line);
@@ -175,8 +179,9 @@ TEST_F(SetupTest, KnownBacksightTurnsAllThatWasMeasured)
     expectAt(second, 80, 100);
     expectAt(offset, 80, 98);
     expectAt(average.GetAveragePoint(), 90, 100);
-    const auto vertices = line->GetGeometry()->vertices();
-    EXPECT_NEAR(vertices.back().GetY(), 80, 1e-6);
+    for (const auto& feature : {line, chosen})
+        EXPECT_NEAR(feature->GetGeometry()->vertices().back().GetY(), 80, 1e-6)
+            << feature->GetFeatureId().ToNarrow();
     EXPECT_NEAR(setup->GetOptoSetupData().GetDeltaAzimuthCorrection(), 2 * EAST, 1e-9);
     EXPECT_NEAR(s_instrument.data.GetDeltaAzimuthCorrection(), 2 * EAST, 1e-9);
 }
@@ -279,6 +284,33 @@ TEST_F(SetupTest, StoredPointsBelongToTheSetupAndOrientIt)
     answer(YES);
     EXPECT_TRUE(results.Store());
     OBS::Settle();
+    expectAt(first, 100, 110);
+}
+
+TEST_F(SetupTest, BacksightIsNoPlaceUntilAnotherMeasurementGivesOne)
+{
+    write([this] {
+        job->GetJobObject()->SetAveragingMode(ODM::DbJobC::AM_Limits);
+        PositionC place = grid(600, 100);
+        place.SetCoordinateClass(PositionC::CLASS_MEASURED);
+        backsight->SetPosition(place);
+    });
+    const auto store = [this](const ODM::DbApplicationRefC& application, const PositionC& measured) {
+        const UTL::RefPtrC<SurveyModelC> model(new SurveyModelC);
+        MeasResultsC results;
+        results.SetModel(model.get());
+        results.SetPointAveragingAllowed(true);
+        results.SetApplication(application);
+        model->SetPointId(L"B");
+        PositionC position = measured;
+        position.SetCoordinateClass(PositionC::CLASS_MEASURED);
+        model->SetPosition(position);
+        EXPECT_TRUE(results.Store());
+        OBS::Settle();
+    };
+    EXPECT_TRUE(told(0, [&] { store(survey, grid(600, 100)); }).empty()) << "once more from the same setup";
+    answer(YES);
+    store({}, grid(100, 500));
     expectAt(first, 100, 110);
 }
 

@@ -225,6 +225,22 @@ TEST_F(TapsetsTest, AKeyKeepsItsCodeWhileTheJobDoesNotOfferIt)
     EXPECT_EQ(code(), L"KERB");
 }
 
+TEST_F(TapsetsTest, AKeyLeavesAFixedValueAsItIs)
+{
+    using AttributeC = ODM::DbCodeAttributeDescriptorC;
+    ODM::DbCodeAttributeDescriptorIteratorC place;
+    ODM::DbCodeAttributeDescriptorExtentC(AppSystemInfoC::Instance()->GetMeasJobDatabase(false))
+        .SetupIterator(place);
+    EXPECT_TRUE(TransactionManagerC::Write(
+        [&] { place.GetElement()->ModifyCodeAttrDescrStatus(AttributeC::CAS_Fixed, 0); }));
+    TapsetElementC element = blocks.GetBlocks()[0].GetElements()[0];
+    element.SetStringAttribute(L"");
+    blocks.SetTapsetToCodeBlock(0, 0, element);
+    show(TapsetsConfigModelC::FM_Stay);
+    EXPECT_EQ(code(), L"OAK");
+    EXPECT_EQ(survey->GetEnteredCode().GetValues().front().GetWStringVal(), L"A7");
+}
+
 TEST_F(TapsetsTest, SettingsAreStoredWhenTheirPageCloses)
 {
     auto* page = open(new TapsetsConfigPageControllerC);
