@@ -1,5 +1,8 @@
 #include "Control/Selection.h"
 
+#include <algorithm>
+#include <array>
+
 #include "GUI_PlaceIterator.h"
 #include "Tokens/common.h"
 #include "UTL_Names.h"
@@ -9,15 +12,18 @@ namespace GUI {
 int FindTyped(const StringC& text, int count, const std::function<StringC(int)>& nameAt)
 {
     const StringC start = UTL::PlainName(text);
+    int whole = -1;
     int found = -1;
     for (int index = 0; index < count; ++index) {
         const StringC name = nameAt(index);
         if (name == text)
             return index;
+        if (whole < 0 && UTL::PlainName(name) == start)
+            whole = index;
         if (found < 0 && UTL::PlainName(name.Left(text.GetLength())) == start)
             found = index;
     }
-    return found;
+    return whole < 0 ? found : whole;
 }
 
 namespace {
@@ -42,8 +48,8 @@ bool searchInMemory(PlaceIteratorC& iterator, const StringC& text)
 }
 
 /** A database finds by the exact letters: it is asked for each way in which people write the name, first as
- * the entry on which the letters before have led. Where digits count as a number, 100 is the first that
- * begins with 10. */
+ * the entry on which the letters before have led; OAK comes before OAK2. Where digits count as a number, 100
+ * is the first that begins with 10. */
 bool searchInDatabase(ListIteratorC& iterator, const StringC& text)
 {
     const long before = text.GetLength() - 1;
@@ -51,15 +57,21 @@ bool searchInDatabase(ListIteratorC& iterator, const StringC& text)
     const StringC small = UTL::PlainName(text);
     StringC capitals = text;
     capitals.ToUpper();
-    if (iterator.Search(text))
-        return true;
-    for (const StringC& way :
-         {text, known + capitals.Right(1), known + small.Right(1), capitals, small,
-          capitals.Left(1) + small.Right(before), text + L"0", text + L"00", text + L"000"})
-        if (iterator.Search(way, true) &&
-            UTL::PlainName(iterator.GetElementStr().Left(text.GetLength())) == small)
+    const StringC ways[] = {text,
+                            known + capitals.Right(1),
+                            known + small.Right(1),
+                            capitals,
+                            small,
+                            capitals.Left(1) + small.Right(before)};
+    for (const StringC& way : ways)
+        if (UTL::PlainName(way) == small && iterator.Search(way))
             return true;
-    return false;
+    const auto leadsTo = [&](const StringC& start) {
+        return iterator.Search(start, true) &&
+               UTL::PlainName(iterator.GetElementStr().Left(text.GetLength())) == small;
+    };
+    return std::ranges::any_of(ways, leadsTo) ||
+           std::ranges::any_of(std::array{text + L"0", text + L"00", text + L"000"}, leadsTo);
 }
 
 }  // namespace

@@ -7,8 +7,8 @@
 
 namespace GUI {
 
-/** How letters find an entry in any list: the name typed, else the first one that begins so, whatever its
- * capitals and accents. -1 when there is none. */
+/** How letters find an entry in any list: the name typed, else the same one whatever its capitals and
+ * accents, else the first one that begins so. -1 when there is none. */
 int FindTyped(const StringC& text, int count, const std::function<StringC(int)>& nameAt);
 
 /** The same for an iterator, which goes to the nearest entry when none begins so. */

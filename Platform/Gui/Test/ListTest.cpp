@@ -254,20 +254,25 @@ TEST_F(ListTest, LettersFindANameWhateverItsCapitals)
     list->SetSortMode(ListMultiColCtrlC::SM_Rising);
     show(list);
     unsigned short id = 0;
-    for (const wchar_t* name : {L"Zoo", L"net 10", L"alpha", L"Net", L"Äcker", L"net", L"Mill", L"net 9"}) {
+    for (const wchar_t* name :
+         {L"Zoo", L"net 10", L"alpha", L"Net", L"Äcker", L"net", L"Mill", L"Mill 2", L"net 9"}) {
         list->AddRow(id);
         list->SetCellStr(1, id++, name);
     }
     constexpr struct {
         const wchar_t *typed, *found;
-    } NAMES[] = {{L"ALP", L"alpha"}, {L"ac", L"Äcker"}, {L"net", L"net"}, {L"Net", L"Net"}, {L"z", L"Zoo"}};
-    for (const auto& [typed, found] : NAMES) {
-        driver.Key(KEYCODE_UP);
-        driver.Type(typed);
-        EXPECT_EQ(list->GetCellStr(1, list->GetSelectedId()).Str(), found);
+    } NAMES[] = {{L"ALP", L"alpha"}, {L"ac", L"Äcker"}, {L"net", L"net"},
+                 {L"Net", L"Net"},   {L"z", L"Zoo"},    {L"MILL", L"Mill"}};
+    for (const auto order : {ListMultiColCtrlC::SM_Falling, ListMultiColCtrlC::SM_Rising}) {
+        list->SetSortMode(order);
+        for (const auto& [typed, found] : NAMES) {
+            driver.Key(KEYCODE_UP);
+            driver.Type(typed);
+            EXPECT_EQ(list->GetCellStr(1, list->GetSelectedId()).Str(), found);
+        }
     }
     list->SetSelectedId(2);
-    EXPECT_EQ(rows(), L"Äcker [alpha] Mill Net net net 9 net 10 Zoo ");
+    EXPECT_EQ(rows(), L"Äcker [alpha] Mill Mill 2 Net net net 9 net 10 Zoo ");
 }
 
 /** A choice of numbers with a page of its own, shown by a sub-controller of the box. */

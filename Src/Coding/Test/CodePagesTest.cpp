@@ -90,6 +90,16 @@ TEST_F(CodePagesTest, LettersLeadToTheCodeInEveryOrderOfTheList)
     }
 }
 
+TEST_F(CodePagesTest, SmallLettersLeadToTheWholeCodeBeforeALongerOne)
+{
+    write([this] { addCode(L"OAK2", CodeC::IUK_PointCode); });
+    open(new CodesControllerC(&codelist));
+    driver.Type(L"oak");
+    EXPECT_EQ(rows(), L"[OAK] KERB OAK2");
+    driver.Type(L"2");
+    EXPECT_EQ(rows(), L"OAK KERB [OAK2]");
+}
+
 TEST_F(CodePagesTest, CodeIsStoredOnlyWithANameOfItsOwn)
 {
     open(new CodesControllerC(&codelist));
