@@ -3,7 +3,6 @@
 #include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_SystemOfJob.h"
 #include "Points/FWK_PointsOfId.h"
-#include "Points/FWK_SetupsOnPoints.h"
 #include "Transfer/FWK_ImportReaders.h"
 #include "Transfer/FWK_PointsWriting.h"
 
@@ -49,7 +48,7 @@ private:
     };
 
     std::optional<double> WriteNext() override;
-    /** Lines, areas and setups follow the points that have moved. */
+    /** Lines and areas follow the points that have moved. */
     void Complete() override;
 
     /** Of the ids or codes of a file, the whole ones by what the job can keep of them. They are hashes: there
@@ -87,8 +86,6 @@ private:
     StringC m_sAmbiguous;
     /** By their unique ids. */
     std::map<unsigned long, ODM::DbTechnicalPointRefC> m_oMoved;
-    /** Before the first of them moved. */
-    std::optional<SetupsOnPointsC> m_oSetups;
 };
 
 /** Imports the file of the model into its job, which becomes the measurement job. */

@@ -104,23 +104,15 @@ void MoveSetups(const SuccessorsT& points, ODM::DbDatabaseC* job)
         const auto place = isDeleted ? points.find(point->GetUniqueId()) : points.end();
         return place == points.end() ? ODM::DbTechnicalPointRefC() : place->second;
     };
-    std::vector<ODM::DbOptoInstrumentSetupRefC> orphans;
-    ODM::DbOptoInstrumentSetupIteratorC setup;
+    ODM::DbOptoInstrumentSetupIteratorC place;
     const ODM::DbOptoInstrumentSetupExtentC all(job);
-    for (all.SetupIterator(setup); setup.Not_done(); setup.Advance())
-        if (successorOf(setup.GetElement()->GetStationTechPoint()).IsInDB() ||
-            successorOf(setup.GetElement()->GetBackSideTechPoint()).IsInDB())
-            orphans.push_back(setup.GetElement());
-    if (orphans.empty())
-        return;
-    const SetupsOnPointsC setups(job);
-    for (const auto& orphan : orphans) {
-        if (const auto station = successorOf(orphan->GetStationTechPoint()); station.IsInDB())
-            orphan->SetStationTechPoint(station);
-        if (const auto backsight = successorOf(orphan->GetBackSideTechPoint()); backsight.IsInDB())
-            orphan->SetBackSideTechPoint(backsight);
+    for (all.SetupIterator(place); place.Not_done(); place.Advance()) {
+        const auto setup = place.GetElement();
+        if (const auto station = successorOf(setup->GetStationTechPoint()); station.IsInDB())
+            setup->SetStationTechPoint(station);
+        if (const auto backsight = successorOf(setup->GetBackSideTechPoint()); backsight.IsInDB())
+            setup->SetBackSideTechPoint(backsight);
     }
-    setups.Follow();
 }
 
 }  // namespace FWK

@@ -116,8 +116,6 @@ void ImportDataFromFileToJobC::Complete()
 {
     if (const auto moved = std::exchange(m_oMoved, {}); !moved.empty())
         MoveFeatures(moved, m_poDatabase);
-    if (const auto setups = std::exchange(m_oSetups, {}))
-        setups->Follow();
 }
 
 bool ImportDataFromFileToJobC::MayAdd(const StringC& pointId, const PointsOfIdC& present)
@@ -179,8 +177,6 @@ bool ImportDataFromFileToJobC::Add(const ImportedPointT& point)
     if (written.IsNull()) {
         written = ODM::DbTechnicalPointC::CreateTechnicalPoint(m_poDatabase);
         written->SetAbstractPoint(name);
-    } else if (!m_oSetups) {
-        m_oSetups.emplace(m_poDatabase);
     }
     written->SetPosition(position);
     written->SetTimeStamp(GUI::EditTimeCtrlC::GetActualTime());

@@ -343,18 +343,10 @@ TEST_F(CopyPointTest, LinesRunThroughThePointThatReplacesAnother)
 TEST_F(CopyPointTest, SetupsStandOnThePointThatReplacesAnother)
 {
     const auto station = add(L"S", PositionT::CLASS_CONTROL, 10);
-    const auto measured = add(L"M", PositionT::CLASS_MEASURED, 15);
     ODM::DbOptoInstrumentSetupRefC setup;
     write([&] {
         setup = ODM::DbOptoInstrumentSetupC::CreateOptoInstrumentSetup(&job);
         setup->SetStationTechPoint(station);
-        SDI::OptoMeasDataC data;
-        data.SetHorizontalDistance(5);
-        data.SetMeasurementStatus(data.HAS_HORIZONTAL_DISTANCE);
-        auto* measurement = ODM::DbOptoMeasurementC::CreateOptoMeasurement(&job);
-        measurement->SetOptoMeasData(data);
-        measurement->SetOptoInstrumentSetup(setup);
-        measurement->SetResultTechPoint(measured);
     });
     EXPECT_TRUE(copy(station));
     write([&] { copied->SetPosition(grid(50, 0)), copied->SetCoordinateClass(PositionT::CLASS_CONTROL); });
@@ -364,7 +356,7 @@ TEST_F(CopyPointTest, SetupsStandOnThePointThatReplacesAnother)
     const ODM::DbTechnicalPointRefC moved = copied;
     EXPECT_TRUE(back.CopyPointToDestinationDb(moved, copied, count, false));
     EXPECT_EQ(SetupInForce(&job), setup);
-    EXPECT_NEAR(measured->GetPosition().GetOrd1(), 55, 1e-6);
+    EXPECT_EQ(setup->GetStationTechPoint(), copied);
 }
 
 TEST_F(CopyPointTest, APointThatReplacesAnotherBringsItsCode)

@@ -204,29 +204,6 @@ TEST_F(ImportTest, WhatTheFileDoesNotSayStaysAsThePointHasIt)
     }
 }
 
-TEST_F(ImportTest, WhatWasMeasuredFollowsItsStation)
-{
-    constexpr auto DONE = ImportDataFromFileToJobC::RES_Done;
-    import("S,100,200,3\nM,100,250,4", DONE);
-    auto* job = JobManagementControllerC::GetDatabase(JM_Measurement, false);
-    const auto measured = DBCommonFunctionsC::GetMain(L"M", job);
-    TransactionManagerC::Write([&] {
-        auto* setup = ODM::DbOptoInstrumentSetupC::CreateOptoInstrumentSetup(job);
-        setup->SetStationTechPoint(DBCommonFunctionsC::GetMain(L"S", job));
-        SDI::OptoMeasDataC data;
-        data.SetHorizontalDistance(50);
-        data.SetHeightDiff(1);
-        data.SetMeasurementStatus(data.HAS_HORIZONTAL_DISTANCE | data.HAS_HEIGHT_DIFF);
-        auto* measurement = ODM::DbOptoMeasurementC::CreateOptoMeasurement(job);
-        measurement->SetOptoMeasData(data);
-        measurement->SetOptoInstrumentSetup(setup);
-        measurement->SetResultTechPoint(measured);
-    });
-    answer(4);
-    import("S,110,200,7", DONE);
-    EXPECT_TRUE(measured->GetPosition().GetCoords() == SDI::CoordinatePointC(250, 110, 8));
-}
-
 TEST_F(ImportTest, PointsAndCodesOfTheJob)
 {
     model->SetCodePos(5);
