@@ -7,7 +7,6 @@
 #include "ODM/Features.h"
 #include "ODM/Points.h"
 
-#include <map>
 #include <optional>
 
 namespace FWK {
@@ -49,15 +48,17 @@ public:
     void CloseAllLines() { closeAll(m_oLines); }
     void CloseAllAreas() { closeAll(m_oAreas); }
 
-    /** Whose code has opened what is open: points that are logged and points that are occupied go on with
-     * their own lines. */
-    enum OpenerT { OPENER_USER, OPENER_POINTS, OPENER_AUTO_POINTS };
+    /** Points that are occupied and points that are logged each have their own lines and areas. The user sees
+     * and changes those of the occupied ones; when these have none, those that are being logged. */
+    enum OpenerT { OPENER_POINTS, OPENER_AUTO_POINTS };
     OpenerT GetOpener() const { return m_eOpener; }
-    /** After opening; each change that follows is the user's until somebody else says so. */
-    void SetOpener(OpenerT opener) { m_eOpener = opener; }
-    /** Into which the last point of this opener went; null for none, and in another job. */
-    const ODM::DbFeatureRefC& GetOwn(OpenerT opener) { return m_aoOwn[opener]; }
-    void SetOwn(OpenerT opener, const ODM::DbFeatureRefC& feature) { m_aoOwn[opener] = feature; }
+    /** Before a point is stored: its own are open then. They are also those of the others when all draw the
+     * same, and what the user has opened while the others had none. */
+    void ReturnTo(OpenerT opener, bool isSame);
+    /** After it. */
+    void ShowUser();
+    /** While it lives a point is being logged: what is open then is not for the user. */
+    class LoggingC : public UseLockC<LoggingC> {};
 
     // Told at once of each change, with the number of open ones and as data what happened.
     static constexpr unsigned long NC_ON_LINE_OPEN = 1;
@@ -67,6 +68,24 @@ public:
     OBS::SubjectC* GetOpenLinesCountSubject() { return &m_oLines.subject; }
     OBS::SubjectC* GetOpenAreasCountSubject() { return &m_oAreas.subject; }
 
+private:
+    struct FeaturesT {
+        std::vector<ODM::DbFeatureRefC> features;
+        /** When they were made: in another file of the job another one may have the id. */
+        std::vector<double> created;
+
+        /** Names the same ones in another file of their job; false when some are not there. */
+        bool renew(const ODM::DbDatabaseC* job);
+        void remove(const ODM::DbFeatureRefC& feature);
+    };
+    struct OwnT {
+        FeaturesT lines;
+        FeaturesT areas;
+
+        bool isEmpty() const { return lines.features.empty() && areas.features.empty(); }
+    };
+
+public:
     /** Brings back what was open, for a store that fails after it has opened or closed something. */
     class StateC {
     public:
@@ -74,9 +93,10 @@ public:
         void Restore() const;
 
     private:
-        std::vector<ODM::DbFeatureRefC> m_vLines;
-        std::vector<ODM::DbFeatureRefC> m_vAreas;
+        OwnT m_oOpen;
+        OwnT m_oOthers;
         OpenerT m_eOpener;
+        bool m_bByUser;
     };
 
     // Shapes
@@ -134,11 +154,10 @@ public:
     static bool HasNonLinkedPoints(const ODM::DbFeatureRefC& feature);
 
 private:
-    struct OpenT {
+    struct OpenT : FeaturesT {
+        explicit OpenT(DMFeatureTypeT kind) : type(kind) {}
+
         DMFeatureTypeT type;
-        std::vector<ODM::DbFeatureRefC> features;
-        /** When they were made: in another file of the job another one may have the id. */
-        std::vector<double> created;
         size_t place = 0;
         OBS::SubjectC subject;
 
@@ -146,8 +165,6 @@ private:
         bool first(ODM::DbFeatureRefC& feature);
         bool next(ODM::DbFeatureRefC& feature);
         void tell(bool opened);
-        /** Names the same ones in another file of their job. */
-        void renew(const ODM::DbDatabaseC* job);
     };
     /** By it a job is known again: a renamed one by its file, a copy by its name. */
     struct JobT {
@@ -166,7 +183,8 @@ private:
     void open(OpenT& kind, const ODM::DbFeatureRefC& feature);
     void close(OpenT& kind, const ODM::DbFeatureRefC& feature);
     void closeAll(OpenT& kind);
-    void restore(OpenT& kind, const std::vector<ODM::DbFeatureRefC>& features);
+    void show(const OwnT& own);
+    void changeOver();
     static std::optional<JobT> measurementJob();
     void OnMeasJobChanged(unsigned short code, unsigned long data);
 
@@ -174,10 +192,13 @@ private:
                                    const ODM::DbFeatureRefC& feature, const ODM::DbDatabaseC* job,
                                    unsigned long position, bool messages);
 
-    OpenT m_oLines{.type = DMF_Lines, .features = {}, .created = {}, .subject = {}};
-    OpenT m_oAreas{.type = DMF_Areas, .features = {}, .created = {}, .subject = {}};
-    OpenerT m_eOpener = OPENER_USER;
-    std::map<OpenerT, ODM::DbFeatureRefC> m_aoOwn;
+    OpenT m_oLines{DMF_Lines};
+    OpenT m_oAreas{DMF_Areas};
+    OpenerT m_eOpener = OPENER_POINTS;
+    /** Of the other opener. */
+    OwnT m_oOthers;
+    /** The user has changed what is open since the last point. */
+    bool m_bByUser = false;
     OBS::SubjectC m_oPointsAdded;
     /** Nothing before the first job is known. */
     std::optional<JobT> m_oJob;

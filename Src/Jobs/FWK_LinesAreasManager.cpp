@@ -110,25 +110,26 @@ void LinesAreasManagerC::open(OpenT& kind, const ODM::DbFeatureRefC& feature)
         return;
     if (!m_oJob)
         m_oJob = measurementJob();
-    m_eOpener = OPENER_USER;
+    m_bByUser = true;
     kind.features.push_back(feature);
     kind.tell(true);
 }
 
 void LinesAreasManagerC::close(OpenT& kind, const ODM::DbFeatureRefC& feature)
 {
+    (kind.type == DMF_Areas ? m_oOthers.areas : m_oOthers.lines).remove(feature);
     if (!kind.has(feature))
         return;
-    m_eOpener = OPENER_USER;
+    m_bByUser = true;
     MarkLastPointInGeometryWithLineworkFlag(feature);
-    std::erase(kind.features, ODM::DbFeatureRefC(feature));
+    kind.remove(ODM::DbFeatureRefC(feature));
     kind.place = 0;
     kind.tell(false);
 }
 
 void LinesAreasManagerC::closeAll(OpenT& kind)
 {
-    m_eOpener = OPENER_USER;
+    m_bByUser = true;
     std::ranges::for_each(kind.features, MarkLastPointInGeometryWithLineworkFlag);
     kind.features.clear();
     kind.tell(false);
@@ -142,20 +143,29 @@ std::optional<LinesAreasManagerC::JobT> LinesAreasManagerC::measurementJob()
                   : std::nullopt;
 }
 
-void LinesAreasManagerC::OpenT::renew(const ODM::DbDatabaseC* job)
+bool LinesAreasManagerC::FeaturesT::renew(const ODM::DbDatabaseC* job)
 {
     const ODM::DbFeatureExtentC all(job);
-    std::vector<ODM::DbFeatureRefC> found;
+    FeaturesT found;
     for (size_t i = 0; i < features.size(); ++i) {
         const auto feature = all.CreateRefForUniqueId(features[i].GetUniqueId());
-        if (feature.IsInDB() && (created[i] == UNKNOWN || feature->GetCreationTime() == created[i]))
-            found.push_back(feature);
+        if (feature.IsInDB() && (created[i] == UNKNOWN || feature->GetCreationTime() == created[i])) {
+            found.features.push_back(feature);
+            found.created.push_back(created[i]);
+        }
     }
-    place = 0;
-    const bool isLess = found.size() < features.size();
-    features = std::move(found);
-    if (isLess)
-        tell(false);
+    const bool areAll = found.features.size() == features.size();
+    *this = std::move(found);
+    return areAll;
+}
+
+void LinesAreasManagerC::FeaturesT::remove(const ODM::DbFeatureRefC& feature)
+{
+    const auto place = std::ranges::find(features, feature);
+    if (place == features.end())
+        return;
+    created.erase(created.begin() + (place - features.begin()));
+    features.erase(place);
 }
 
 void LinesAreasManagerC::OnMeasJobChanged(unsigned short code, unsigned long)
@@ -167,39 +177,73 @@ void LinesAreasManagerC::OnMeasJobChanged(unsigned short code, unsigned long)
         return;
     const bool isSame = m_oJob && m_oJob->isSame(*job);
     m_oJob = job;
-    m_aoOwn.clear();
+    const auto* file = AppSystemInfoC::Instance()->GetMeasJobDatabase(true);
+    // What was open stays as it is in the old job.
+    if (!isSame)
+        m_oOthers = {};
+    m_oOthers.lines.renew(file);
+    m_oOthers.areas.renew(file);
     for (OpenT* kind : {&m_oLines, &m_oAreas}) {
-        if (isSame) {
-            kind->renew(AppSystemInfoC::Instance()->GetMeasJobDatabase(true));
-        } else {
-            // What was open stays as it is in the old job.
+        kind->place = 0;
+        if (!isSame)
             kind->features.clear();
+        if (!isSame || !kind->renew(file))
             kind->tell(false);
+    }
+}
+
+// What each kind of points has open
+
+void LinesAreasManagerC::ReturnTo(OpenerT opener, bool isSame)
+{
+    if (opener == m_eOpener)
+        return;
+    if (isSame)
+        m_oOthers = {m_oLines, m_oAreas};
+    else if (!m_bByUser || !m_oOthers.isEmpty())
+        changeOver();
+    m_eOpener = opener;
+}
+
+void LinesAreasManagerC::ShowUser()
+{
+    m_bByUser = false;
+    const bool isNothing = m_oLines.features.empty() && m_oAreas.features.empty();
+    if (!m_oOthers.isEmpty() && (isNothing || m_eOpener == OPENER_AUTO_POINTS))
+        changeOver();
+}
+
+void LinesAreasManagerC::changeOver()
+{
+    const OwnT others = std::exchange(m_oOthers, {m_oLines, m_oAreas});
+    m_eOpener = m_eOpener == OPENER_POINTS ? OPENER_AUTO_POINTS : OPENER_POINTS;
+    show(others);
+}
+
+void LinesAreasManagerC::show(const OwnT& own)
+{
+    for (const auto& [kind, features] :
+         {std::pair(&m_oLines, &own.lines.features), {&m_oAreas, &own.areas.features}}) {
+        if (kind->features != *features) {
+            kind->features = *features;
+            kind->place = 0;
+            kind->tell(!features->empty());
         }
     }
 }
 
-// State
-
 LinesAreasManagerC::StateC::StateC()
-    : m_vLines(Instance()->m_oLines.features), m_vAreas(Instance()->m_oAreas.features),
-      m_eOpener(Instance()->m_eOpener)
+    : m_oOpen{Instance()->m_oLines, Instance()->m_oAreas}, m_oOthers(Instance()->m_oOthers),
+      m_eOpener(Instance()->m_eOpener), m_bByUser(Instance()->m_bByUser)
 {
 }
 
 void LinesAreasManagerC::StateC::Restore() const
 {
-    Instance()->restore(Instance()->m_oLines, m_vLines);
-    Instance()->restore(Instance()->m_oAreas, m_vAreas);
+    Instance()->show(m_oOpen);
+    Instance()->m_oOthers = m_oOthers;
     Instance()->m_eOpener = m_eOpener;
-}
-
-void LinesAreasManagerC::restore(OpenT& kind, const std::vector<ODM::DbFeatureRefC>& features)
-{
-    if (kind.features != features) {
-        kind.features = features;
-        kind.tell(!features.empty());
-    }
+    Instance()->m_bByUser = m_bByUser;
 }
 
 }  // namespace FWK

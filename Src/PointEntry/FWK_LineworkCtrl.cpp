@@ -47,7 +47,11 @@ private:
     }
 
     static bool isInSpline();
-    void OnLinesAreasChanged(unsigned short, unsigned long) { buildChoices(); }
+    void OnLinesAreasChanged(unsigned short, unsigned long)
+    {
+        if (!LinesAreasManagerC::LoggingC::IsLocked())
+            buildChoices();
+    }
     void buildChoices();
 
     OpenT m_oOpen;

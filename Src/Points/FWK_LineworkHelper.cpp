@@ -177,7 +177,6 @@ bool LineworkHelperC::AddTechnicalPointToLinesAreas(const ODM::DbTechnicalPointR
 {
     if (point.IsNull() || !model || !TransactionManagerC::Current())
         return false;
-    model->LineworkModelUpdate();
     const auto linework = static_cast<LineworkFlagT>(model->GetLineworkValue());
     const ActionT action = ActionOf(apply ? linework : LWF_None);
     if (apply)

@@ -87,6 +87,18 @@ bool LineAreaSelectionC::begins() const
     return m_oModel.GetLineworkValue() == (m_eType == DMF_Areas ? LWF_BeginArea : LWF_BeginLine);
 }
 
+bool LineAreaSelectionC::IsForLinework() const
+{
+    constexpr LineworkFlagT LEFT[] = {LWF_Continue, LWF_ThreePointCurve, LWF_BeginSpline, LWF_EndLine,
+                                      LWF_CloseArea};
+    const unsigned short linework = m_oModel.GetLineworkValue();
+    if (m_bDecided)
+        return !m_oSelected.IsNull() && std::ranges::find(LEFT, linework) != std::end(LEFT);
+    const auto* open = LinesAreasManagerC::Instance();
+    return linework != LWF_None &&
+           (!continues() || open->GetOpenLinesCount() + open->GetOpenAreasCount() > 0);
+}
+
 bool LineAreaSelectionC::isAwaited(DMFeatureTypeT type) const
 {
     const auto present = LinesAreasManagerC::Instance()->GetOnlyOpen(type);
@@ -94,34 +106,27 @@ bool LineAreaSelectionC::isAwaited(DMFeatureTypeT type) const
            LinesAreasManagerC::GetLastPoint(present, MeasJob()).IsNull();
 }
 
-bool LineAreaSelectionC::isOfOthers() const
+void LineAreaSelectionC::returnToOwn() const
 {
-    const auto* open = LinesAreasManagerC::Instance();
-    const auto opener = open->GetOpener();
-    if (!m_poCode || opener == LinesAreasManagerC::OPENER_USER || opener == m_eOpener || !m_oToOpen.IsNull())
-        return false;
-    const auto present = open->GetOnlyOpen(m_eType);
-    if (!present.IsInDB())
-        return true;
-    const auto code = CodeOf(present);
-    return !isOfString(code.Ptr() ? code : CodeOf(CodedPointOf(*present)));
-}
-
-bool LineAreaSelectionC::returnsToOwn(bool changed)
-{
-    const auto own = LinesAreasManagerC::Instance()->GetOwn(m_eOpener);
-    if (changed || !isOfOthers() || !own.IsInDB())
-        return false;
-    m_oSelected = own;
-    return true;
+    auto* const open = LinesAreasManagerC::Instance();
+    if (open->GetOpener() == m_eOpener)
+        return;
+    ODM::DbFeatureRefC present;
+    bool isSame = open->GetOpenLineFirst(present) || open->GetOpenAreaFirst(present);
+    if (isSame) {
+        const auto code = CodeOf(present);
+        isSame = isOfString(code.Ptr() ? code : CodeOf(LinesAreasManagerC::GetLastPoint(present, MeasJob())));
+    }
+    open->ReturnTo(m_eOpener, isSame);
 }
 
 bool LineAreaSelectionC::selectForFeatureCode(bool changed)
 {
     m_eNext = LWF_Continue;
+    returnToOwn();
     const auto* open = LinesAreasManagerC::Instance();
     const int count = m_eType == DMF_Areas ? open->GetOpenAreasCount() : open->GetOpenLinesCount();
-    if (!begins() && !isOfOthers() && (!changed || isAwaited(m_eType))) {
+    if (!begins() && (!changed || isAwaited(m_eType))) {
         const auto present = m_oToOpen.IsNull() ? open->GetOnlyOpen(m_eType) : m_oToOpen;
         // Somebody may have corrected it in the job: only what is entered anew takes its place.
         if (!present.IsNull() && (m_oModel.GetEnteredCode().IsChanged() || CodeOf(present).IsNull()))
@@ -131,7 +136,7 @@ bool LineAreaSelectionC::selectForFeatureCode(bool changed)
             return true;
     }
     m_bDecided = true;
-    if (!begins() && !returnsToOwn(changed))
+    if (!begins())
         m_oSelected = findCoded();
     if (m_oSelected.IsNull())
         return create();
@@ -145,19 +150,22 @@ bool LineAreaSelectionC::selectForPointCode(bool changed)
     const unsigned short strings = m_poCode ? m_poCode->GetStringableFlag() : 0;
     if (strings != CodeT::SF_Lines && strings != CodeT::SF_Areas) {
         const unsigned short linework = m_oModel.GetLineworkValue();
-        m_bApart = continues() && isOfOthers();
-        m_bDecided = !m_bApart && changed && linework != LWF_BeginLine && linework != LWF_BeginArea &&
-                     !isAwaited(DMF_Lines) && !isAwaited(DMF_Areas);
+        const bool isBegun = linework == LWF_BeginLine || linework == LWF_BeginArea;
+        // What the user wants to bend or end is what he sees.
+        if (continues() || isBegun || !m_oToOpen.IsNull())
+            returnToOwn();
+        m_bDecided = changed && !isBegun && !isAwaited(DMF_Lines) && !isAwaited(DMF_Areas);
         return true;
     }
     m_eType = strings == CodeT::SF_Areas ? DMF_Areas : DMF_Lines;
+    returnToOwn();
     const auto* open = LinesAreasManagerC::Instance();
     const int count = m_eType == DMF_Areas ? open->GetOpenAreasCount() : open->GetOpenLinesCount();
-    if (!begins() && !isOfOthers() && (!changed || isAwaited(m_eType)) && (count > 0 || !m_oToOpen.IsNull()))
+    if (!begins() && (!changed || isAwaited(m_eType)) && (count > 0 || !m_oToOpen.IsNull()))
         return true;
     m_bDecided = true;
     m_eNext = LWF_Continue;
-    if (!begins() && !returnsToOwn(changed))
+    if (!begins())
         m_oSelected = findStrung();
     return !m_oSelected.IsNull() || create();
 }
@@ -188,14 +196,12 @@ void LineAreaSelectionC::Open() const
         CloseAll();
         m_eType == DMF_Areas ? open->OpenArea(m_oSelected) : open->OpenLine(m_oSelected);
     }
-    open->SetOpener(m_eOpener);
 }
 
-void LineAreaSelectionC::Remember() const
+void LineAreaSelectionC::Finish() const
 {
-    auto* const open = LinesAreasManagerC::Instance();
-    if (!m_bApart)
-        open->SetOwn(m_eOpener, open->GetOnlyOpen(m_eType));
+    if (!m_bApart && CodingSettings().GetLinework() == CL_On)
+        LinesAreasManagerC::Instance()->ShowUser();
 }
 
 // Searches. Without an attribute that tells strings apart nothing is found.
@@ -203,10 +209,12 @@ void LineAreaSelectionC::Remember() const
 bool LineAreaSelectionC::isOfString(const ODM::DbCodeInstanceRefC& code) const
 {
     const auto descriptor = code.Ptr() ? code->GetDescriptor() : ODM::DbCodeDescriptorRefC();
-    if (!descriptor.Ptr() || descriptor->GetCodeId() != m_poCode->GetCodeId())
-        return false;
+    if (!descriptor.Ptr() || !m_poCode)
+        return !descriptor.Ptr() && !m_poCode;
     const auto values = StoredValues(*code);
-    return m_unAttribute == 0 || (m_unAttribute <= values.size() && values[m_unAttribute - 1u] == m_oValue);
+    const bool hasString = m_unAttribute > 0 && m_unAttribute <= values.size();
+    return descriptor->GetCodeId() == m_poCode->GetCodeId() &&
+           (hasString ? values[m_unAttribute - 1u] : ODM::DbVariantC()) == m_oValue;
 }
 
 ODM::DbFeatureRefC LineAreaSelectionC::findCoded() const

@@ -25,17 +25,16 @@ public:
     bool Select(const ODM::DbFeatureRefC& toOpen, double time);
     /** What was selected is open then, and nothing else. */
     void Open() const;
-    /** Once the point has joined: others may open their own before the next one comes. */
-    void Remember() const;
+    /** Once the point has joined: open is again what the user sees. */
+    void Finish() const;
 
     /** The line or area that gets the code; null when it is one of points, or when it has it already. */
     const ODM::DbFeatureRefC& GetOwner() const { return m_oOwner; }
     bool IsCodeOfPoint() const { return m_bOfPoint; }
-    /** It keeps another code than the entered one, or what is open has been drawn by others: lines and areas
-     * go on without the point. */
+    /** It keeps another code than the entered one: lines and areas go on without the point. */
     bool IsApart() const { return m_bApart; }
-    /** The code decides, not the linework value of the model. */
-    bool IsDecided() const { return m_bDecided; }
+    /** False when the code has decided what is open, and nothing is left to do there. */
+    bool IsForLinework() const;
     /** For the model; none leaves its value. */
     LineworkFlagT GetNextLinework() const { return m_eNext; }
     /** It goes on with the next point, and with it its values: defaults would take their place in the job. */
@@ -51,15 +50,13 @@ private:
     bool begins() const;
     /** The user has opened a new one, which waits for this point. */
     bool isAwaited(DMFeatureTypeT type) const;
-    /** Points that are logged have opened it by their code and this one is occupied, or the other way round.
-     */
-    bool isOfOthers() const;
-    /** To that from which the others have taken over. */
-    bool returnsToOwn(bool changed);
+    /** Logged points with another code draw what is open and this one is occupied, or the other way round. */
+    void returnToOwn() const;
 
     ODM::DbFeatureRefC findCoded() const;
     /** For a code of points: by the id, when ids are made of it, else by the last point. */
     ODM::DbFeatureRefC findStrung() const;
+    /** Without a code: none. */
     bool isOfString(const ODM::DbCodeInstanceRefC& code) const;
 
     SurveyModelC& m_oModel;

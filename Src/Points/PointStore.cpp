@@ -102,7 +102,10 @@ bool PointStoreC::Store()
         return false;
     }
     std::optional<QuickCodingPauseC> pause;
-    if (!m_bIsAutoPoint)
+    std::optional<LinesAreasManagerC::LoggingC> logging;
+    if (m_bIsAutoPoint)
+        logging.emplace();
+    else
         pause.emplace(m_oModel);
     if (!prepare() || !write())
         return false;
@@ -207,11 +210,11 @@ bool PointStoreC::writeAll()
         return false;
     writeCode();
     m_oSelection.Open();
-    const bool byLinework = m_oModel.GetLineworkValue() != LWF_None && !m_oSelection.IsDecided();
+    const bool byLinework = m_oSelection.IsForLinework();
     if (!LinesAreasManagerC::PointAddingLockC::IsLocked() && !m_oSelection.IsApart() &&
         !m_oLinework.AddTechnicalPointToLinesAreas(m_oResults.m_oPoint, &m_oModel, byLinework))
         return false;
-    m_oSelection.Remember();
+    m_oSelection.Finish();
     if (!byLinework && m_oSelection.GetNextLinework() != LWF_None)
         m_oModel.SetLineworkValue(m_oSelection.GetNextLinework(), true);
     m_oResults.OnStoreFinished();
@@ -343,7 +346,7 @@ void PointStoreC::showNextCode()
     }
     m_oModel.GetEnteredCode().SetStored();
     // What was chosen before a point that keeps its own code counts for the next one.
-    if (!m_oSelection.IsApart() || m_oCode.fate != CodeToStoreT::CF_Keep)
+    if (!m_oSelection.IsApart())
         m_oModel.SetCodeChangedSinceLastMeas(false);
 }
 

@@ -132,4 +132,10 @@ TEST_F(CodeLinesTest, LineworkOffersWhatOpenLinesAndAreasAllow)
                                       "Curve of 3 points, Begin spline, End line");
     survey->SetLineworkValue(LWF_EndLine, true);
     EXPECT_EQ(value(LINE_LINEWORK), L"End line");
+    {
+        const LinesAreasManagerC::LoggingC logging;
+        LinesAreasManagerC::Instance()->CloseAllLines();
+        LinesAreasManagerC::Instance()->OpenLine(fence);
+    }
+    EXPECT_EQ(value(LINE_LINEWORK), L"End line") << "a logged point takes no choice away";
 }

@@ -1,3 +1,4 @@
+#include "FeatureDeleting.h"
 #include "StoreTest.h"
 
 #include "Coding/FWK_CodeToStore.h"
@@ -57,7 +58,24 @@ protected:
         return code.IsNull() ? StringC() : code->GetCodeId();
     }
 
+    /** While others are occupied. */
+    void logNext(const StringC& id)
+    {
+        PositionC position = grid(50, east += 10);
+        position.SetCoordinateClass(PositionC::CLASS_MEASURED);
+        logged->SetPointId(id);
+        logged->SetPosition(position);
+        log.SetModel(logged.get());
+        log.SetApplicationSource(PositionC::SOURCE_GNSS_AUTO_POINT);
+        EXPECT_TRUE(log.Store());
+    }
+
     std::map<StringC, ODM::DbCodeDescriptorRefC> codes;
+    const UTL::RefPtrC<SurveyModelC> logged{new SurveyModelC};
+
+private:
+    MeasResultsC log;
+    double east = 100;
 };
 
 TEST_F(CodeLineworkTest, PointsJoinTheLineOfTheirCodeAndString)
@@ -152,18 +170,6 @@ TEST_F(CodeLineworkTest, ALineOpenedByTheUserWaitsForTheNextPointWhateverItsCode
 
 TEST_F(CodeLineworkTest, AutoPointsAndOthersGoOnWithTheirOwnLines)
 {
-    const UTL::RefPtrC<SurveyModelC> logged(new SurveyModelC);
-    MeasResultsC log;
-    log.SetModel(logged.get());
-    log.SetApplicationSource(PositionC::SOURCE_GNSS_AUTO_POINT);
-    double east = 100;
-    const auto logNext = [&](const wchar_t* id) {
-        PositionC position = grid(50, east += 10);
-        position.SetCoordinateClass(PositionC::CLASS_MEASURED);
-        logged->SetPointId(id);
-        logged->SetPosition(position);
-        EXPECT_TRUE(log.Store());
-    };
     // Without a number nothing but the order tells which line is whose.
     logged->GetEnteredCode().Select(codes[L"WALL"]);
     logNext(L"a");
@@ -189,6 +195,67 @@ TEST_F(CodeLineworkTest, AutoPointsAndOthersGoOnWithTheirOwnLines)
     logNext(L"f");
     store(L"F", 0, 50);
     EXPECT_EQ(shapeOf(L"Line0003"), "E-f-F");
+}
+
+TEST_F(CodeLineworkTest, CurvesAlsoBeginAndEndWhereTheCodeIsChosen)
+{
+    choose(L"KERB", 1);
+    store(L"A", 0, 0);
+    choose(L"KERB", 2);
+    store(L"B", 0, 10, LWF_ThreePointCurve);
+    store(L"C", 5, 20, LWF_Continue);
+    choose(L"KERB", 1);
+    store(L"D", 5, 30, LWF_Continue);
+    choose(L"KERB", 2);
+    store(L"E", 0, 40, LWF_Continue);
+    EXPECT_EQ(shapeOf(L"Line0002"), "B(C)E");
+    choose(L"KERB", 1);
+    store(L"F", 0, 50, LWF_EndLine);
+    EXPECT_EQ(shapeOf(L"Line0001"), "A-D-F");
+    EXPECT_EQ(open().GetOpenLinesCount(), 0);
+}
+
+TEST_F(CodeLineworkTest, BesideLoggedPointsTheUserDrawsAsWithoutThem)
+{
+    logged->GetEnteredCode().Select(codes[L"WALL"]);
+    logNext(L"a");
+    EXPECT_EQ(open().GetOpenLinesCount(), 1) << "what is logged can be closed while nothing else is open";
+    choose(L"KERB", 1);
+    const auto storeAndLog = [&](const wchar_t* id, double north, LineworkFlagT linework) {
+        EXPECT_TRUE(store(id, north, 10 * id[0], linework));
+        const auto kerb = open().GetOnlyOpen(DMF_Lines);
+        logNext(StringC(L"a") + id);
+        EXPECT_EQ(open().GetOnlyOpen(DMF_Lines), kerb);
+    };
+    storeAndLog(L"B", 0, LWF_None);
+    storeAndLog(L"C", 0, LWF_ThreePointCurve);
+    storeAndLog(L"D", 5, LWF_Continue);
+    storeAndLog(L"E", 0, LWF_Continue);
+    EXPECT_TRUE(store(L"F", 0, 700, LWF_EndLine));
+    EXPECT_TRUE(store(L"G", 0, 710, LWF_ReopenLastLine));
+    logNext(L"g");
+    EXPECT_EQ(shapeOf(L"Line0002"), "B-C(D)E-F-G");
+
+    write([&] {
+        CloseAll();
+        open().OpenLine(addLine(L"By hand"));
+    });
+    logNext(L"h");
+    EXPECT_TRUE(store(L"H", 0, 720));
+    EXPECT_EQ(shapeOf(L"By hand"), "H-H");
+
+    model->GetEnteredCode().Select(ODM::DbCodeDescriptorRefC());
+    for (const wchar_t* id : {L"I", L"J"}) {
+        EXPECT_TRUE(store(id, 0, 10 * id[0]));
+        logNext(StringC(L"a") + id);
+    }
+    EXPECT_EQ(shapeOf(L"Line0001"), "a-aB-aC-aD-aE-g-h-aI-aJ");
+
+    choose(L"KERB", 2);
+    EXPECT_TRUE(store(L"K", 0, 750));
+    EXPECT_TRUE(DeleteFeature(feature(L"Line0001"), job));
+    logNext(L"k");
+    EXPECT_EQ(open().GetOpenLinesCount(), 1);
 }
 
 TEST_F(CodeLineworkTest, PointCodesStringLines)

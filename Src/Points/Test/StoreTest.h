@@ -62,8 +62,9 @@ private:
         explicit LineC(SurveyModelC* survey) : model(survey) {}
         void OnAsked(unsigned short code, unsigned long)
         {
+            // Lines that close while the point is stored take the choice away.
             if (code == SurveyModelC::NC_DO_MODEL_UPDATE)
-                model->SetLineworkValue(value, false);
+                model->SetLineworkValue(std::exchange(value, LWF_None), false);
         }
         SurveyModelC* model;
         LineworkFlagT value = LWF_None;
