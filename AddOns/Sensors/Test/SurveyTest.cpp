@@ -790,17 +790,22 @@ TEST_P(SurveyEditionTest, StoresPoints)
     EXPECT_TRUE(GUI::AppMgntC::IsAppActive(MAIN_MENU));
 }
 
-TEST_P(SurveyEditionTest, SaysWhichOfTwoPointsOfAnIdIsShown)
+void AddKnownPoint(const wchar_t* id)
 {
     JobHelperC job;
     ODM::DbDatabaseC* const database = job.Open(JobHelperC::JUT_MeasJob);
     EXPECT_TRUE(TransactionManagerC::Write([&] {
         auto* const known = ODM::DbTechnicalPointC::CreateTechnicalPoint(database);
-        known->SetAbstractPoint(NamedPoint(database, L"K7"));
+        known->SetAbstractPoint(NamedPoint(database, id));
         PositionC place({}, {1, 2, 3});
         place.SetCoordinateClass(PositionC::CLASS_CONTROL);
         known->SetPosition(place);
     }));
+}
+
+TEST_P(SurveyEditionTest, SaysWhichOfTwoPointsOfAnIdIsShown)
+{
+    AddKnownPoint(L"K7");
     begin();
     for (const auto& [id, message] : {std::pair(L"P1", L"Stored: P1"),
                                       {L"P1", L"Stored: P1. It hides an earlier point."},
@@ -837,6 +842,21 @@ protected:
         devices.activate(true);
     }
 };
+
+TEST_F(TotalStationSurveyTest, SaysThatAnotherPointHidesAMean)
+{
+    AddKnownPoint(L"K7");
+    begin();
+    for (const wchar_t* const told :
+         {L"Stored: K7. An earlier point hides it.",
+          L"Stored: K7. Mean of 2 of 2 measurements. An earlier point hides it."}) {
+        driver.Type(L"K7");
+        driver.Enter();
+        driver.F(1);
+        EXPECT_EQ(driver.Screen().pageMessage, told);
+        driver.Wait(2000);
+    }
+}
 
 TEST_F(TotalStationSurveyTest, PointsHaveTheirStationAndMeasurement)
 {
