@@ -807,6 +807,18 @@ class TotalStationSurveyTest : public SurveyTest {
 protected:
     TotalStationSurveyTest() : SurveyTest(SIM::EDITION_TOTAL_STATION) {}
 
+    void openMap()
+    {
+        begin();
+        for (int page = 0; page < 9 && driver.Screen().drawings.empty(); ++page)
+            driver.F(6);
+    }
+    bool isSeen(int bitmap) const
+    {
+        const GUI::ScreenT screen = driver.Screen();
+        return std::ranges::count(screen.drawings.at(0).strokes, bitmap, &GUI::ScreenT::StrokeT::bitmap) == 1;
+    }
+
     static void connect(const StringC& device)
     {
         CCF::PortDeviceConfigC devices;
@@ -987,16 +999,7 @@ TEST_F(TotalStationSurveyTest, MeasuresWithTheSetupOfAProgram)
 TEST_F(TotalStationSurveyTest, MapShowsStationAndReflector)
 {
     using BitmapT = RSC::BitmapManagerC;
-    const auto openMap = [this] {
-        begin();
-        for (int page = 0; page < 9 && driver.Screen().drawings.empty(); ++page)
-            driver.F(6);
-    };
     openMap();
-    const auto isSeen = [this](int bitmap) {
-        const GUI::ScreenT screen = driver.Screen();
-        return std::ranges::count(screen.drawings.at(0).strokes, bitmap, &GUI::ScreenT::StrokeT::bitmap) == 1;
-    };
     EXPECT_TRUE(isSeen(BitmapT::P_STATION1));
     EXPECT_FALSE(isSeen(BitmapT::BE_ROVER));
     driver.F(2);
@@ -1015,6 +1018,26 @@ TEST_F(TotalStationSurveyTest, MapShowsStationAndReflector)
     OBS::Settle();
     openMap();
     EXPECT_TRUE(isSeen(BitmapT::P_STATION1)) << "wherever it was left";
+}
+
+TEST_F(TotalStationSurveyTest, MapShowsLocalCoordinatesInAJobOfAReceiver)
+{
+    using SetT = ODM::DbTransformationSetC;
+    ODM::DbDatabaseC* const systems = AppSystemInfoC::Instance()->GetCoordSysDatabase();
+    SetT wgs84;
+    ASSERT_TRUE(TransactionManagerC::Write([&] {
+        auto* const set = SetT::CreateTransformationSet(
+            systems, SetT(SetT::TSK_WGS84, L"WGS84", ODM::CS_PREDEFINED, {}, 0, SetT::RDK_None));
+        set->SetReferenceEllipsoid(ODM::DbEllipsoidExtentC(systems).SelectElement(nullptr));
+        wgs84 = *set;
+    }));
+    JobHelperC job;
+    ASSERT_TRUE(job.Open(JobHelperC::JUT_MeasJob));
+    AppSystemInfoC::Instance()->SetCurrentTransformationSet(&wgs84, true);
+    openMap();
+    EXPECT_TRUE(isSeen(RSC::BitmapManagerC::P_STATION1));
+    driver.F(1);
+    EXPECT_TRUE(isSeen(RSC::BitmapManagerC::P_MEAS));
 }
 
 TEST_F(TotalStationSurveyTest, DistanceBelongsToItsSight)
