@@ -191,6 +191,10 @@ bool TellAveraging(const MeasResultsC& results, const StringC& lacks)
     } else if (all > 1) {
         const StringC point = average->GetPointId() + (lacks.IsEmpty() ? L"" : L", ") + lacks;
         Tell(StringC().Format(StringC(0, MEASUREMENTS_AVERAGED_TOK), point, average->GetNumInMean(), all));
+        const auto main = DBCommonFunctionsC::GetMain(average->GetPointId(),
+                                                      AppSystemInfoC::Instance()->GetMeasJobDatabase(false));
+        if (!main.IsNull() && main->GetCoordinateClass() < PositionC::CLASS_AVERAGED)
+            TellMore(StringC(0, GIVEN_COORDINATES_STAY_TOK));
     }
     return isOutside;
 }

@@ -67,6 +67,19 @@ protected:
         driver.Wait(2000);
     }
 
+    static void addKnownPoint(const StringC& id)
+    {
+        JobHelperC job;
+        ODM::DbDatabaseC* const database = job.Open(JobHelperC::JUT_MeasJob);
+        EXPECT_TRUE(TransactionManagerC::Write([&] {
+            auto* const known = ODM::DbTechnicalPointC::CreateTechnicalPoint(database);
+            known->SetAbstractPoint(NamedPoint(database, id));
+            PositionC place({}, {1, 2, 3});
+            place.SetCoordinateClass(PositionC::CLASS_CONTROL);
+            known->SetPosition(place);
+        }));
+    }
+
     /** Up to the point that waits to be stored. */
     void occupy()
     {
@@ -771,15 +784,7 @@ TEST_P(SurveyEditionTest, StoresPoints)
 
 TEST_P(SurveyEditionTest, SaysWhichOfTwoPointsOfAnIdIsShown)
 {
-    JobHelperC job;
-    ODM::DbDatabaseC* const database = job.Open(JobHelperC::JUT_MeasJob);
-    EXPECT_TRUE(TransactionManagerC::Write([&] {
-        auto* const known = ODM::DbTechnicalPointC::CreateTechnicalPoint(database);
-        known->SetAbstractPoint(NamedPoint(database, L"K7"));
-        PositionC place({}, {1, 2, 3});
-        place.SetCoordinateClass(PositionC::CLASS_CONTROL);
-        known->SetPosition(place);
-    }));
+    addKnownPoint(L"K7");
     begin();
     for (const auto& [id, message] : {std::pair(L"P1", L"Stored: P1"),
                                       {L"P1", L"Stored: P1. It hides an earlier point."},
@@ -1089,6 +1094,21 @@ TEST_F(TotalStationSurveyTest, PointMeasuredAgainIsAveragedInSight)
     driver.F(1);
     EXPECT_EQ(driver.Screen().message, L"Stored: Point0001. Mean of 2 of 2 measurements.");
     EXPECT_EQ(driver.Screen().keys[7].text, L"AVGE");
+}
+
+TEST_F(TotalStationSurveyTest, MeanOfAKnownPointLeavesItsCoordinates)
+{
+    addKnownPoint(L"K7");
+    begin();
+    for (const wchar_t* const message :
+         {L"Stored: K7. An earlier point hides it.",
+          L"Stored: K7. Mean of 2 of 2 measurements. The given coordinates stay."}) {
+        driver.Type(L"K7");
+        driver.Enter();
+        driver.F(1);
+        EXPECT_EQ(driver.Screen().pageMessage, message);
+        driver.Wait(2000);
+    }
 }
 
 TEST_F(TotalStationSurveyTest, WithoutAMeanTheUserHearsWhichPointIsHidden)
