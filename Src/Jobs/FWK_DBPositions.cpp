@@ -179,7 +179,8 @@ void DBCommonFunctionsC::RebuildFeature(const ODM::DbFeatureRefC& feature, const
         return;
     const ODM::DbTechnicalPointExtentC points(job);
     const auto own = geometry->GetSpatialReference();
-    for (const auto& reference : {own, ActiveReference(), WGS84Reference()}) {
+    // In the grid of its job a line is as long as the coordinates say; elsewhere it is longer or shorter.
+    for (const auto& reference : {ActiveReference(), own, WGS84Reference()}) {
         auto vertices = geometry->vertices();
         const bool haveAllPlaces = std::ranges::all_of(vertices, [&](GMP::VertexC& vertex) {
             const auto techPoint = points.CreateRefForUniqueId(vertex.GetID());

@@ -1,8 +1,11 @@
 #include "Map/FWK_MapDialog.h"
 
+#include "Framework/FWK_SensorManager.h"
+#include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_FilterAccessors.h"
 #include "Jobs/FWK_TransactionManager.h"
+#include "Map/FWK_MapViewConfig.h"
 
 #include "GUI_Icon.h"
 #include "RSC_BitmapManager.h"
@@ -69,6 +72,22 @@ SDI::RectangleC RectangleOf(const GMP::EnvelopeC& extent)
     return {{extent.GetMinY(), extent.GetMinX(), 0},
             {extent.GetMaxY(), extent.GetMaxX(), 0},
             extent.GetSpatialReference()->GetCoordinateReferenceSystem()};
+}
+
+/** Without a projection, what a total station measures has a place in its own grid only. */
+GMP::SpatialReferencePtrT ReferenceToSee(const GMP::SpatialReferencePtrT& reference,
+                                         const ODM::DbDatabaseC* job)
+{
+    MapCommandC* station = nullptr;
+    const auto command = MapCommandC::Ask(station);
+    GMP::Point3DC place;
+    if (!station || station->GetStationID().IsEmpty() || SensorManagerC::IsActivated(GUI::SP_GPS) ||
+        job != AppSystemInfoC::Instance()->GetMeasJobDatabase(false) ||
+        MapConfigC::Instance()->GetDatumView() != MapConfigC::DV_LocalGrid ||
+        !DBCommonFunctionsC::MapPosition2GeoPoint(station->GetStationPosition(), place) ||
+        GMP::SUCCEEDED(place.Project(reference)))
+        return reference;
+    return new GMP::UnknownCoordinateSystemC(SDI::CoordinateReferenceSystemC::SYSTEM_GRID);
 }
 
 }  // namespace
@@ -215,6 +234,10 @@ void MapDialogC::BeginWithInitialRect()
     if (!std::exchange(m_bExtentWanted, false))
         return;
     const bool opens = !m_bHasExtent;
+    // Only now is it clear which sensor measures, and from where.
+    if (opens)
+        GetMapView()->SetSpatialReference(
+            ReferenceToSee(GetMapView()->GetSpatialReference(), GetModel()->GetDatabase()));
     GetInitialRect();
     if (opens && GetSurveyPointLayer())
         GetMapView()->BringIntoSight(GetSurveyPointLayer()->GetStationPlace());
@@ -266,9 +289,11 @@ void MapDialogC::GetInitialRect()
     m_bHasExtent = true;
 }
 
-void MapDialogC::ChangeReference(const GMP::SpatialReferencePtrT& reference)
+void MapDialogC::ChangeReference(const GMP::SpatialReferencePtrT& wanted)
 {
     ViewT& view = *GetMapView();
+    const GMP::SpatialReferencePtrT reference =
+        m_bHasExtent ? ReferenceToSee(wanted, GetModel()->GetDatabase()) : wanted;
     const GMP::SpatialReferencePtrT old = view.GetSpatialReference();
     const bool isOther = m_bHasExtent && old && reference && !old->IsEqual(*reference);
     const bool showed = isOther && showsPoints();

@@ -67,6 +67,19 @@ protected:
         driver.Wait(2000);
     }
 
+    static void addKnownPoint(const StringC& id)
+    {
+        JobHelperC job;
+        ODM::DbDatabaseC* const database = job.Open(JobHelperC::JUT_MeasJob);
+        EXPECT_TRUE(TransactionManagerC::Write([&] {
+            auto* const known = ODM::DbTechnicalPointC::CreateTechnicalPoint(database);
+            known->SetAbstractPoint(NamedPoint(database, id));
+            PositionC place({}, {1, 2, 3});
+            place.SetCoordinateClass(PositionC::CLASS_CONTROL);
+            known->SetPosition(place);
+        }));
+    }
+
     /** Up to the point that waits to be stored. */
     void occupy()
     {
@@ -790,22 +803,9 @@ TEST_P(SurveyEditionTest, StoresPoints)
     EXPECT_TRUE(GUI::AppMgntC::IsAppActive(MAIN_MENU));
 }
 
-void AddKnownPoint(const wchar_t* id)
-{
-    JobHelperC job;
-    ODM::DbDatabaseC* const database = job.Open(JobHelperC::JUT_MeasJob);
-    EXPECT_TRUE(TransactionManagerC::Write([&] {
-        auto* const known = ODM::DbTechnicalPointC::CreateTechnicalPoint(database);
-        known->SetAbstractPoint(NamedPoint(database, id));
-        PositionC place({}, {1, 2, 3});
-        place.SetCoordinateClass(PositionC::CLASS_CONTROL);
-        known->SetPosition(place);
-    }));
-}
-
 TEST_P(SurveyEditionTest, SaysWhichOfTwoPointsOfAnIdIsShown)
 {
-    AddKnownPoint(L"K7");
+    addKnownPoint(L"K7");
     begin();
     for (const auto& [id, message] : {std::pair(L"P1", L"Stored: P1"),
                                       {L"P1", L"Stored: P1. It hides an earlier point."},
@@ -833,6 +833,18 @@ class TotalStationSurveyTest : public SurveyTest {
 protected:
     TotalStationSurveyTest() : SurveyTest(SIM::EDITION_TOTAL_STATION) {}
 
+    void openMap()
+    {
+        begin();
+        for (int page = 0; page < 9 && driver.Screen().drawings.empty(); ++page)
+            driver.F(6);
+    }
+    bool isSeen(int bitmap) const
+    {
+        const GUI::ScreenT screen = driver.Screen();
+        return std::ranges::count(screen.drawings.at(0).strokes, bitmap, &GUI::ScreenT::StrokeT::bitmap) == 1;
+    }
+
     static void connect(const StringC& device)
     {
         CCF::PortDeviceConfigC devices;
@@ -845,7 +857,7 @@ protected:
 
 TEST_F(TotalStationSurveyTest, SaysThatAnotherPointHidesAMean)
 {
-    AddKnownPoint(L"K7");
+    addKnownPoint(L"K7");
     begin();
     for (const wchar_t* const told :
          {L"Stored: K7. An earlier point hides it.",
@@ -1043,16 +1055,7 @@ TEST_F(TotalStationSurveyTest, MeasuresWithTheSetupOfAProgram)
 TEST_F(TotalStationSurveyTest, MapShowsStationAndReflector)
 {
     using BitmapT = RSC::BitmapManagerC;
-    const auto openMap = [this] {
-        begin();
-        for (int page = 0; page < 9 && driver.Screen().drawings.empty(); ++page)
-            driver.F(6);
-    };
     openMap();
-    const auto isSeen = [this](int bitmap) {
-        const GUI::ScreenT screen = driver.Screen();
-        return std::ranges::count(screen.drawings.at(0).strokes, bitmap, &GUI::ScreenT::StrokeT::bitmap) == 1;
-    };
     EXPECT_TRUE(isSeen(BitmapT::P_STATION1));
     EXPECT_FALSE(isSeen(BitmapT::BE_ROVER));
     driver.F(2);
@@ -1071,6 +1074,26 @@ TEST_F(TotalStationSurveyTest, MapShowsStationAndReflector)
     OBS::Settle();
     openMap();
     EXPECT_TRUE(isSeen(BitmapT::P_STATION1)) << "wherever it was left";
+}
+
+TEST_F(TotalStationSurveyTest, MapShowsLocalCoordinatesInAJobOfAReceiver)
+{
+    using SetT = ODM::DbTransformationSetC;
+    ODM::DbDatabaseC* const systems = AppSystemInfoC::Instance()->GetCoordSysDatabase();
+    SetT wgs84;
+    ASSERT_TRUE(TransactionManagerC::Write([&] {
+        auto* const set = SetT::CreateTransformationSet(
+            systems, SetT(SetT::TSK_WGS84, L"WGS84", ODM::CS_PREDEFINED, {}, 0, SetT::RDK_None));
+        set->SetReferenceEllipsoid(ODM::DbEllipsoidExtentC(systems).SelectElement(nullptr));
+        wgs84 = *set;
+    }));
+    JobHelperC job;
+    ASSERT_TRUE(job.Open(JobHelperC::JUT_MeasJob));
+    AppSystemInfoC::Instance()->SetCurrentTransformationSet(&wgs84, true);
+    openMap();
+    EXPECT_TRUE(isSeen(RSC::BitmapManagerC::P_STATION1));
+    driver.F(1);
+    EXPECT_TRUE(isSeen(RSC::BitmapManagerC::P_MEAS));
 }
 
 TEST_F(TotalStationSurveyTest, DistanceBelongsToItsSight)

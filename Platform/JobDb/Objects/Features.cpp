@@ -39,7 +39,8 @@ std::int64_t activeSystem()
 struct ShapeC {
     FrameT frame = FRAME_NONE;
     GMP::EnvelopeC envelope;
-    std::int64_t system = 0;
+    /** In force when the shape was stored: another one may measure it in another grid. */
+    std::int64_t system = activeSystem();
 
     explicit ShapeC(const HeldGeometryC& held)
     {
@@ -47,10 +48,8 @@ struct ShapeC {
         if (!geometry || geometry->IsEmpty())
             return;
         const GMP::SpatialReferencePtrT& reference = geometry->GetSpatialReference();
-        const bool isLocal = reference && reference->GetDatumKind() != 0;
         frame = reference ? FrameOf(reference->GetCoordinateReferenceSystem()) : FRAME_GRID;
         envelope = geometry->GetEnvelope();
-        system = isLocal ? activeSystem() : 0;
     }
 };
 
@@ -161,10 +160,8 @@ void DbFeatureRectangleFilterC::AppendTo(QueryC& query) const
                  m_oRectangle.GetBottomLeft().GetOrd2()});
 }
 
-void DbFeatureOldSystemFilterC::AppendTo(QueryC& query) const
-{
-    query.where("system<>0 AND system<>?", {activeSystem()});
-}
+/** Shapes in latitude and longitude, too: the active system may have a grid for them. */
+void DbFeatureOldSystemFilterC::AppendTo(QueryC& query) const { query.where("system<>?", {activeSystem()}); }
 
 DbFeatureRelationParentFilterC::DbFeatureRelationParentFilterC(const DbFeatureRefC& parent, bool)
     : m_uParent(parent.Ptr() ? parent->GetUniqueId() : 0)

@@ -311,6 +311,8 @@ TEST_F(CoordinateTest, StoredLinesFollowTheirPoints)
     AppSystemInfoC::Instance()->SetCurrentTransformationSet(&withoutGrid, false);
     EXPECT_NEAR(line->GetGeometry()->vertices()[1].GetX(), 15 * DEGREE, 1e-9);
     EXPECT_NEAR(line->GetGeometry()->vertices()[1].GetY(), 51 * DEGREE, 1e-9);
+    useProjection(34);
+    EXPECT_EQ(eastings(), std::pair(70., 79.)) << "it is as long as in the grid that the job has again";
 }
 
 TEST_F(CoordinateTest, PositionsOfAGridAreComputedInItWhateverSystemIsInForce)
