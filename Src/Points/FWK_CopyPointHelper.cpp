@@ -140,9 +140,15 @@ bool CopyPointHelperC::CopyPoint(const PointRefT& point, PointRefT& copy, unsign
         if (!(existing.IsNull() ? mayJoin(point, present) : isReference || MayReplace(existing)))
             return false;
         ++counter;
-        if (!isReference || existing.IsNull())
-            copy = copyMeasurement(point, present.GetName(), asControlPoint, existing);
-        if (!present.GetAll().empty())
+        if (isReference && !existing.IsNull())
+            return true;
+        const bool isNew = present.GetAll().empty();
+        const PointRefT there =
+            isNew || !existing.IsNull() ? existing : DBCommonFunctionsC::GetMain(id, m_poDestination);
+        copy = copyMeasurement(point, present.GetName(), asControlPoint, existing);
+        if (!there.IsNull())
+            copy->SetPosition(CompletedPosition(copy->GetPosition(), there->GetPosition()));
+        if (!isNew)
             SucceedByShown(m_oSuccessors, id, m_poDestination);
         return true;
     }
@@ -276,12 +282,6 @@ PointRefT CopyPointHelperC::copyMeasurement(const PointRefT& point, ODM::DbAbstr
     copy->ModifyStatus(0, DbTechnicalPointC::ST_UnknownBacksight);
     if (asControlPoint)
         copy->SetCoordinateClass(PositionC::CLASS_CONTROL);
-    if (copy->GetCoordinateClass() != PositionC::CLASS_MEASURED && !isNew) {
-        const auto there =
-            replaced.IsNull() ? DBCommonFunctionsC::GetMain(from->GetPointId(), m_poDestination) : replaced;
-        if (there.Ptr())
-            copy->SetPosition(CompletedPosition(copy->GetPosition(), there->GetPosition()));
-    }
     copy->SetAbstractPoint(name);
     if (!replaced.IsNull()) {
         replaced->ModifyStatus(DbTechnicalPointC::ST_Deleted, 0);
