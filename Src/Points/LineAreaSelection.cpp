@@ -106,22 +106,26 @@ bool LineAreaSelectionC::isAwaited(DMFeatureTypeT type) const
            LinesAreasManagerC::GetLastPoint(present, MeasJob()).IsNull();
 }
 
+bool LineAreaSelectionC::isOpenOfString() const
+{
+    auto* const open = LinesAreasManagerC::Instance();
+    ODM::DbFeatureRefC present;
+    if (!open->GetOpenLineFirst(present) && !open->GetOpenAreaFirst(present))
+        return false;
+    const auto code = CodeOf(present);
+    return isOfString(code.Ptr() ? code : CodeOf(LinesAreasManagerC::GetLastPoint(present, MeasJob())));
+}
+
 void LineAreaSelectionC::returnToOwn() const
 {
     auto* const open = LinesAreasManagerC::Instance();
-    if (open->GetOpener() == m_eOpener)
-        return;
-    ODM::DbFeatureRefC present;
-    bool isSame = open->GetOpenLineFirst(present) || open->GetOpenAreaFirst(present);
-    if (isSame) {
-        const auto code = CodeOf(present);
-        isSame = isOfString(code.Ptr() ? code : CodeOf(LinesAreasManagerC::GetLastPoint(present, MeasJob())));
-    }
-    open->ReturnTo(m_eOpener, isSame);
+    if (open->GetOpener() != m_eOpener)
+        open->ReturnTo(m_eOpener, isOpenOfString());
 }
 
 bool LineAreaSelectionC::selectForFeatureCode(bool changed)
 {
+    m_bDraws = true;
     m_eNext = LWF_Continue;
     returnToOwn();
     const auto* open = LinesAreasManagerC::Instance();
@@ -157,6 +161,7 @@ bool LineAreaSelectionC::selectForPointCode(bool changed)
         m_bDecided = changed && !isBegun && !isAwaited(DMF_Lines) && !isAwaited(DMF_Areas);
         return true;
     }
+    m_bDraws = true;
     m_eType = strings == CodeT::SF_Areas ? DMF_Areas : DMF_Lines;
     returnToOwn();
     const auto* open = LinesAreasManagerC::Instance();
@@ -200,8 +205,14 @@ void LineAreaSelectionC::Open() const
 
 void LineAreaSelectionC::Finish() const
 {
-    if (!m_bApart && CodingSettings().GetLinework() == CL_On)
-        LinesAreasManagerC::Instance()->ShowUser();
+    if (m_bApart || CodingSettings().GetLinework() != CL_On)
+        return;
+    auto* const open = LinesAreasManagerC::Instance();
+    const bool isOwn = m_bDraws && open->GetOpener() == LinesAreasManagerC::OPENER_POINTS;
+    open->ShowUser();
+    // Who has ended his line begins a new one: what was logged with the same code would go on in its place.
+    if (isOwn && open->GetOpener() != LinesAreasManagerC::OPENER_POINTS && isOpenOfString())
+        CloseAll();
 }
 
 // Searches. Without an attribute that tells strings apart nothing is found.

@@ -50,6 +50,8 @@ private:
     bool begins() const;
     /** The user has opened a new one, which waits for this point. */
     bool isAwaited(DMFeatureTypeT type) const;
+    /** What is open has the code and the string of this point. */
+    bool isOpenOfString() const;
     /** Logged points with another code draw what is open and this one is occupied, or the other way round. */
     void returnToOwn() const;
 
@@ -73,6 +75,8 @@ private:
 
     ODM::DbFeatureRefC m_oOwner;
     bool m_bOfPoint = false;
+    /** Its points make lines or areas. */
+    bool m_bDraws = false;
     bool m_bApart = false;
     bool m_bDecided = false;
     bool m_bCreated = false;

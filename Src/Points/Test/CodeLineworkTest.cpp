@@ -258,6 +258,28 @@ TEST_F(CodeLineworkTest, BesideLoggedPointsTheUserDrawsAsWithoutThem)
     EXPECT_EQ(open().GetOpenLinesCount(), 1);
 }
 
+TEST_F(CodeLineworkTest, WhoEndsALineBeginsANewOneThoughOneOfItsCodeWasLogged)
+{
+    for (const auto& [before, line] : {std::pair(L"", L"Line0003"), {L"KERB", L"Line0007"}}) {
+        SCOPED_TRACE(StringC(before).ToNarrow());
+        const StringC name = StringC(L"X") + before;
+        if (*before) {
+            model->GetEnteredCode().Select(codes[before]);
+            store(name + L"0", 0, 0);
+        }
+        logged->GetEnteredCode().Select(codes[L"WALL"]);
+        logNext(name + L"a");
+        logNext(name + L"b");
+        model->GetEnteredCode().Select(codes[L"WALL"]);
+        store(name + L"1", 0, 10);
+        store(name + L"2", 0, 20, LWF_EndLine);
+        EXPECT_EQ(open().GetOpenLinesCount(), 0);
+        store(name + L"3", 0, 30);
+        store(name + L"4", 0, 40, LWF_EndLine);
+        EXPECT_EQ(shapeOf(line), (name + L"3-" + name + L"4").ToNarrow());
+    }
+}
+
 TEST_F(CodeLineworkTest, PointCodesStringLines)
 {
     choose(L"WALL", 7);
