@@ -21,7 +21,7 @@ void SucceedByShown(SuccessorsT& points, const StringC& pointId, const ODM::DbDa
 
 /**
  * Whoever moves, replaces or deletes points tells it here, once for all of them: what refers to them follows.
- * That are lines, areas and the centre of the job's filter. Needs a transaction.
+ * That are lines, areas, setups and the centre of the job's filter. Needs a transaction.
  */
 void MoveFeatures(const SuccessorsT& points, ODM::DbDatabaseC* job);
 

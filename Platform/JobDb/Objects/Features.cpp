@@ -160,7 +160,6 @@ void DbFeatureRectangleFilterC::AppendTo(QueryC& query) const
                  m_oRectangle.GetBottomLeft().GetOrd2()});
 }
 
-/** Shapes in latitude and longitude, too: the active system may have a grid for them. */
 void DbFeatureOldSystemFilterC::AppendTo(QueryC& query) const { query.where("system<>?", {activeSystem()}); }
 
 DbFeatureRelationParentFilterC::DbFeatureRelationParentFilterC(const DbFeatureRefC& parent, bool)

@@ -160,7 +160,8 @@ private:
     SDI::RectangleC m_oRectangle;
 };
 
-/** Local geometry stored under another coordinate system than the active one. */
+/** Stored under another coordinate system than the active one. Shapes in latitude and longitude, too: the
+ * active system may have a grid for them. */
 class DbFeatureOldSystemFilterC : public DbFeatureFilterC {
 public:
     ODM_FILTER(DbFeatureOldSystemFilterC)
