@@ -10,8 +10,8 @@
 namespace FWK {
 
 /**
- * Setups of the total station stand on points of the job and aim at others. Where such a point gets another
- * place, they follow with all that was measured from them. That may move the next station of a traverse.
+ * A corrected setup of the total station moves the points measured from it. The next setups of a traverse
+ * stand on such points or aim at them: they follow, with all that was measured from them.
  */
 class SetupsOnPointsC {
 public:

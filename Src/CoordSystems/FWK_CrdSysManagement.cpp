@@ -39,7 +39,7 @@ ControllerFactoryC<CrdSysManagementControllerC, CTL_COORDINATE_SYSTEMS> s_contro
 AppSystemInfoC& SystemInfo() { return *AppSystemInfoC::Instance(); }
 
 /** Whether it is that of the job, which is not in force while one of its model files is missing. That of
- * another job may have its name for now. */
+ * another job has its name while somebody chooses one for that job. */
 bool IsInUse(const SystemC& system)
 {
     const auto* const job = SystemInfo().GetMeasJobDatabase(false);

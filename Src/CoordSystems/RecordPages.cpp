@@ -21,7 +21,7 @@ namespace {
 
 using SystemC = ODM::DbTransformationSetC;
 
-/** Null when the system in force is stored no longer, or that of another job has its name for now. */
+/** Null when the system in force is stored no longer, or another job's system has its name. */
 ODM::DbTransformationSetRefC StoredSystemInForce()
 {
     auto* info = AppSystemInfoC::Instance();
