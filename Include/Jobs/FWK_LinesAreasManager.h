@@ -52,9 +52,11 @@ public:
      * and changes those of the occupied ones; when these have none, those that are being logged. */
     enum OpenerT { OPENER_POINTS, OPENER_AUTO_POINTS };
     OpenerT GetOpener() const { return m_eOpener; }
-    /** Before a point is stored: its own are open then. They are also those of the others when all draw the
-     * same, and what the user has opened while the others had none. */
-    void ReturnTo(OpenerT opener, bool isSame);
+    /** Of the other kind's lines and areas: none, those that all draw, or what the user has opened since the
+     * last point, unless the own ones are open. */
+    enum ShareT { SHARE_NONE, SHARE_ALL, SHARE_NEW };
+    /** Before a point is stored: its own are open then, and what it shares. */
+    void ReturnTo(OpenerT opener, ShareT share);
     /** After it. */
     void ShowUser();
     /** While it lives a point is being logged: what is open then is not for the user. */

@@ -110,6 +110,9 @@ void LinesAreasManagerC::open(OpenT& kind, const ODM::DbFeatureRefC& feature)
         return;
     if (!m_oJob)
         m_oJob = measurementJob();
+    // The user sees what is logged as long as he has nothing open, but goes on with his own.
+    if (m_eOpener == OPENER_AUTO_POINTS && !LoggingC::IsLocked())
+        changeOver();
     m_bByUser = true;
     kind.features.push_back(feature);
     kind.tell(true);
@@ -194,13 +197,13 @@ void LinesAreasManagerC::OnMeasJobChanged(unsigned short code, unsigned long)
 
 // What each kind of points has open
 
-void LinesAreasManagerC::ReturnTo(OpenerT opener, bool isSame)
+void LinesAreasManagerC::ReturnTo(OpenerT opener, ShareT share)
 {
     if (opener == m_eOpener)
         return;
-    if (isSame)
+    if (share == SHARE_ALL)
         m_oOthers = {m_oLines, m_oAreas};
-    else if (!m_bByUser || !m_oOthers.isEmpty())
+    else if (share == SHARE_NONE || !m_bByUser || !m_oOthers.isEmpty())
         changeOver();
     m_eOpener = opener;
 }

@@ -116,24 +116,32 @@ bool LineAreaSelectionC::isOpenOfString() const
     return isOfString(code.Ptr() ? code : CodeOf(LinesAreasManagerC::GetLastPoint(present, MeasJob())));
 }
 
-void LineAreaSelectionC::returnToOwn() const
+bool LineAreaSelectionC::returnToOwn(bool changed) const
 {
-    auto* const open = LinesAreasManagerC::Instance();
-    if (open->GetOpener() != m_eOpener)
-        open->ReturnTo(m_eOpener, isOpenOfString());
+    using OpenT = LinesAreasManagerC;
+    auto* const open = OpenT::Instance();
+    if (open->GetOpener() == m_eOpener)
+        return false;
+    const bool isNew = isAwaited(DMF_Lines) || isAwaited(DMF_Areas);
+    const bool isSame = !isNew && isOpenOfString();
+    const bool takesNew = isNew || (!m_bDraws && !changed);
+    open->ReturnTo(m_eOpener, isSame ? OpenT::SHARE_ALL : takesNew ? OpenT::SHARE_NEW : OpenT::SHARE_NONE);
+    return isSame && m_eOpener == OpenT::OPENER_AUTO_POINTS;
 }
 
 bool LineAreaSelectionC::selectForFeatureCode(bool changed)
 {
     m_bDraws = true;
     m_eNext = LWF_Continue;
-    returnToOwn();
+    const bool isWithUser = returnToOwn(changed);
+    changed &= !isWithUser;
     const auto* open = LinesAreasManagerC::Instance();
     const int count = m_eType == DMF_Areas ? open->GetOpenAreasCount() : open->GetOpenLinesCount();
     if (!begins() && (!changed || isAwaited(m_eType))) {
         const auto present = m_oToOpen.IsNull() ? open->GetOnlyOpen(m_eType) : m_oToOpen;
         // Somebody may have corrected it in the job: only what is entered anew takes its place.
-        if (!present.IsNull() && (m_oModel.GetEnteredCode().IsChanged() || CodeOf(present).IsNull()))
+        if (!present.IsNull() &&
+            ((m_oModel.GetEnteredCode().IsChanged() && !isWithUser) || CodeOf(present).IsNull()))
             m_oOwner = present;
         // Several have the code, and the point joins them all.
         if (!present.IsNull() || count > 1)
@@ -157,13 +165,13 @@ bool LineAreaSelectionC::selectForPointCode(bool changed)
         const bool isBegun = linework == LWF_BeginLine || linework == LWF_BeginArea;
         // What the user wants to bend or end is what he sees.
         if (continues() || isBegun || !m_oToOpen.IsNull())
-            returnToOwn();
+            changed &= !returnToOwn(changed);
         m_bDecided = changed && !isBegun && !isAwaited(DMF_Lines) && !isAwaited(DMF_Areas);
         return true;
     }
     m_bDraws = true;
     m_eType = strings == CodeT::SF_Areas ? DMF_Areas : DMF_Lines;
-    returnToOwn();
+    changed &= !returnToOwn(changed);
     const auto* open = LinesAreasManagerC::Instance();
     const int count = m_eType == DMF_Areas ? open->GetOpenAreasCount() : open->GetOpenLinesCount();
     if (!begins() && (!changed || isAwaited(m_eType)) && (count > 0 || !m_oToOpen.IsNull()))

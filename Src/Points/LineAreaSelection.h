@@ -52,8 +52,9 @@ private:
     bool isAwaited(DMFeatureTypeT type) const;
     /** What is open has the code and the string of this point. */
     bool isOpenOfString() const;
-    /** Logged points with another code draw what is open and this one is occupied, or the other way round. */
-    void returnToOwn() const;
+    /** Logged points with another code draw what is open and this one is occupied, or the other way round.
+     * True when a logged point goes on with what the user draws. */
+    bool returnToOwn(bool changed) const;
 
     ODM::DbFeatureRefC findCoded() const;
     /** For a code of points: by the id, when ids are made of it, else by the last point. */

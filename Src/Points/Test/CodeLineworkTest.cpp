@@ -280,6 +280,80 @@ TEST_F(CodeLineworkTest, WhoEndsALineBeginsANewOneThoughOneOfItsCodeWasLogged)
     }
 }
 
+TEST_F(CodeLineworkTest, LoggedPointsGoOnWithTheLineOfTheirCode)
+{
+    for (const auto& [code, line] : {std::pair(L"WALL", L"Line0001"), {L"KERB", L"Line0002"}}) {
+        const StringC name = code;
+        model->GetEnteredCode().Select(codes[name]);
+        logged->GetEnteredCode().Select(codes[name]);
+        store(name + L"1", 0, 0);
+        logNext(name + L"2");
+        logNext(name + L"3");
+        store(name + L"4", 0, 10);
+        EXPECT_EQ(shapeOf(line), (name + L"1-" + name + L"2-" + name + L"3-" + name + L"4").ToNarrow());
+    }
+}
+
+TEST_F(CodeLineworkTest, WhatTheUserOpensBesideLoggedPointsIsHis)
+{
+    ODM::DbFeatureRefC old;
+    write([&] { old = addLine(L"Old"); });
+    logged->GetEnteredCode().Select(codes[L"WALL"]);
+    logNext(L"a");
+    logNext(L"b");
+    open().OpenLine(old);
+    store(L"A", 0, 0);
+    logNext(L"c");
+    store(L"B", 0, 10);
+    EXPECT_EQ(shapeOf(L"Old"), "A-B");
+    EXPECT_EQ(shapeOf(L"Line0001"), "a-b-c");
+
+    // A new one ends what he sees.
+    write([&] {
+        CloseAll();
+        open().OpenLine(addLine(L"New"));
+    });
+    store(L"C", 0, 20);
+    logNext(L"d");
+    store(L"D", 0, 30);
+    EXPECT_EQ(shapeOf(L"New"), "C-D");
+}
+
+TEST_F(CodeLineworkTest, ANewLineIsForLoggedPointsOnlyWhenTheyHaveNoOtherCode)
+{
+    struct CaseT {
+        const wchar_t* code;
+        const wchar_t* loggedCode;
+        const char* shape;
+    };
+    constexpr CaseT CASES[] = {
+        {L"KERB", L"", "a-A"}, {L"KERB", L"WALL", "A-A"}, {L"", L"WALL", "a-a"}, {L"KERB", L"KERB", "a-A"}};
+    int number = 0;
+    for (const auto& [code, loggedCode, shape] : CASES) {
+        SCOPED_TRACE(++number);
+        const StringC end = StringC().Format(L"%d", number);
+        LinesAreasManagerC::Cleanup();
+        model->GetEnteredCode().Select(codes[code]);
+        store(L"X" + end, 0, 0);
+        write([&, id = StringC(code)] {
+            CloseAll();
+            const auto line = addLine(L"New" + end);
+            EnteredCodeC entered;
+            entered.Select(codes[id]);
+            if (!id.IsEmpty())
+                StoreCode(*TakeCode(entered, true), line, 0);
+            open().OpenLine(line);
+        });
+        if (*loggedCode)
+            logged->GetEnteredCode().Select(codes[loggedCode]);
+        logNext(L"a" + end);
+        store(L"A" + end, 0, 10);
+        std::string text = shapeOf(L"New" + end);
+        std::erase(text, static_cast<char>('0' + number));
+        EXPECT_EQ(text, shape);
+    }
+}
+
 TEST_F(CodeLineworkTest, PointCodesStringLines)
 {
     choose(L"WALL", 7);
