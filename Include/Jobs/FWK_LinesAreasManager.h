@@ -29,13 +29,14 @@ public:
     /** Points that are occupied and points that are logged each have their own lines and areas. What the user
      * opens is his; he sees and closes his own, and while he has none, those that are being logged. */
     enum OpenerT { OPENER_POINTS, OPENER_AUTO_POINTS };
+    OpenerT GetShown() const;
 
     // What is open, in the order of opening
 
     short GetOpenLinesCount() const { return count(DMF_Lines); }
     short GetOpenAreasCount() const { return count(DMF_Areas); }
     /** Null unless exactly one is open. */
-    ODM::DbFeatureRefC GetOnlyOpen(DMFeatureTypeT type) const { return GetOnlyOpen(type, shown()); }
+    ODM::DbFeatureRefC GetOnlyOpen(DMFeatureTypeT type) const { return GetOnlyOpen(type, GetShown()); }
     ODM::DbFeatureRefC GetOnlyOpen(DMFeatureTypeT type, OpenerT opener) const;
     /** Of lines, then of areas; or null. */
     ODM::DbFeatureRefC GetFirstOpen(OpenerT opener) const;
@@ -62,7 +63,6 @@ public:
 
     /** Until the end only these are open. */
     void WorkFor(OpenerT opener);
-    void WorkForShown() { WorkFor(shown()); }
     /** Logged points go on with the lines and areas of the user. */
     void Share();
     /** The same, unless they have their own, with what the user has opened since the last point. Alone, it is
@@ -188,8 +188,7 @@ private:
 
     LinesAreasManagerC();
 
-    OpenerT shown() const;
-    const FeaturesT& shown(DMFeatureTypeT type) const { return m_oOpen.own[shown()][type]; }
+    const FeaturesT& shown(DMFeatureTypeT type) const { return m_oOpen.own[GetShown()][type]; }
     short count(DMFeatureTypeT type) const { return static_cast<short>(shown(type).features.size()); }
     bool isOpen(DMFeatureTypeT type, const ODM::DbFeatureRefC& feature) const
     {

@@ -66,7 +66,7 @@ LinesAreasManagerC::LinesAreasManagerC() : m_oJobObserver(this, &LinesAreasManag
     m_oJobObserver.Attach(AppSystemInfoC::Instance()->GetSubject());
 }
 
-LinesAreasManagerC::OpenerT LinesAreasManagerC::shown() const
+LinesAreasManagerC::OpenerT LinesAreasManagerC::GetShown() const
 {
     const OwnT& users = m_oOpen.own[OPENER_POINTS];
     const bool hasNone = users[DMF_Lines].features.empty() && users[DMF_Areas].features.empty();
@@ -110,7 +110,7 @@ void LinesAreasManagerC::change(const Work& work)
 {
     constexpr unsigned long EVENTS[][2] = {{NC_ON_LINE_CLOSE, NC_ON_LINE_OPEN},
                                            {NC_ON_AREA_CLOSE, NC_ON_AREA_OPEN}};
-    const OwnT before = m_oOpen.own[shown()];
+    const OwnT before = m_oOpen.own[GetShown()];
     work();
     for (const auto type : {DMF_Lines, DMF_Areas}) {
         const auto& now = shown(type).features;
@@ -148,12 +148,12 @@ void LinesAreasManagerC::close(DMFeatureTypeT type, const ODM::DbFeatureRefC& fe
 void LinesAreasManagerC::closeAll(DMFeatureTypeT type)
 {
     std::ranges::for_each(shown(type).features, MarkLastPointInGeometryWithLineworkFlag);
-    change([&] { m_oOpen.own[shown()][type] = {}; });
+    change([&] { m_oOpen.own[GetShown()][type] = {}; });
 }
 
 void LinesAreasManagerC::CloseOwn()
 {
-    if (!m_oOpen.storing && shown() == OPENER_AUTO_POINTS)
+    if (!m_oOpen.storing && GetShown() == OPENER_AUTO_POINTS)
         return;
     CloseAllLines();
     CloseAllAreas();

@@ -61,6 +61,9 @@ bool LineAreaSelectionC::Select(const ODM::DbFeatureRefC& toOpen, double time)
     const bool changed = m_oModel.GetCodeChangedSinceLastMeas();
     const bool byCode = coding.GetLinework() == CL_On;
     m_bOfPoint = kind == CodeT::IUK_PointCode || kind == CodeT::IUK_None;
+    // What the user wants to bend or end is what he sees.
+    auto* const open = LinesAreasManagerC::Instance();
+    open->WorkFor(beginsAny() || !toOpen.IsNull() ? m_eOpener : open->GetShown());
     if (m_bOfPoint && byCode && m_poCode && m_oCode.fate == CodeToStoreT::CF_Keep) {
         m_bApart = continues();
         return true;
@@ -80,6 +83,12 @@ bool LineAreaSelectionC::continues() const
 {
     const unsigned short linework = m_oModel.GetLineworkValue();
     return linework == LWF_None || linework == LWF_Continue || linework == LWF_ContinueSpline;
+}
+
+bool LineAreaSelectionC::beginsAny() const
+{
+    const unsigned short linework = m_oModel.GetLineworkValue();
+    return linework == LWF_BeginLine || linework == LWF_BeginArea;
 }
 
 bool LineAreaSelectionC::begins() const
@@ -157,15 +166,10 @@ bool LineAreaSelectionC::selectForPointCode(bool changed)
 {
     const unsigned short strings = m_poCode ? m_poCode->GetStringableFlag() : 0;
     if (strings != CodeT::SF_Lines && strings != CodeT::SF_Areas) {
-        const unsigned short linework = m_oModel.GetLineworkValue();
-        const bool isBegun = linework == LWF_BeginLine || linework == LWF_BeginArea;
-        // What the user wants to bend or end is what he sees.
-        if (continues() || isBegun || !m_oToOpen.IsNull())
+        if (continues() || beginsAny() || !m_oToOpen.IsNull())
             changed &= !returnToOwn(changed);
-        else
-            LinesAreasManagerC::Instance()->WorkForShown();
         m_bDecided =
-            changed && !isBegun && !isAwaited(DMF_Lines, m_eOpener) && !isAwaited(DMF_Areas, m_eOpener);
+            changed && !beginsAny() && !isAwaited(DMF_Lines, m_eOpener) && !isAwaited(DMF_Areas, m_eOpener);
         return true;
     }
     m_bDraws = true;

@@ -48,6 +48,7 @@ private:
     /** The linework value lets lines and areas as they are. */
     bool continues() const;
     bool begins() const;
+    bool beginsAny() const;
     /** A new one is open, which waits for its first point. */
     bool isAwaited(DMFeatureTypeT type, OpenerT opener) const;
     /** Open are the lines and areas of such points. A logged one goes on with those that the user draws under
