@@ -85,18 +85,26 @@ SetupsOnPointsC::PlacesT SetupsOnPointsC::placesOf(const ODM::DbOptoInstrumentSe
 void SetupsOnPointsC::Follow() const
 {
     // In the order in which they were made: when the turn comes to one, all before it lie where they belong.
-    for (const PlacesT& former : m_vPlaces) {
-        const PlacesT now = placesOf(former.setup);
-        if (now.IsAt(former) || now.station.GetNumOfDimensions() < 2)
-            continue;
-        SDI::OptoSetupDataC data = now.setup->GetOptoSetupData();
-        data.SetDeltaAzimuthCorrection(data.GetDeltaAzimuthCorrection() +
-                                       Turn(former.station, former.target, now.station, now.target));
-        now.setup->SetOptoSetupData(data);
-        UnknownBacksightUpdaterC updater(m_poJob, now.setup);
-        updater.SetUpdateParameter(now.station, data.GetDeltaAzimuthCorrection());
-        updater.Recompute();
-    }
+    // Only a backsight whose coordinates were measured later does so in the second round.
+    std::vector<PlacesT> places = m_vPlaces;
+    for (int round = 0; round < 2; ++round)
+        for (PlacesT& former : places)
+            former = follow(former);
+}
+
+SetupsOnPointsC::PlacesT SetupsOnPointsC::follow(const PlacesT& former) const
+{
+    const PlacesT now = placesOf(former.setup);
+    if (now.IsAt(former) || now.station.GetNumOfDimensions() < 2)
+        return now;
+    SDI::OptoSetupDataC data = now.setup->GetOptoSetupData();
+    data.SetDeltaAzimuthCorrection(data.GetDeltaAzimuthCorrection() +
+                                   Turn(former.station, former.target, now.station, now.target));
+    now.setup->SetOptoSetupData(data);
+    UnknownBacksightUpdaterC updater(m_poJob, now.setup);
+    updater.SetUpdateParameter(now.station, data.GetDeltaAzimuthCorrection());
+    updater.Recompute();
+    return now;
 }
 
 void MoveSetups(const SuccessorsT& points, ODM::DbDatabaseC* job)

@@ -260,6 +260,20 @@ TEST_F(SetupTest, LongTraverseFollowsAtOnce)
     expectAt(station, 100, 120 + 5 * STATIONS);
 }
 
+TEST_F(SetupTest, SetupTurnsToABacksightThatWasMeasuredLater)
+{
+    const auto start = setup->GetStationTechPoint();
+    moveOn(second, start, 0);
+    const auto turning = setup;
+    const auto ahead = measure(addPoint(L"T", grid(130, 100)), 10, run(TPS_SURVEY));
+    moveOn(start, second, 0);
+    const auto late = measure(addPoint(L"U", grid(140, 100)), 40, run(TPS_SURVEY));
+    write([&] { turning->SetBackSideTechPoint(late); });
+    locateBacksight(grid(100, 500), YES);
+    expectAt(late, 100, 140);
+    expectAt(ahead, 100, 130);
+}
+
 TEST_F(SetupTest, TraverseFollowsThroughADeletedMeasurement)
 {
     // The backsight was measured again from the setup that it orients.
