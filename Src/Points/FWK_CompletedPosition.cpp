@@ -41,7 +41,11 @@ SDI::PositionC CompletedPosition(const PositionC& position, const PositionC& pre
     PositionC whole = position;
     whole.SetCRS(CrsT(CrsT::SYSTEM_GRID, CrsT::DATUM_LOCAL, height.GetCRS().GetHeightKind()));
     whole.SetCoords({place.GetOrd1(), place.GetOrd2(), height.GetOrd3()});
-    whole.SetCoordinateSubClass(PositionC::SUBCLASS_FULL);
+    // A place that was only measured goes on following the measurements.
+    const bool isFollowing =
+        lacksPlace && (present.GetCoordinateClass() != PositionC::CLASS_CONTROL ||
+                       present.GetCoordinateSubClass() == PositionC::SUBCLASS_HEIGHT_ONLY);
+    whole.SetCoordinateSubClass(isFollowing ? PositionC::SUBCLASS_HEIGHT_ONLY : PositionC::SUBCLASS_FULL);
     return whole;
 }
 
@@ -73,9 +77,7 @@ void LetHeightFollow(const ODM::DbTechnicalPointRefC& control,
     PositionC height = stored;
     height.SetCRS(CrsT(CrsT::SYSTEM_HEIGHT_ONLY, CrsT::DATUM_LOCAL, stored.GetCRS().GetHeightKind()));
     height.SetCoords({0, 0, stored.GetOrd3()});
-    PositionC whole = CompletedPosition(height, best);
-    // What it says itself is the height.
-    whole.SetCoordinateSubClass(PositionC::SUBCLASS_HEIGHT_ONLY);
+    const PositionC whole = CompletedPosition(height, best);
     if (whole.GetNumOfDimensions() == WHOLE && !(whole == stored))
         control->SetPosition(whole);
 }
