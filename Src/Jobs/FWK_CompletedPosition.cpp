@@ -1,9 +1,11 @@
-#include "Points/FWK_CompletedPosition.h"
+#include "Jobs/FWK_CompletedPosition.h"
+
+#include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_TransactionManager.h"
 
 #include "CVT_Converter.h"
+#include "ODM/Database.h"
 #include "ODM/Setups.h"
-
-#include <algorithm>
 
 namespace FWK {
 
@@ -54,20 +56,23 @@ bool HidesPlace(const PositionC& completed, const PositionC& present)
     return completed.GetNumOfDimensions() == HEIGHT_ALONE && present.GetNumOfDimensions() >= WITHOUT_HEIGHT;
 }
 
-void LetHeightFollow(const ODM::DbTechnicalPointRefC& control,
-                     const std::vector<ODM::DbTechnicalPointRefC>& others, const ODM::DbDatabaseC* job)
+void LetHeightFollow(const ODM::DbTechnicalPointRefC& control, const ODM::DbDatabaseC* job)
 {
     const PositionC stored = control->GetPosition();
-    // What a setup aimed at for its direction has no place.
     if (stored.GetCoordinateClass() != PositionC::CLASS_CONTROL ||
         (stored.GetNumOfDimensions() != HEIGHT_ALONE &&
-         stored.GetCoordinateSubClass() != PositionC::SUBCLASS_HEIGHT_ONLY) ||
-        std::ranges::any_of(others, ODM::IsUnknownBacksight))
+         stored.GetCoordinateSubClass() != PositionC::SUBCLASS_HEIGHT_ONLY))
         return;
     const bool averages = job->GetJobObject()->GetAveragingMode() != ODM::DbJobC::AM_None;
     PositionC best;
-    for (const auto& other : others) {
-        const PositionC position = other->GetPosition();
+    const ODM::DbTechPointIdFilterC ofId(control->GetAbstractPoint()->GetPointId(), false);
+    ODM::DbTechnicalPointIteratorC other;
+    const ODM::DbTechnicalPointExtentC all(job);
+    for (all.Select(&ofId, nullptr, other); other.Not_done(); other.Advance()) {
+        // What a setup aimed at for its direction has no place.
+        if (ODM::IsUnknownBacksight(other.GetElement()))
+            return;
+        const PositionC position = other.GetElement()->GetPosition();
         const auto own = position.GetCoordinateClass();
         if (own > PositionC::CLASS_CONTROL && (averages || own != PositionC::CLASS_AVERAGED) &&
             position.GetNumOfDimensions() >= WITHOUT_HEIGHT &&
@@ -80,6 +85,18 @@ void LetHeightFollow(const ODM::DbTechnicalPointRefC& control,
     const PositionC whole = CompletedPosition(height, best);
     if (whole.GetNumOfDimensions() == WHOLE && !(whole == stored))
         control->SetPosition(whole);
+}
+
+void LetHeightsFollow(const ODM::DbDatabaseC* job)
+{
+    TransactionManagerC::Write([job] {
+        const ODM::DbTechPointCoordinateClassFilterC ofControl(
+            DBCommonFunctionsC::MapCC2CCF(PositionC::CLASS_CONTROL));
+        ODM::DbTechnicalPointIteratorC point;
+        const ODM::DbTechnicalPointExtentC all(job);
+        for (all.Select(&ofControl, nullptr, point); point.Not_done(); point.Advance())
+            LetHeightFollow(point.GetElement(), job);
+    });
 }
 
 }  // namespace FWK
