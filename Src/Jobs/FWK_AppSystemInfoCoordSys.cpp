@@ -8,6 +8,7 @@
 #include "Framework/FWK_MessageInfo.h"
 #include "Framework/FWK_Messages.h"
 #include "Framework/FWK_Sensor.h"
+#include "Jobs/FWK_CompletedPosition.h"
 #include "Jobs/FWK_DatabasePlace.h"
 #include "Jobs/FWK_DefaultSystem.h"
 #include "Jobs/FWK_JobManagement.h"
@@ -373,10 +374,15 @@ void AppSystemInfoC::ResetCurrentTransformationSet()
 
 bool AppSystemInfoC::activate(const TrfSetC& set, bool tell)
 {
+    const bool isFirst = !CVT::ActiveCoordSysC::IsActive();
+    const CVT::ConverterC former = isFirst ? CVT::ConverterC() : CVT::ActiveCoordSysC();
     m_upTrfSet = std::make_unique<TrfSetC>(set);
     const bool complete = ConvertIn(*m_upTrfSet, [&](auto& system) { return findModelFiles(system, tell); });
-    if (m_oMeasJob.database)
+    if (m_oMeasJob.database) {
+        if (!isFirst && !(CVT::ActiveCoordSysC() == former))
+            LetHeightsFollow(m_oMeasJob.database);
         RebuildFeatures(m_oMeasJob.database);
+    }
     if (s_upOfOtherJob && !s_iAbove)
         ConvertIn(*s_upOfOtherJob, [&](auto& system) { return findModelFiles(system, false); });
     JobManagementConfigSetC last;
