@@ -364,8 +364,9 @@ void DMPointEditControllerC::OnStored()
     if (m_bOutsideLimits)
         ShowMessage(MsgDefC(MSG_OUTSIDE_LIMITS, 0, GetCoordinates().GetPointId()));
     // The orientation still is that of the former coordinates.
-    if (point.IsInDB() && !(point->GetPosition() == m_oStored) &&
-        IsSetUpWith(point, GetModel()->GetDatabase()))
+    const bool isMoved =
+        point.IsInDB() && m_oStored.GetNumOfDimensions() > 0 && !(point->GetPosition() == m_oStored);
+    if (isMoved && IsSetUpWith(point, GetModel()->GetDatabase()))
         Tell(StringC().Format(StringC(0, SET_UP_AGAIN_TOK), id));
     EditCoordinateCtrlC::ViewCoordSysT view{};
     EditCoordinateCtrlC::HeightKindT height{};

@@ -626,6 +626,10 @@ TEST_F(TotalStationPageTest, WhoCorrectsTheStationOrItsBacksightIsToldToSetUpAga
         addPoint(L"X", PointT::CLASS_CONTROL, grid(300, 100, 5));
     });
     openData();
+    driver.Type(L"S");
+    driver.F(3);
+    driver.F(1);
+    EXPECT_TRUE(driver.Screen().message.IsEmpty()) << "nothing was changed";
     for (const wchar_t* id : {L"X", L"S", L"B"}) {
         driver.Type(id);
         driver.F(3);
