@@ -1,9 +1,9 @@
 #include "Points/FWK_FeatureVertices.h"
 
+#include "Jobs/FWK_CompletedPosition.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_FilterAccessors.h"
 #include "Jobs/FWK_LinesAreasManager.h"
-#include "Points/FWK_CompletedPosition.h"
 #include "Points/FWK_PointsOfId.h"
 #include "Points/FWK_SetupsOnPoints.h"
 
@@ -26,6 +26,16 @@ ODM::DbTechnicalPointRefC SuccessorOf(const SuccessorsT& points, unsigned long p
         point = last.GetUniqueId();
     }
     return last;
+}
+
+/** In the order of storing, without their mean. */
+std::vector<ODM::DbTechnicalPointRefC> MeasurementsOf(const StringC& pointId, const ODM::DbDatabaseC* job)
+{
+    auto points = PointsOfIdC(pointId, job).GetAll();
+    std::erase_if(points, [](const auto& point) {
+        return point->GetCoordinateClass() == SDI::PositionC::CLASS_AVERAGED;
+    });
+    return points;
 }
 
 /** The filter by radius ends with its centre: it would hide every point. */
@@ -218,20 +228,21 @@ bool FeatureVerticesC::Separate(const ODM::DbTechnicalPointRefC& left, const Str
                                 const std::vector<ODM::DbTechnicalPointRefC>& points)
 {
     bool isChanged = false;
+    // Measurements that bring corners follow each other, also where a point had been measured before.
+    unsigned long before = 0;
     for (int place = 0; place < count(); ++place) {
         const bool isOnLeft = m_vVertices[static_cast<size_t>(place)].GetID() == left.GetUniqueId();
-        if (!isOnLeft && idAt(place) != id)
-            continue;
-        // A corner was stored behind the one before it, which may have been measured again since.
-        const auto before =
-            place ? PointsOfIdC(idAt(place - 1), m_poJob).GetAll() : std::vector<ODM::DbTechnicalPointRefC>();
-        const auto brought = std::ranges::find_if(points, [&](const auto& point) {
-            return before.empty() || point.GetUniqueId() > before.front().GetUniqueId();
-        });
-        const bool isOfLeft = brought != points.end() && *brought == left;
+        const StringC corner = idAt(place);
+        const bool isOfId = isOnLeft || corner == id;
+        const auto& all = isOfId ? points : MeasurementsOf(corner, m_poJob);
+        const auto brought =
+            std::ranges::find_if(all, [before](const auto& point) { return point.GetUniqueId() > before; });
+        const bool isOfLeft = brought != all.end() && *brought == left;
         // What was put in by hand stays where it was seen.
-        if (brought != points.end() && isOfLeft != isOnLeft)
+        if (isOfId && brought != all.end() && isOfLeft != isOnLeft)
             isChanged |= moveTo(isOfLeft ? left : DBCommonFunctionsC::GetMain(id, m_poJob), place);
+        if (!all.empty())
+            before = (brought != all.end() ? *brought : all.front()).GetUniqueId();
     }
     return isChanged;
 }
@@ -339,7 +350,7 @@ void SucceedByShown(SuccessorsT& points, const StringC& pointId, const ODM::DbDa
         return;
     const auto shown = DBCommonFunctionsC::GetMain(pointId, job);
     if (!shown.IsNull())
-        LetHeightFollow(shown, all, job);
+        LetHeightFollow(shown, job);
     for (const auto& point : all)
         Succeed(points, point.GetUniqueId(), shown);
 }

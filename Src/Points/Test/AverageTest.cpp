@@ -197,14 +197,18 @@ TEST_F(AverageTest, LinesAndTheFilterRunThroughWhatListsShow)
 TEST_F(AverageTest, ACornerGoesWithTheMeasurementThatBroughtIt)
 {
     for (const auto mode : {ODM::DbJobC::AM_Limits, ODM::DbJobC::AM_None}) {
-        write([&] { job.GetJobObject()->SetAveragingMode(mode); });
+        const StringC old = StringC().Format(L"Q%d", mode);
+        write([&] {
+            job.GetJobObject()->SetAveragingMode(mode);
+            addPoint(old, SDI::PositionC::CLASS_MEASURED, grid(200, 0));
+        });
         const auto first = measure(grid(100, 0));
         ODM::DbFeatureRefC line;
         ODM::DbTechnicalPointRefC between;
         write([&] {
             line = addLine(StringC().Format(L"L%d", mode));
             line->SetCreationTime(time);
-            between = addPoint(StringC().Format(L"Q%d", mode), SDI::PositionC::CLASS_MEASURED, grid(200, 0));
+            between = addPoint(old, SDI::PositionC::CLASS_MEASURED, grid(200, 0));
             between->SetTimeStamp(++time);
         });
         // By a slip it gets the id of the first one.

@@ -7,6 +7,7 @@
 #include "PointEntry/FWK_CodeValues.h"
 #include "Points/NewFeatures.h"
 #include "Settings/FWK_ConfigCoding.h"
+#include "Tokens/Points.h"
 
 namespace FWK {
 
@@ -258,9 +259,26 @@ TEST_F(CodeLineworkTest, BesideLoggedPointsTheUserDrawsAsWithoutThem)
     EXPECT_EQ(open().GetOpenLinesCount(), 1);
 }
 
+TEST_F(CodeLineworkTest, WhoEndsHisLineHearsItThoughAnotherIsBeingLogged)
+{
+    struct TellerC : OBS::CommandC {
+        void OnChange(unsigned short count, unsigned long) { fewest = std::min(fewest, count); }
+        unsigned short fewest = 9;
+    } teller;
+    logged->GetEnteredCode().Select(codes[L"WALL"]);
+    logNext(L"a");
+    choose(L"TREE", 1);
+    store(L"A", 0, 0, LWF_BeginLine);
+    OBS::ObserverC observer(&teller, &TellerC::OnChange);
+    observer.Attach(open().GetOpenLinesCountSubject());
+    store(L"B", 0, 10, LWF_EndLine);
+    EXPECT_EQ(teller.fewest, 0) << "the page would end the logged one next";
+    EXPECT_EQ(open().GetOpenLinesCount(), 1);
+}
+
 TEST_F(CodeLineworkTest, WhoEndsALineBeginsANewOneThoughOneOfItsCodeWasLogged)
 {
-    for (const auto& [before, line] : {std::pair(L"", L"Line0003"), {L"KERB", L"Line0007"}}) {
+    for (const auto& [before, line] : {std::pair(L"", L"Line0003"), {L"KERB", L"Line0006"}}) {
         SCOPED_TRACE(StringC(before).ToNarrow());
         const StringC name = StringC(L"X") + before;
         if (*before) {
@@ -273,10 +291,85 @@ TEST_F(CodeLineworkTest, WhoEndsALineBeginsANewOneThoughOneOfItsCodeWasLogged)
         model->GetEnteredCode().Select(codes[L"WALL"]);
         store(name + L"1", 0, 10);
         store(name + L"2", 0, 20, LWF_EndLine);
-        EXPECT_EQ(open().GetOpenLinesCount(), 0);
         store(name + L"3", 0, 30);
         store(name + L"4", 0, 40, LWF_EndLine);
         EXPECT_EQ(shapeOf(line), (name + L"3-" + name + L"4").ToNarrow());
+    }
+    EXPECT_EQ(shapeOf(L"Line0001"), "Xa-Xb-XKERBa-XKERBb") << "the logged one goes on";
+}
+
+TEST_F(CodeLineworkTest, LoggedPointsGoOnWithTheLineOfTheirCode)
+{
+    for (const auto& [code, line] : {std::pair(L"WALL", L"Line0001"), {L"KERB", L"Line0002"}}) {
+        const StringC name = code;
+        model->GetEnteredCode().Select(codes[name]);
+        logged->GetEnteredCode().Select(codes[name]);
+        store(name + L"1", 0, 0);
+        logNext(name + L"2");
+        logNext(name + L"3");
+        store(name + L"4", 0, 10);
+        EXPECT_EQ(shapeOf(line), (name + L"1-" + name + L"2-" + name + L"3-" + name + L"4").ToNarrow());
+    }
+}
+
+TEST_F(CodeLineworkTest, WhatTheUserOpensBesideLoggedPointsIsHis)
+{
+    ODM::DbFeatureRefC old;
+    write([&] { old = addLine(L"Old"); });
+    logged->GetEnteredCode().Select(codes[L"WALL"]);
+    logNext(L"a");
+    logNext(L"b");
+    open().OpenLine(old);
+    store(L"A", 0, 0);
+    logNext(L"c");
+    store(L"B", 0, 10);
+    EXPECT_EQ(shapeOf(L"Old"), "A-B");
+    EXPECT_EQ(shapeOf(L"Line0001"), "a-b-c");
+
+    // A new one ends his, and only his.
+    for (const auto& [line, first, last] : {std::tuple(L"New", L"C", L"D"), {L"Newer", L"E", L"F"}}) {
+        write([&, id = StringC(line)] { OpenAlone(addLine(id), DMF_Lines, LINE_OPENED_TOK); });
+        store(first, 0, 20);
+        logNext(StringC(first) + L"a");
+        store(last, 0, 30);
+        EXPECT_EQ(shapeOf(line), (StringC(first) + L"-" + last).ToNarrow());
+        open().CloseAllLines();
+    }
+    EXPECT_EQ(shapeOf(L"Line0001"), "a-b-c-Ca-Ea");
+}
+
+TEST_F(CodeLineworkTest, ANewLineIsForLoggedPointsOnlyWhenTheyHaveNoOtherCode)
+{
+    struct CaseT {
+        const wchar_t* code;
+        const wchar_t* loggedCode;
+        const char* shape;
+    };
+    constexpr CaseT CASES[] = {
+        {L"KERB", L"", "a-A"}, {L"KERB", L"WALL", "A-A"}, {L"", L"WALL", "a-a"}, {L"KERB", L"KERB", "a-A"}};
+    int number = 0;
+    for (const auto& [code, loggedCode, shape] : CASES) {
+        SCOPED_TRACE(++number);
+        const StringC end = StringC().Format(L"%d", number);
+        LinesAreasManagerC::Cleanup();
+        model->GetEnteredCode().Select(codes[code]);
+        store(L"X" + end, 0, 0);
+        write([&, id = StringC(code)] {
+            CloseAll();
+            const auto line = addLine(L"New" + end);
+            EnteredCodeC entered;
+            entered.Select(codes[id]);
+            if (!id.IsEmpty())
+                StoreCode(*TakeCode(entered, true), line, 0);
+            open().OpenLine(line);
+        });
+        if (*loggedCode)
+            logged->GetEnteredCode().Select(codes[loggedCode]);
+        logNext(L"a" + end);
+        store(L"A" + end, 0, 10);
+        std::string text = shapeOf(L"New" + end);
+        std::erase(text, static_cast<char>('0' + number));
+        EXPECT_EQ(text, shape);
     }
 }
 
