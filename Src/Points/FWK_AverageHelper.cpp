@@ -7,6 +7,7 @@
 #include "Jobs/FWK_LineworkMarks.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Points/FWK_PointsOfId.h"
+#include "Points/FWK_SetupsOnPoints.h"
 
 #include "ODM/Setups.h"
 
@@ -261,9 +262,11 @@ void AverageHelperC::endMean()
     auto average = GetAveragePoint();
     if (average.IsNull())
         return;
-    const unsigned long ended = average.GetUniqueId();
+    // Setups that stand on it need the other point while they still know this one.
+    average->ModifyStatus(DbTechnicalPointC::ST_Deleted, 0);
+    Succeed(m_oSuccessors, average.GetUniqueId(), DBCommonFunctionsC::GetMain(m_sPointId, m_poJob));
+    MoveSetups(m_oSuccessors, m_poJob);
     average.DeleteObject();
-    Succeed(m_oSuccessors, ended, DBCommonFunctionsC::GetMain(m_sPointId, m_poJob));
 }
 
 long AverageHelperC::countOthers(const ODM::DbAverageManagerC& manager)

@@ -1,6 +1,9 @@
 #include "Points/FWK_CompletedPosition.h"
 
 #include "CVT_Converter.h"
+#include "ODM/Setups.h"
+
+#include <algorithm>
 
 namespace FWK {
 
@@ -45,6 +48,36 @@ SDI::PositionC CompletedPosition(const PositionC& position, const PositionC& pre
 bool HidesPlace(const PositionC& completed, const PositionC& present)
 {
     return completed.GetNumOfDimensions() == HEIGHT_ALONE && present.GetNumOfDimensions() >= WITHOUT_HEIGHT;
+}
+
+void LetHeightFollow(const ODM::DbTechnicalPointRefC& control,
+                     const std::vector<ODM::DbTechnicalPointRefC>& others, const ODM::DbDatabaseC* job)
+{
+    const PositionC stored = control->GetPosition();
+    // What a setup aimed at for its direction has no place.
+    if (stored.GetCoordinateClass() != PositionC::CLASS_CONTROL ||
+        (stored.GetNumOfDimensions() != HEIGHT_ALONE &&
+         stored.GetCoordinateSubClass() != PositionC::SUBCLASS_HEIGHT_ONLY) ||
+        std::ranges::any_of(others, ODM::IsUnknownBacksight))
+        return;
+    const bool averages = job->GetJobObject()->GetAveragingMode() != ODM::DbJobC::AM_None;
+    PositionC best;
+    for (const auto& other : others) {
+        const PositionC position = other->GetPosition();
+        const auto own = position.GetCoordinateClass();
+        if (own > PositionC::CLASS_CONTROL && (averages || own != PositionC::CLASS_AVERAGED) &&
+            position.GetNumOfDimensions() >= WITHOUT_HEIGHT &&
+            (!best.GetNumOfDimensions() || own <= best.GetCoordinateClass()))
+            best = position;
+    }
+    PositionC height = stored;
+    height.SetCRS(CrsT(CrsT::SYSTEM_HEIGHT_ONLY, CrsT::DATUM_LOCAL, stored.GetCRS().GetHeightKind()));
+    height.SetCoords({0, 0, stored.GetOrd3()});
+    PositionC whole = CompletedPosition(height, best);
+    // What it says itself is the height.
+    whole.SetCoordinateSubClass(PositionC::SUBCLASS_HEIGHT_ONLY);
+    if (whole.GetNumOfDimensions() == WHOLE && !(whole == stored))
+        control->SetPosition(whole);
 }
 
 }  // namespace FWK

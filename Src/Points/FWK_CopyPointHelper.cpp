@@ -282,6 +282,13 @@ PointRefT CopyPointHelperC::copyMeasurement(const PointRefT& point, ODM::DbAbstr
     copy->ModifyStatus(0, DbTechnicalPointC::ST_UnknownBacksight);
     if (asControlPoint)
         copy->SetCoordinateClass(PositionC::CLASS_CONTROL);
+    if (PositionC position = copy->GetPosition();
+        position.GetCoordinateSubClass() == PositionC::SUBCLASS_HEIGHT_ONLY &&
+        position.GetNumOfDimensions() == 3) {
+        // It was copied with its place, and stays there whatever is measured here.
+        position.SetCoordinateSubClass(PositionC::SUBCLASS_FULL);
+        copy->SetPosition(position);
+    }
     copy->SetAbstractPoint(name);
     if (!replaced.IsNull()) {
         replaced->ModifyStatus(DbTechnicalPointC::ST_Deleted, 0);

@@ -93,7 +93,13 @@ bool IsCurrentStation(const ODM::DbTechnicalPointRefC& point)
         setup = totalStation->GetOptoInstrumentSetupRef();
     else if (CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES))
         setup = SetupInForce(AppSystemInfoC::Instance()->GetMeasJobDatabase(false));
-    return !setup.IsNull() && setup->GetStationTechPoint() == point;
+    const auto station = setup.IsNull() ? ODM::DbTechnicalPointRefC() : setup->GetStationTechPoint();
+    if (station.IsNull() || station == point)
+        return !station.IsNull();
+    // A mean takes its measurements along.
+    return point->GetCoordinateClass() == PositionC::CLASS_AVERAGED &&
+           station->GetCoordinateClass() == PositionC::CLASS_MEASURED &&
+           station->GetAbstractPoint() == point->GetAbstractPoint();
 }
 
 StationT FindStation(const ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRefC& point)

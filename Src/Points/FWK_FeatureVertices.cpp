@@ -3,6 +3,7 @@
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_FilterAccessors.h"
 #include "Jobs/FWK_LinesAreasManager.h"
+#include "Points/FWK_CompletedPosition.h"
 #include "Points/FWK_PointsOfId.h"
 #include "Points/FWK_SetupsOnPoints.h"
 
@@ -348,6 +349,8 @@ void SucceedByShown(SuccessorsT& points, const StringC& pointId, const ODM::DbDa
     if (all.size() < 2)
         return;
     const auto shown = DBCommonFunctionsC::GetMain(pointId, job);
+    if (!shown.IsNull())
+        LetHeightFollow(shown, all, job);
     for (const auto& point : all)
         Succeed(points, point.GetUniqueId(), shown);
 }

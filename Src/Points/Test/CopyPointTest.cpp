@@ -169,6 +169,27 @@ TEST_F(CopyPointTest, AHeightAloneLeavesAPointItsPlace)
     EXPECT_EQ(northOf(L"C"), 0.8);
 }
 
+TEST_F(CopyPointTest, AHeightThatIsThereTakesThePlaceOfTheCopy)
+{
+    const auto height = add(L"A", PositionT::CLASS_CONTROL);
+    write([&] {
+        PositionT levelled({4, 1, 2}, {0, 0, 312});
+        levelled.SetCoordinateClass(PositionT::CLASS_CONTROL);
+        height->SetPosition(levelled);
+    });
+    EXPECT_TRUE(copy(height));
+    EXPECT_TRUE(copy(add(L"A", PositionT::CLASS_MEASURED, 20)));
+    EXPECT_EQ(northOf(L"A"), 20);
+    EXPECT_EQ(DBCommonFunctionsC::GetMain(L"A", &office)->GetPosition().GetOrd3(), 312);
+
+    // Copied on with its place it is a control point like others.
+    CopyPointHelperC home(&office, &job);
+    home.SetOverwrittingState(CopyPointHelperC::OB_Overwrite);
+    EXPECT_TRUE(
+        home.CopyPointToDestinationDb(DBCommonFunctionsC::GetMain(L"A", &office), copied, count, false));
+    EXPECT_EQ(copied->GetPosition().GetCoordinateSubClass(), PositionT::SUBCLASS_FULL);
+}
+
 TEST_F(CopyPointTest, MeasurementsCopiedAgainMakeNoMeanWithThemselves)
 {
     const auto once = add(L"A", PositionT::CLASS_MEASURED, 10);

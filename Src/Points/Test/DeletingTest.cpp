@@ -212,6 +212,13 @@ TEST_F(DeletingTest, ReferencesInUseStay)
     answer(1, &message);
     EXPECT_EQ(DB::DeleteTechPoint(&job, station, true), DB::OD_Refused)
         << "a known point, set up by a program";
+    ODM::DbTechnicalPointRefC mean;
+    write([&] {
+        station->SetCoordinateClass(PositionT::CLASS_MEASURED);
+        mean = addPoint(L"S", PositionT::CLASS_AVERAGED);
+    });
+    answer(1, &message);
+    EXPECT_EQ(DB::DeleteTechPoint(&job, mean, true), DB::OD_Refused) << "its mean, which would take it along";
     answer(1, &message);
     EXPECT_EQ(DB::DeleteTechPoint(&job, received, true), DB::OD_Refused);
     EXPECT_EQ(message, MSG_NOT_DELETED_REFERENCE);

@@ -53,6 +53,24 @@ TEST_F(PointStoreTest, FurtherMeasurementsAreAveraged)
     EXPECT_NEAR(DBCommonFunctionsC::GetMain(L"A", job)->GetPosition().GetOrd1(), 10.01, 1e-6);
 }
 
+TEST_F(PointStoreTest, AHeightThatWasThereFirstLiesWhereItsPointIsMeasured)
+{
+    write([this] { job->GetJobObject()->SetAveragingMode(ODM::DbJobC::AM_Limits); });
+    addPoint(L"A", PositionC({4, 1, 2}, {0, 0, 312}), PositionC::CLASS_CONTROL);
+    addPoint(L"B", grid(5, 5), PositionC::CLASS_CONTROL);
+    const auto shown = [this](const StringC& id) {
+        return DBCommonFunctionsC::GetMain(id, job)->GetPosition();
+    };
+    for (const auto& [measured, place] : {std::pair(10.0, 10.0), std::pair(10.02, 10.01)}) {
+        ASSERT_TRUE(store(L"A", measured, 7));
+        EXPECT_EQ(shown(L"A").GetCoordinateClass(), PositionC::CLASS_CONTROL);
+        EXPECT_NEAR(shown(L"A").GetOrd1(), place, 1e-6);
+        EXPECT_EQ(shown(L"A").GetOrd3(), 312);
+    }
+    ASSERT_TRUE(store(L"B", 5.01, 5));
+    EXPECT_TRUE(shown(L"B").GetCoords() == grid(5, 5).GetCoords()) << "it had a place of its own";
+}
+
 TEST_F(PointStoreTest, FurtherMeasurementComesWithItsMeanOrNotAtAll)
 {
     write([this] { job->GetJobObject()->SetAveragingMode(ODM::DbJobC::AM_Limits); });

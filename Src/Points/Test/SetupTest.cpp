@@ -4,6 +4,7 @@
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_SetupInForce.h"
 #include "Points/FWK_AverageHelper.h"
 #include "Points/FWK_MeasResults.h"
 #include "Points/FWK_SetupFeatureUpdate.h"
@@ -240,6 +241,25 @@ TEST_F(SetupTest, TraverseFollowsItsFirstSetup)
     }
     EXPECT_NEAR(std::remainder(setup->GetOptoSetupData().GetDeltaAzimuthCorrection() - EAST, 4 * EAST), 0,
                 1e-9);
+}
+
+TEST_F(SetupTest, InstrumentOnAMeanStandsOnTheMeasurementThatIsLeft)
+{
+    const auto wrong = repeat(first, first->GetPosition());
+    AverageHelperC average;
+    average.SetDatabase(job);
+    average.SetPointId(L"M1");
+    average.UpdateAverage();
+    write([&] {
+        setup->SetStationTechPoint(average.GetAveragePoint());
+        setup->SetBackSideTechPoint(average.GetAveragePoint());
+        wrong->ModifyStatus(ODM::DbTechnicalPointC::ST_Deleted, 0);
+    });
+    average.UpdateAverage();
+    EXPECT_TRUE(average.GetAveragePoint().IsNull());
+    EXPECT_EQ(SetupInForce(job), setup);
+    EXPECT_EQ(setup->GetStationTechPoint(), first);
+    EXPECT_EQ(setup->GetBackSideTechPoint(), first);
 }
 
 TEST_F(SetupTest, CoordinatesTypedAtTheBacksightItselfCount)
