@@ -7,6 +7,7 @@
 #include "ODM/Features.h"
 #include "ODM/Points.h"
 
+#include <array>
 #include <optional>
 
 namespace FWK {
@@ -25,39 +26,49 @@ public:
     static LinesAreasManagerC* Instance();
     static void Cleanup();
 
+    /** Points that are occupied and points that are logged each have their own lines and areas. What the user
+     * opens is his; he sees and closes his own, and while he has none, those that are being logged. */
+    enum OpenerT { OPENER_POINTS, OPENER_AUTO_POINTS };
+    OpenerT GetShown() const;
+
     // What is open, in the order of opening
 
-    short GetOpenLinesCount() const { return static_cast<short>(m_oLines.features.size()); }
-    short GetOpenAreasCount() const { return static_cast<short>(m_oAreas.features.size()); }
+    short GetOpenLinesCount() const { return count(DMF_Lines); }
+    short GetOpenAreasCount() const { return count(DMF_Areas); }
     /** Null unless exactly one is open. */
-    ODM::DbFeatureRefC GetOnlyOpen(DMFeatureTypeT type) const;
-    bool IsLineOpen(const ODM::DbFeatureRefC& line) const { return m_oLines.has(line); }
-    bool IsAreaOpen(const ODM::DbFeatureRefC& area) const { return m_oAreas.has(area); }
+    ODM::DbFeatureRefC GetOnlyOpen(DMFeatureTypeT type) const { return GetOnlyOpen(type, GetShown()); }
+    ODM::DbFeatureRefC GetOnlyOpen(DMFeatureTypeT type, OpenerT opener) const;
+    /** Of lines, then of areas; or null. */
+    ODM::DbFeatureRefC GetFirstOpen(OpenerT opener) const;
+    bool IsLineOpen(const ODM::DbFeatureRefC& line) const { return isOpen(DMF_Lines, line); }
+    bool IsAreaOpen(const ODM::DbFeatureRefC& area) const { return isOpen(DMF_Areas, area); }
 
     // A walk; false at the end.
-    bool GetOpenLineFirst(ODM::DbFeatureRefC& line) { return m_oLines.first(line); }
-    bool GetOpenLineNext(ODM::DbFeatureRefC& line) { return m_oLines.next(line); }
-    bool GetOpenAreaFirst(ODM::DbFeatureRefC& area) { return m_oAreas.first(area); }
-    bool GetOpenAreaNext(ODM::DbFeatureRefC& area) { return m_oAreas.next(area); }
+    bool GetOpenLineFirst(ODM::DbFeatureRefC& line) { return first(DMF_Lines, line); }
+    bool GetOpenLineNext(ODM::DbFeatureRefC& line) { return next(DMF_Lines, line); }
+    bool GetOpenAreaFirst(ODM::DbFeatureRefC& area) { return first(DMF_Areas, area); }
+    bool GetOpenAreaNext(ODM::DbFeatureRefC& area) { return next(DMF_Areas, area); }
 
-    void OpenLine(const ODM::DbFeatureRefC& line) { open(m_oLines, line); }
-    void OpenArea(const ODM::DbFeatureRefC& area) { open(m_oAreas, area); }
-    // The last point is marked as the end.
-    void CloseLine(const ODM::DbFeatureRefC& line) { close(m_oLines, line); }
-    void CloseArea(const ODM::DbFeatureRefC& area) { close(m_oAreas, area); }
-    void CloseAllLines() { closeAll(m_oLines); }
-    void CloseAllAreas() { closeAll(m_oAreas); }
+    void OpenLine(const ODM::DbFeatureRefC& line) { open(DMF_Lines, line); }
+    void OpenArea(const ODM::DbFeatureRefC& area) { open(DMF_Areas, area); }
+    // The last point is marked as the end. Closed one by one they are so for all points.
+    void CloseLine(const ODM::DbFeatureRefC& line) { close(DMF_Lines, line); }
+    void CloseArea(const ODM::DbFeatureRefC& area) { close(DMF_Areas, area); }
+    void CloseAllLines() { closeAll(DMF_Lines); }
+    void CloseAllAreas() { closeAll(DMF_Areas); }
+    /** Before another one is opened: what is being logged beside it goes on. */
+    void CloseOwn();
 
-    /** Points that are occupied and points that are logged each have their own lines and areas. The user sees
-     * and changes those of the occupied ones; when these have none, those that are being logged. */
-    enum OpenerT { OPENER_POINTS, OPENER_AUTO_POINTS };
-    OpenerT GetOpener() const { return m_eOpener; }
-    /** Of the other kind's lines and areas: none, those that all draw, or what the user has opened since the
-     * last point, unless the own ones are open. */
-    enum ShareT { SHARE_NONE, SHARE_ALL, SHARE_NEW };
-    /** Before a point is stored: its own are open then, and what it shares. */
-    void ReturnTo(OpenerT opener, ShareT share);
-    /** After it. */
+    // Storing a point
+
+    /** Until the end only these are open. */
+    void WorkFor(OpenerT opener);
+    /** Logged points go on with the lines and areas of the user. */
+    void Share();
+    /** The same, unless they have their own, with what the user has opened since the last point. Alone, it is
+     * not his any more. */
+    void TakeNew(bool alone);
+    /** At the end: open is what the user sees. */
     void ShowUser();
     /** While it lives a point is being logged: what is open then is not for the user. */
     class LoggingC : public UseLockC<LoggingC> {};
@@ -67,8 +78,8 @@ public:
     static constexpr unsigned long NC_ON_LINE_CLOSE = 2;
     static constexpr unsigned long NC_ON_AREA_OPEN = 3;
     static constexpr unsigned long NC_ON_AREA_CLOSE = 4;
-    OBS::SubjectC* GetOpenLinesCountSubject() { return &m_oLines.subject; }
-    OBS::SubjectC* GetOpenAreasCountSubject() { return &m_oAreas.subject; }
+    OBS::SubjectC* GetOpenLinesCountSubject() { return &m_aKinds[DMF_Lines].subject; }
+    OBS::SubjectC* GetOpenAreasCountSubject() { return &m_aKinds[DMF_Areas].subject; }
 
 private:
     struct FeaturesT {
@@ -76,29 +87,32 @@ private:
         /** When they were made: in another file of the job another one may have the id. */
         std::vector<double> created;
 
-        /** Names the same ones in another file of their job; false when some are not there. */
-        bool renew(const ODM::DbDatabaseC* job);
+        bool has(const ODM::DbFeatureRefC& feature) const;
+        void add(const ODM::DbFeatureRefC& feature);
         void remove(const ODM::DbFeatureRefC& feature);
+        /** Names the same ones in another file of their job. */
+        void renew(const ODM::DbDatabaseC* job);
     };
-    struct OwnT {
-        FeaturesT lines;
-        FeaturesT areas;
-
-        bool isEmpty() const { return lines.features.empty() && areas.features.empty(); }
+    /** By type. */
+    using OwnT = std::array<FeaturesT, 2>;
+    struct OpenT {
+        /** By opener. */
+        std::array<OwnT, 2> own;
+        /** Whose point is being stored. */
+        std::optional<OpenerT> storing;
+        /** The user has opened something since the last point. */
+        bool isNew = false;
     };
 
 public:
     /** Brings back what was open, for a store that fails after it has opened or closed something. */
     class StateC {
     public:
-        StateC();
+        StateC() : m_oOpen(Instance()->m_oOpen) {}
         void Restore() const;
 
     private:
-        OwnT m_oOpen;
-        OwnT m_oOthers;
-        OpenerT m_eOpener;
-        bool m_bByUser;
+        const OpenT m_oOpen;
     };
 
     // Shapes
@@ -156,17 +170,9 @@ public:
     static bool HasNonLinkedPoints(const ODM::DbFeatureRefC& feature);
 
 private:
-    struct OpenT : FeaturesT {
-        explicit OpenT(DMFeatureTypeT kind) : type(kind) {}
-
-        DMFeatureTypeT type;
+    struct KindT {
         size_t place = 0;
         OBS::SubjectC subject;
-
-        bool has(const ODM::DbFeatureRefC& feature) const;
-        bool first(ODM::DbFeatureRefC& feature);
-        bool next(ODM::DbFeatureRefC& feature);
-        void tell(bool opened);
     };
     /** By it a job is known again: a renamed one by its file, a copy by its name. */
     struct JobT {
@@ -182,11 +188,21 @@ private:
 
     LinesAreasManagerC();
 
-    void open(OpenT& kind, const ODM::DbFeatureRefC& feature);
-    void close(OpenT& kind, const ODM::DbFeatureRefC& feature);
-    void closeAll(OpenT& kind);
-    void show(const OwnT& own);
-    void changeOver();
+    const FeaturesT& shown(DMFeatureTypeT type) const { return m_oOpen.own[GetShown()][type]; }
+    short count(DMFeatureTypeT type) const { return static_cast<short>(shown(type).features.size()); }
+    bool isOpen(DMFeatureTypeT type, const ODM::DbFeatureRefC& feature) const
+    {
+        return shown(type).has(feature);
+    }
+    bool first(DMFeatureTypeT type, ODM::DbFeatureRefC& feature);
+    bool next(DMFeatureTypeT type, ODM::DbFeatureRefC& feature);
+
+    void open(DMFeatureTypeT type, const ODM::DbFeatureRefC& feature);
+    void close(DMFeatureTypeT type, const ODM::DbFeatureRefC& feature);
+    void closeAll(DMFeatureTypeT type);
+    /** Tells of what the change opens and closes for the user. */
+    template <class Work>
+    void change(const Work& work);
     static std::optional<JobT> measurementJob();
     void OnMeasJobChanged(unsigned short code, unsigned long data);
 
@@ -194,13 +210,8 @@ private:
                                    const ODM::DbFeatureRefC& feature, const ODM::DbDatabaseC* job,
                                    unsigned long position, bool messages);
 
-    OpenT m_oLines{DMF_Lines};
-    OpenT m_oAreas{DMF_Areas};
-    OpenerT m_eOpener = OPENER_POINTS;
-    /** Of the other opener. */
-    OwnT m_oOthers;
-    /** The user has changed what is open since the last point. */
-    bool m_bByUser = false;
+    OpenT m_oOpen;
+    std::array<KindT, 2> m_aKinds;
     OBS::SubjectC m_oPointsAdded;
     /** Nothing before the first job is known. */
     std::optional<JobT> m_oJob;

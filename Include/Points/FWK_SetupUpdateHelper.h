@@ -50,11 +50,12 @@ public:
     using SetupUpdateHelperC::SetupUpdateHelperC;
     /** The point with known coordinates that gave the orientation: it stays where it is. */
     void SetKnownPoint(const ODM::DbTechnicalPointRefC& point) { m_oKnown = point; }
+    /** The setups made later follow, where they stand on points that have moved or aim at them. */
     long UpdateSetup() override;
+    /** This setup alone. Needs a transaction that writes. */
+    void Recompute();
 
 private:
-    void recompute();
-
     ODM::DbTechnicalPointRefC m_oKnown;
 };
 

@@ -30,6 +30,8 @@ private:
         bool IsAt(const PlacesT& other) const;
     };
     PlacesT placesOf(const ODM::DbOptoInstrumentSetupRefC& setup) const;
+    /** Answers the places of now. */
+    PlacesT follow(const PlacesT& former) const;
 
     ODM::DbDatabaseC* m_poJob;
     std::vector<PlacesT> m_vPlaces;

@@ -16,7 +16,8 @@ inline bool HasDecimals(GUI::ConfigC::UnitDistanceT unit)
 /** Decimals that come back with the next unit that has some. */
 struct DecimalsT {
     static constexpr unsigned long VERSION = 1;
-    static constexpr unsigned char MOST = 4;
+    static constexpr unsigned char MOST_DISTANCE = 4;
+    static constexpr unsigned char MOST_ANGLE = 5;
 
     unsigned char distance = 4;
     unsigned char angle = 3;
@@ -25,7 +26,7 @@ struct DecimalsT {
     {
         CPI::SystemArchiveC record(0, SYS_DECIMALS);
         if (record.Load())
-            record.Read(distance, MOST).Read(angle, MOST);
+            record.Read(distance, MOST_DISTANCE).Read(angle, MOST_ANGLE);
     }
 
     void Store() const

@@ -11,9 +11,9 @@
 #include "Framework/FWK_ControllerIds.h"
 #include "Framework/FWK_Sensor.h"
 #include "Jobs/FWK_CodeConfigSet.h"
+#include "Jobs/FWK_CompletedPosition.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Points/FWK_AverageHelper.h"
-#include "Points/FWK_CompletedPosition.h"
 #include "Points/FWK_MeasResults.h"
 #include "Points/FWK_PointsOfId.h"
 #include "Settings/FWK_CodingSettings.h"
@@ -130,8 +130,17 @@ bool DMPointNewControllerC::Validate()
     if (isGiven)
         m_oPosition = given;
     m_oPosition.SetInstrumentGroup(IsGnss() ? PositionC::GROUP_GNSS : PositionC::GROUP_TPS);
-    if (!isIdAllowed() || !Convert(m_oPosition, [this] { return getEntered(); }))
+    auto subClass = PositionC::SUBCLASS_NONE;
+    const auto entered = [&] {
+        const PositionC position = getEntered();
+        subClass = position.GetCoordinateSubClass();
+        return position;
+    };
+    if (!isIdAllowed() || !Convert(m_oPosition, entered))
         return false;
+    // Its place is that of the measurements.
+    if (subClass == PositionC::SUBCLASS_HEIGHT_ONLY)
+        m_oPosition.SetCoordinateSubClass(subClass);
     if (isGiven) {
         m_oPosition.SetQuality(given.GetQuality());
         m_oPosition.SetCoordinateSubClass(given.GetCoordinateSubClass());

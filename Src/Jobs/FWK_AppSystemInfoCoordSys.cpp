@@ -8,6 +8,7 @@
 #include "Framework/FWK_MessageInfo.h"
 #include "Framework/FWK_Messages.h"
 #include "Framework/FWK_Sensor.h"
+#include "Jobs/FWK_CompletedPosition.h"
 #include "Jobs/FWK_DatabasePlace.h"
 #include "Jobs/FWK_DefaultSystem.h"
 #include "Jobs/FWK_JobManagement.h"
@@ -25,6 +26,7 @@
 #include "CSC_Survey.h"
 #include "CVT_Converter.h"
 #include "GUI_Edit.h"
+#include "OBS_Later.h"
 #include "ODM/Salvage.h"
 #include "Tokens/Jobs.h"
 #include "UTL_Log.h"
@@ -56,13 +58,25 @@ bool StopReceivingSystems()
 constexpr unsigned long MSG_BOX_SYSTEMS_DAMAGED = 9997;
 constexpr char DAMAGED_SYSTEMS[] = "TRFSET.BAD";
 
+/** Who brings a system into force is in the midst of opening a job: while a message waits for its answer
+ * the card may come or go, and the job with it. */
+template <class Info>
+void TellLater(MsgInfoC::eMsgType type, unsigned long number, const Info& info)
+{
+    const auto show = [=] { ShowMessageBox(type, number, info); };
+    unsigned long answer = 0;
+    bool isKept = false;
+    // Who wants no messages now wants none afterwards.
+    IsMessageBoxSuppressed(answer, isKept) ? show() : OBS::Later(show);
+}
+
 void TellMissingFile(bool isGeoid, const std::string& file)
 {
     const StringC name(0, IsGnss() ? WGS84_TOK : NONE_TOK);
     const unsigned short text = isGeoid ? GEOID_FILE_MISSING_TOK : CSCS_FILE_MISSING_TOK;
     const unsigned long forGnss = isGeoid ? 1701 : 1702, forOthers = isGeoid ? 1709 : 1710;
     const MsgInfoC info(StringC().Format(StringC(0, text), StringC(file.c_str()), name));
-    ShowMessageBox(MsgInfoC::eMsgTypeInfo, IsGnss() ? forGnss : forOthers, info);
+    TellLater(MsgInfoC::eMsgTypeInfo, IsGnss() ? forGnss : forOthers, info);
 }
 
 bool IsSame(const TrfSetC& a, const TrfSetC& b) { return a.GetName() == b.GetName() && HasSameValues(a, b); }
@@ -110,7 +124,7 @@ bool ConvertIn(TrfSetC& set, const std::function<bool(CVT::TransformationSetC&)>
     try {
         CVT::ActiveCoordSysC::SetActiveCoordinateSystem(system);
     } catch (const CVT::ErrorC& error) {
-        ShowMessageBox(MsgInfoC::eMsgTypeWarning, MSG_BOX_CONVERTER, CvtErrorMsgInfoC(error));
+        TellLater(MsgInfoC::eMsgTypeWarning, MSG_BOX_CONVERTER, CvtErrorMsgInfoC(error));
     }
     return complete;
 }
@@ -373,10 +387,15 @@ void AppSystemInfoC::ResetCurrentTransformationSet()
 
 bool AppSystemInfoC::activate(const TrfSetC& set, bool tell)
 {
+    const bool isFirst = !CVT::ActiveCoordSysC::IsActive();
+    const CVT::ConverterC former = isFirst ? CVT::ConverterC() : CVT::ActiveCoordSysC();
     m_upTrfSet = std::make_unique<TrfSetC>(set);
     const bool complete = ConvertIn(*m_upTrfSet, [&](auto& system) { return findModelFiles(system, tell); });
-    if (m_oMeasJob.database)
+    if (m_oMeasJob.database) {
+        if (!isFirst && !(CVT::ActiveCoordSysC() == former))
+            LetHeightsFollow(m_oMeasJob.database);
         RebuildFeatures(m_oMeasJob.database);
+    }
     if (s_upOfOtherJob && !s_iAbove)
         ConvertIn(*s_upOfOtherJob, [&](auto& system) { return findModelFiles(system, false); });
     JobManagementConfigSetC last;

@@ -66,77 +66,132 @@ LinesAreasManagerC::LinesAreasManagerC() : m_oJobObserver(this, &LinesAreasManag
     m_oJobObserver.Attach(AppSystemInfoC::Instance()->GetSubject());
 }
 
-ODM::DbFeatureRefC LinesAreasManagerC::GetOnlyOpen(DMFeatureTypeT type) const
+LinesAreasManagerC::OpenerT LinesAreasManagerC::GetShown() const
 {
-    const auto& open = type == DMF_Areas ? m_oAreas.features : m_oLines.features;
+    const OwnT& users = m_oOpen.own[OPENER_POINTS];
+    const bool hasNone = users[DMF_Lines].features.empty() && users[DMF_Areas].features.empty();
+    return m_oOpen.storing.value_or(hasNone ? OPENER_AUTO_POINTS : OPENER_POINTS);
+}
+
+ODM::DbFeatureRefC LinesAreasManagerC::GetOnlyOpen(DMFeatureTypeT type, OpenerT opener) const
+{
+    const auto& open = m_oOpen.own[opener][type].features;
     return open.size() == 1 ? open.front() : ODM::DbFeatureRefC();
 }
 
-bool LinesAreasManagerC::OpenT::has(const ODM::DbFeatureRefC& feature) const
+ODM::DbFeatureRefC LinesAreasManagerC::GetFirstOpen(OpenerT opener) const
 {
-    return !feature.IsNull() && std::ranges::find(features, feature) != features.end();
+    for (const FeaturesT& open : m_oOpen.own[opener])
+        if (!open.features.empty())
+            return open.features.front();
+    return {};
 }
 
-bool LinesAreasManagerC::OpenT::first(ODM::DbFeatureRefC& feature)
+bool LinesAreasManagerC::first(DMFeatureTypeT type, ODM::DbFeatureRefC& feature)
 {
-    place = 0;
-    if (features.empty())
+    m_aKinds[type].place = 0;
+    if (shown(type).features.empty())
         return false;
-    feature = features.front();
+    feature = shown(type).features.front();
     return true;
 }
 
-bool LinesAreasManagerC::OpenT::next(ODM::DbFeatureRefC& feature)
+bool LinesAreasManagerC::next(DMFeatureTypeT type, ODM::DbFeatureRefC& feature)
 {
-    if (place + 1 >= features.size())
+    size_t& place = m_aKinds[type].place;
+    if (place + 1 >= shown(type).features.size())
         return false;
-    feature = features[++place];
+    feature = shown(type).features[++place];
     return true;
 }
 
-void LinesAreasManagerC::OpenT::tell(bool opened)
+template <class Work>
+void LinesAreasManagerC::change(const Work& work)
 {
     constexpr unsigned long EVENTS[][2] = {{NC_ON_LINE_CLOSE, NC_ON_LINE_OPEN},
                                            {NC_ON_AREA_CLOSE, NC_ON_AREA_OPEN}};
-    created.clear();
-    for (const auto& feature : features)
-        created.push_back(CreationTimeOf(feature));
-    subject.NotifySync(static_cast<unsigned short>(features.size()), EVENTS[type][opened]);
+    const OwnT before = m_oOpen.own[GetShown()];
+    work();
+    for (const auto type : {DMF_Lines, DMF_Areas}) {
+        const auto& now = shown(type).features;
+        if (now == before[type].features)
+            continue;
+        const bool opened =
+            std::ranges::any_of(now, [&](const auto& each) { return !before[type].has(each); });
+        m_aKinds[type].place = 0;
+        m_aKinds[type].subject.NotifySync(static_cast<unsigned short>(now.size()), EVENTS[type][opened]);
+    }
 }
 
-void LinesAreasManagerC::open(OpenT& kind, const ODM::DbFeatureRefC& feature)
+void LinesAreasManagerC::open(DMFeatureTypeT type, const ODM::DbFeatureRefC& feature)
 {
-    if (!feature.IsInDB() || kind.has(feature))
+    if (!feature.IsInDB())
         return;
     if (!m_oJob)
         m_oJob = measurementJob();
-    // The user sees what is logged as long as he has nothing open, but goes on with his own.
-    if (m_eOpener == OPENER_AUTO_POINTS && !LoggingC::IsLocked())
-        changeOver();
-    m_bByUser = true;
-    kind.features.push_back(feature);
-    kind.tell(true);
+    change([&] {
+        m_oOpen.own[m_oOpen.storing.value_or(OPENER_POINTS)][type].add(feature);
+        m_oOpen.isNew |= !m_oOpen.storing;
+    });
 }
 
-void LinesAreasManagerC::close(OpenT& kind, const ODM::DbFeatureRefC& feature)
+void LinesAreasManagerC::close(DMFeatureTypeT type, const ODM::DbFeatureRefC& feature)
 {
-    (kind.type == DMF_Areas ? m_oOthers.areas : m_oOthers.lines).remove(feature);
-    if (!kind.has(feature))
+    if (isOpen(type, feature))
+        MarkLastPointInGeometryWithLineworkFlag(feature);
+    change([this, type, closed = ODM::DbFeatureRefC(feature)] {
+        for (OwnT& own : m_oOpen.own)
+            own[type].remove(closed);
+    });
+}
+
+void LinesAreasManagerC::closeAll(DMFeatureTypeT type)
+{
+    std::ranges::for_each(shown(type).features, MarkLastPointInGeometryWithLineworkFlag);
+    change([&] { m_oOpen.own[GetShown()][type] = {}; });
+}
+
+void LinesAreasManagerC::CloseOwn()
+{
+    if (!m_oOpen.storing && GetShown() == OPENER_AUTO_POINTS)
         return;
-    m_bByUser = true;
-    MarkLastPointInGeometryWithLineworkFlag(feature);
-    kind.remove(ODM::DbFeatureRefC(feature));
-    kind.place = 0;
-    kind.tell(false);
+    CloseAllLines();
+    CloseAllAreas();
 }
 
-void LinesAreasManagerC::closeAll(OpenT& kind)
+// Storing a point
+
+void LinesAreasManagerC::WorkFor(OpenerT opener)
 {
-    m_bByUser = true;
-    std::ranges::for_each(kind.features, MarkLastPointInGeometryWithLineworkFlag);
-    kind.features.clear();
-    kind.tell(false);
+    change([&] { m_oOpen.storing = opener; });
 }
+
+void LinesAreasManagerC::Share()
+{
+    change([&] { m_oOpen.own[OPENER_AUTO_POINTS] = m_oOpen.own[OPENER_POINTS]; });
+}
+
+void LinesAreasManagerC::TakeNew(bool alone)
+{
+    if (!m_oOpen.isNew || !GetFirstOpen(OPENER_AUTO_POINTS).IsNull())
+        return;
+    Share();
+    if (alone)
+        change([&] { m_oOpen.own[OPENER_POINTS] = {}; });
+}
+
+void LinesAreasManagerC::ShowUser()
+{
+    change([&] { m_oOpen.storing.reset(); });
+    m_oOpen.isNew = false;
+}
+
+void LinesAreasManagerC::StateC::Restore() const
+{
+    Instance()->change([&] { Instance()->m_oOpen = m_oOpen; });
+}
+
+// Another job
 
 std::optional<LinesAreasManagerC::JobT> LinesAreasManagerC::measurementJob()
 {
@@ -146,7 +201,29 @@ std::optional<LinesAreasManagerC::JobT> LinesAreasManagerC::measurementJob()
                   : std::nullopt;
 }
 
-bool LinesAreasManagerC::FeaturesT::renew(const ODM::DbDatabaseC* job)
+bool LinesAreasManagerC::FeaturesT::has(const ODM::DbFeatureRefC& feature) const
+{
+    return !feature.IsNull() && std::ranges::find(features, feature) != features.end();
+}
+
+void LinesAreasManagerC::FeaturesT::add(const ODM::DbFeatureRefC& feature)
+{
+    if (has(feature))
+        return;
+    features.push_back(feature);
+    created.push_back(CreationTimeOf(feature));
+}
+
+void LinesAreasManagerC::FeaturesT::remove(const ODM::DbFeatureRefC& feature)
+{
+    const auto place = std::ranges::find(features, feature);
+    if (place == features.end())
+        return;
+    created.erase(created.begin() + (place - features.begin()));
+    features.erase(place);
+}
+
+void LinesAreasManagerC::FeaturesT::renew(const ODM::DbDatabaseC* job)
 {
     const ODM::DbFeatureExtentC all(job);
     FeaturesT found;
@@ -157,18 +234,7 @@ bool LinesAreasManagerC::FeaturesT::renew(const ODM::DbDatabaseC* job)
             found.created.push_back(created[i]);
         }
     }
-    const bool areAll = found.features.size() == features.size();
     *this = std::move(found);
-    return areAll;
-}
-
-void LinesAreasManagerC::FeaturesT::remove(const ODM::DbFeatureRefC& feature)
-{
-    const auto place = std::ranges::find(features, feature);
-    if (place == features.end())
-        return;
-    created.erase(created.begin() + (place - features.begin()));
-    features.erase(place);
 }
 
 void LinesAreasManagerC::OnMeasJobChanged(unsigned short code, unsigned long)
@@ -181,72 +247,14 @@ void LinesAreasManagerC::OnMeasJobChanged(unsigned short code, unsigned long)
     const bool isSame = m_oJob && m_oJob->isSame(*job);
     m_oJob = job;
     const auto* file = AppSystemInfoC::Instance()->GetMeasJobDatabase(true);
-    // What was open stays as it is in the old job.
-    if (!isSame)
-        m_oOthers = {};
-    m_oOthers.lines.renew(file);
-    m_oOthers.areas.renew(file);
-    for (OpenT* kind : {&m_oLines, &m_oAreas}) {
-        kind->place = 0;
+    change([&] {
+        // What was open stays as it is in the old job.
         if (!isSame)
-            kind->features.clear();
-        if (!isSame || !kind->renew(file))
-            kind->tell(false);
-    }
-}
-
-// What each kind of points has open
-
-void LinesAreasManagerC::ReturnTo(OpenerT opener, ShareT share)
-{
-    if (opener == m_eOpener)
-        return;
-    if (share == SHARE_ALL)
-        m_oOthers = {m_oLines, m_oAreas};
-    else if (share == SHARE_NONE || !m_bByUser || !m_oOthers.isEmpty())
-        changeOver();
-    m_eOpener = opener;
-}
-
-void LinesAreasManagerC::ShowUser()
-{
-    m_bByUser = false;
-    const bool isNothing = m_oLines.features.empty() && m_oAreas.features.empty();
-    if (!m_oOthers.isEmpty() && (isNothing || m_eOpener == OPENER_AUTO_POINTS))
-        changeOver();
-}
-
-void LinesAreasManagerC::changeOver()
-{
-    const OwnT others = std::exchange(m_oOthers, {m_oLines, m_oAreas});
-    m_eOpener = m_eOpener == OPENER_POINTS ? OPENER_AUTO_POINTS : OPENER_POINTS;
-    show(others);
-}
-
-void LinesAreasManagerC::show(const OwnT& own)
-{
-    for (const auto& [kind, features] :
-         {std::pair(&m_oLines, &own.lines.features), {&m_oAreas, &own.areas.features}}) {
-        if (kind->features != *features) {
-            kind->features = *features;
-            kind->place = 0;
-            kind->tell(!features->empty());
-        }
-    }
-}
-
-LinesAreasManagerC::StateC::StateC()
-    : m_oOpen{Instance()->m_oLines, Instance()->m_oAreas}, m_oOthers(Instance()->m_oOthers),
-      m_eOpener(Instance()->m_eOpener), m_bByUser(Instance()->m_bByUser)
-{
-}
-
-void LinesAreasManagerC::StateC::Restore() const
-{
-    Instance()->show(m_oOpen);
-    Instance()->m_oOthers = m_oOthers;
-    Instance()->m_eOpener = m_eOpener;
-    Instance()->m_bByUser = m_bByUser;
+            m_oOpen = {};
+        for (OwnT& own : m_oOpen.own)
+            for (FeaturesT& open : own)
+                open.renew(file);
+    });
 }
 
 }  // namespace FWK

@@ -1,9 +1,9 @@
 #include "Points/FWK_FeatureVertices.h"
 
+#include "Jobs/FWK_CompletedPosition.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_FilterAccessors.h"
 #include "Jobs/FWK_LinesAreasManager.h"
-#include "Points/FWK_CompletedPosition.h"
 #include "Points/FWK_PointsOfId.h"
 #include "Points/FWK_SetupsOnPoints.h"
 
@@ -350,7 +350,7 @@ void SucceedByShown(SuccessorsT& points, const StringC& pointId, const ODM::DbDa
         return;
     const auto shown = DBCommonFunctionsC::GetMain(pointId, job);
     if (!shown.IsNull())
-        LetHeightFollow(shown, all, job);
+        LetHeightFollow(shown, job);
     for (const auto& point : all)
         Succeed(points, point.GetUniqueId(), shown);
 }

@@ -207,12 +207,16 @@ std::vector<ODM::DbTechnicalPointRefC> SetupUpdateHelperC::GetAutoLogOffsetPoint
 
 long UnknownBacksightUpdaterC::UpdateSetup()
 {
-    return CanUpdate() && TransactionManagerC::Write([this] { recompute(); }) ? RES_Updated : RES_Failed;
+    const auto update = [this] {
+        const SetupsOnPointsC later(m_poJob, m_oSetup);
+        Recompute();
+        later.Follow();
+    };
+    return CanUpdate() && TransactionManagerC::Write(update) ? RES_Updated : RES_Failed;
 }
 
-void UnknownBacksightUpdaterC::recompute()
+void UnknownBacksightUpdaterC::Recompute()
 {
-    const SetupsOnPointsC later(m_poJob, m_oSetup);
     std::vector<ODM::DbTechnicalPointRefC> moved;
     MoveC move;
     for (const auto& measurement : GetMeasurmentsUsingSetup()) {
@@ -242,7 +246,6 @@ void UnknownBacksightUpdaterC::recompute()
     }
     TellMoved(moved, m_poJob);
     SetupFeatureUpdateHelperC::UpdateFeaturesGeometry(m_oSetup, m_poJob);
-    later.Follow();
 }
 
 // Resection

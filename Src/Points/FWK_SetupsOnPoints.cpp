@@ -48,6 +48,13 @@ double Turn(const PositionC& station, const PositionC& target, const PositionC& 
     return isKnown ? after.GetHorizontalAngle() - before.GetHorizontalAngle() : 0;
 }
 
+bool IsMeasuredSince(const ODM::DbOptoInstrumentSetupC& setup, const ODM::DbTechnicalPointRefC& point)
+{
+    const auto run = point->GetCreatorApplication();
+    const auto from = run.IsNull() ? ODM::DbOptoInstrumentSetupRefC() : run->GetInstrumentSetup();
+    return !from.IsNull() && from->GetUniqueId() >= setup.GetUniqueId();
+}
+
 }  // namespace
 
 bool SetupsOnPointsC::PlacesT::IsAt(const PlacesT& other) const
@@ -77,37 +84,45 @@ SetupsOnPointsC::PlacesT SetupsOnPointsC::placesOf(const ODM::DbOptoInstrumentSe
 
 void SetupsOnPointsC::Follow() const
 {
-    struct TurnT {
-        ODM::DbOptoInstrumentSetupRefC setup;
-        double angle;
-    };
-    // All turns come first: a setup that follows takes those behind it along.
-    std::vector<TurnT> turns;
-    for (const PlacesT& former : m_vPlaces)
-        if (const PlacesT now = placesOf(former.setup); !now.IsAt(former))
-            turns.push_back({now.setup, Turn(former.station, former.target, now.station, now.target)});
-    for (const TurnT& turn : turns) {
-        SDI::OptoSetupDataC data = turn.setup->GetOptoSetupData();
-        data.SetDeltaAzimuthCorrection(data.GetDeltaAzimuthCorrection() + turn.angle);
-        turn.setup->SetOptoSetupData(data);
-        UnknownBacksightUpdaterC updater(m_poJob, turn.setup);
-        updater.SetUpdateParameter(PlaceOf(turn.setup->GetStationTechPoint()),
-                                   data.GetDeltaAzimuthCorrection());
-        updater.UpdateSetup();
-    }
+    // In the order in which they were made: when the turn comes to one, all before it lie where they belong.
+    // Only a backsight whose coordinates were measured later does so in the second round.
+    std::vector<PlacesT> places = m_vPlaces;
+    for (int round = 0; round < 2; ++round)
+        for (PlacesT& former : places)
+            former = follow(former);
+}
+
+SetupsOnPointsC::PlacesT SetupsOnPointsC::follow(const PlacesT& former) const
+{
+    const PlacesT now = placesOf(former.setup);
+    if (now.IsAt(former) || now.station.GetNumOfDimensions() < 2)
+        return now;
+    SDI::OptoSetupDataC data = now.setup->GetOptoSetupData();
+    data.SetDeltaAzimuthCorrection(data.GetDeltaAzimuthCorrection() +
+                                   Turn(former.station, former.target, now.station, now.target));
+    now.setup->SetOptoSetupData(data);
+    UnknownBacksightUpdaterC updater(m_poJob, now.setup);
+    updater.SetUpdateParameter(now.station, data.GetDeltaAzimuthCorrection());
+    updater.Recompute();
+    return now;
 }
 
 void MoveSetups(const SuccessorsT& points, ODM::DbDatabaseC* job)
 {
-    const auto successorOf = [&points](const ODM::DbTechnicalPointRefC& point) {
-        const bool isDeleted = point.IsInDB() && point->GetStatus() & ODM::DbTechnicalPointC::ST_Deleted;
-        const auto place = isDeleted ? points.find(point->GetUniqueId()) : points.end();
-        return place == points.end() ? ODM::DbTechnicalPointRefC() : place->second;
-    };
     ODM::DbOptoInstrumentSetupIteratorC place;
     const ODM::DbOptoInstrumentSetupExtentC all(job);
     for (all.SetupIterator(place); place.Not_done(); place.Advance()) {
         const auto setup = place.GetElement();
+        const auto successorOf = [&](const ODM::DbTechnicalPointRefC& point) {
+            const bool isDeleted = point.IsInDB() && point->GetStatus() & ODM::DbTechnicalPointC::ST_Deleted;
+            const auto successor = isDeleted ? points.find(point->GetUniqueId()) : points.end();
+            const bool isKnown = successor != points.end() && successor->second.IsInDB();
+            // What was measured from the setup itself, or later, follows it and cannot carry it. The deleted
+            // measurement still can; a mean is gone.
+            const bool carries = isKnown && (point->GetCoordinateClass() == PositionC::CLASS_AVERAGED ||
+                                             !IsMeasuredSince(*setup, successor->second));
+            return carries ? successor->second : ODM::DbTechnicalPointRefC();
+        };
         if (const auto station = successorOf(setup->GetStationTechPoint()); station.IsInDB())
             setup->SetStationTechPoint(station);
         if (const auto backsight = successorOf(setup->GetBackSideTechPoint()); backsight.IsInDB())

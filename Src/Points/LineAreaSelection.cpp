@@ -61,6 +61,9 @@ bool LineAreaSelectionC::Select(const ODM::DbFeatureRefC& toOpen, double time)
     const bool changed = m_oModel.GetCodeChangedSinceLastMeas();
     const bool byCode = coding.GetLinework() == CL_On;
     m_bOfPoint = kind == CodeT::IUK_PointCode || kind == CodeT::IUK_None;
+    // What the user wants to bend or end is what he sees.
+    auto* const open = LinesAreasManagerC::Instance();
+    open->WorkFor(beginsAny() || !toOpen.IsNull() ? m_eOpener : open->GetShown());
     if (m_bOfPoint && byCode && m_poCode && m_oCode.fate == CodeToStoreT::CF_Keep) {
         m_bApart = continues();
         return true;
@@ -82,6 +85,12 @@ bool LineAreaSelectionC::continues() const
     return linework == LWF_None || linework == LWF_Continue || linework == LWF_ContinueSpline;
 }
 
+bool LineAreaSelectionC::beginsAny() const
+{
+    const unsigned short linework = m_oModel.GetLineworkValue();
+    return linework == LWF_BeginLine || linework == LWF_BeginArea;
+}
+
 bool LineAreaSelectionC::begins() const
 {
     return m_oModel.GetLineworkValue() == (m_eType == DMF_Areas ? LWF_BeginArea : LWF_BeginLine);
@@ -99,34 +108,30 @@ bool LineAreaSelectionC::IsForLinework() const
            (!continues() || open->GetOpenLinesCount() + open->GetOpenAreasCount() > 0);
 }
 
-bool LineAreaSelectionC::isAwaited(DMFeatureTypeT type) const
+bool LineAreaSelectionC::isAwaited(DMFeatureTypeT type, OpenerT opener) const
 {
-    const auto present = LinesAreasManagerC::Instance()->GetOnlyOpen(type);
+    const auto present = LinesAreasManagerC::Instance()->GetOnlyOpen(type, opener);
     return present.IsInDB() && CodeOf(present).IsNull() &&
            LinesAreasManagerC::GetLastPoint(present, MeasJob()).IsNull();
 }
 
-bool LineAreaSelectionC::isOpenOfString() const
-{
-    auto* const open = LinesAreasManagerC::Instance();
-    ODM::DbFeatureRefC present;
-    if (!open->GetOpenLineFirst(present) && !open->GetOpenAreaFirst(present))
-        return false;
-    const auto code = CodeOf(present);
-    return isOfString(code.Ptr() ? code : CodeOf(LinesAreasManagerC::GetLastPoint(present, MeasJob())));
-}
-
 bool LineAreaSelectionC::returnToOwn(bool changed) const
 {
-    using OpenT = LinesAreasManagerC;
-    auto* const open = OpenT::Instance();
-    if (open->GetOpener() == m_eOpener)
-        return false;
-    const bool isNew = isAwaited(DMF_Lines) || isAwaited(DMF_Areas);
-    const bool isSame = !isNew && isOpenOfString();
-    const bool takesNew = isNew || (!m_bDraws && !changed);
-    open->ReturnTo(m_eOpener, isSame ? OpenT::SHARE_ALL : takesNew ? OpenT::SHARE_NEW : OpenT::SHARE_NONE);
-    return isSame && m_eOpener == OpenT::OPENER_AUTO_POINTS;
+    constexpr auto USER = LinesAreasManagerC::OPENER_POINTS;
+    auto* const open = LinesAreasManagerC::Instance();
+    const auto present = open->GetFirstOpen(USER);
+    const bool isLogged = m_eOpener != USER && !present.IsNull();
+    const bool isNew = isLogged && (isAwaited(DMF_Lines, USER) || isAwaited(DMF_Areas, USER));
+    const auto code = isLogged ? CodeOf(present) : ODM::DbCodeInstanceRefC();
+    const bool isSame =
+        isLogged && !isNew &&
+        isOfString(code.Ptr() ? code : CodeOf(LinesAreasManagerC::GetLastPoint(present, MeasJob())));
+    if (isSame)
+        open->Share();
+    else if (isNew || (isLogged && !m_bDraws && !changed))
+        open->TakeNew(isNew && m_bDraws);
+    open->WorkFor(m_eOpener);
+    return isSame;
 }
 
 bool LineAreaSelectionC::selectForFeatureCode(bool changed)
@@ -137,7 +142,7 @@ bool LineAreaSelectionC::selectForFeatureCode(bool changed)
     changed &= !isWithUser;
     const auto* open = LinesAreasManagerC::Instance();
     const int count = m_eType == DMF_Areas ? open->GetOpenAreasCount() : open->GetOpenLinesCount();
-    if (!begins() && (!changed || isAwaited(m_eType))) {
+    if (!begins() && (!changed || isAwaited(m_eType, m_eOpener))) {
         const auto present = m_oToOpen.IsNull() ? open->GetOnlyOpen(m_eType) : m_oToOpen;
         // Somebody may have corrected it in the job: only what is entered anew takes its place.
         if (!present.IsNull() &&
@@ -161,12 +166,10 @@ bool LineAreaSelectionC::selectForPointCode(bool changed)
 {
     const unsigned short strings = m_poCode ? m_poCode->GetStringableFlag() : 0;
     if (strings != CodeT::SF_Lines && strings != CodeT::SF_Areas) {
-        const unsigned short linework = m_oModel.GetLineworkValue();
-        const bool isBegun = linework == LWF_BeginLine || linework == LWF_BeginArea;
-        // What the user wants to bend or end is what he sees.
-        if (continues() || isBegun || !m_oToOpen.IsNull())
+        if (continues() || beginsAny() || !m_oToOpen.IsNull())
             changed &= !returnToOwn(changed);
-        m_bDecided = changed && !isBegun && !isAwaited(DMF_Lines) && !isAwaited(DMF_Areas);
+        m_bDecided =
+            changed && !beginsAny() && !isAwaited(DMF_Lines, m_eOpener) && !isAwaited(DMF_Areas, m_eOpener);
         return true;
     }
     m_bDraws = true;
@@ -174,7 +177,7 @@ bool LineAreaSelectionC::selectForPointCode(bool changed)
     changed &= !returnToOwn(changed);
     const auto* open = LinesAreasManagerC::Instance();
     const int count = m_eType == DMF_Areas ? open->GetOpenAreasCount() : open->GetOpenLinesCount();
-    if (!begins() && (!changed || isAwaited(m_eType)) && (count > 0 || !m_oToOpen.IsNull()))
+    if (!begins() && (!changed || isAwaited(m_eType, m_eOpener)) && (count > 0 || !m_oToOpen.IsNull()))
         return true;
     m_bDecided = true;
     m_eNext = LWF_Continue;
@@ -209,18 +212,6 @@ void LineAreaSelectionC::Open() const
         CloseAll();
         m_eType == DMF_Areas ? open->OpenArea(m_oSelected) : open->OpenLine(m_oSelected);
     }
-}
-
-void LineAreaSelectionC::Finish() const
-{
-    if (m_bApart || CodingSettings().GetLinework() != CL_On)
-        return;
-    auto* const open = LinesAreasManagerC::Instance();
-    const bool isOwn = m_bDraws && open->GetOpener() == LinesAreasManagerC::OPENER_POINTS;
-    open->ShowUser();
-    // Who has ended his line begins a new one: what was logged with the same code would go on in its place.
-    if (isOwn && open->GetOpener() != LinesAreasManagerC::OPENER_POINTS && isOpenOfString())
-        CloseAll();
 }
 
 // Searches. Without an attribute that tells strings apart nothing is found.

@@ -25,8 +25,6 @@ public:
     bool Select(const ODM::DbFeatureRefC& toOpen, double time);
     /** What was selected is open then, and nothing else. */
     void Open() const;
-    /** Once the point has joined: open is again what the user sees. */
-    void Finish() const;
 
     /** The line or area that gets the code; null when it is one of points, or when it has it already. */
     const ODM::DbFeatureRefC& GetOwner() const { return m_oOwner; }
@@ -41,6 +39,8 @@ public:
     bool IsCodeOfFeature() const { return m_eNext == LWF_Continue && !m_bOfPoint; }
 
 private:
+    using OpenerT = LinesAreasManagerC::OpenerT;
+
     bool selectForFeatureCode(bool changed);
     bool selectForPointCode(bool changed);
     bool create();
@@ -48,12 +48,11 @@ private:
     /** The linework value lets lines and areas as they are. */
     bool continues() const;
     bool begins() const;
-    /** The user has opened a new one, which waits for this point. */
-    bool isAwaited(DMFeatureTypeT type) const;
-    /** What is open has the code and the string of this point. */
-    bool isOpenOfString() const;
-    /** Logged points with another code draw what is open and this one is occupied, or the other way round.
-     * True when a logged point goes on with what the user draws. */
+    bool beginsAny() const;
+    /** A new one is open, which waits for its first point. */
+    bool isAwaited(DMFeatureTypeT type, OpenerT opener) const;
+    /** Open are the lines and areas of such points. A logged one goes on with those that the user draws under
+     * the same code, true then, or has just opened. */
     bool returnToOwn(bool changed) const;
 
     ODM::DbFeatureRefC findCoded() const;
@@ -64,7 +63,7 @@ private:
 
     SurveyModelC& m_oModel;
     const CodeToStoreT& m_oCode;
-    const LinesAreasManagerC::OpenerT m_eOpener;
+    const OpenerT m_eOpener;
     ODM::DbFeatureRefC m_oToOpen;
     double m_dTime = 0;
 

@@ -89,7 +89,7 @@ void TellOfFeatures(unsigned short messageTok)
 
 void OpenAlone(const ODM::DbFeatureRefC& feature, DMFeatureTypeT type, unsigned short messageTok)
 {
-    CloseAll();
+    LinesAreasManagerC::Instance()->CloseOwn();
     if (type == DMF_Areas)
         LinesAreasManagerC::Instance()->OpenArea(feature);
     else

@@ -214,7 +214,7 @@ bool PointStoreC::writeAll()
     if (!LinesAreasManagerC::PointAddingLockC::IsLocked() && !m_oSelection.IsApart() &&
         !m_oLinework.AddTechnicalPointToLinesAreas(m_oResults.m_oPoint, &m_oModel, byLinework))
         return false;
-    m_oSelection.Finish();
+    LinesAreasManagerC::Instance()->ShowUser();
     if (!byLinework && m_oSelection.GetNextLinework() != LWF_None)
         m_oModel.SetLineworkValue(m_oSelection.GetNextLinework(), true);
     m_oResults.OnStoreFinished();

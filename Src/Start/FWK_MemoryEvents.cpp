@@ -142,6 +142,8 @@ void MemoryEventsC::OnCardInserted()
         m_bCardWaits = !GUI::AppMgntC::IsOnlyOneLeft();
         if (!m_bCardWaits)
             CloseJobs();
+        else
+            AppSystemInfoC::Instance()->ResetCurrentTransformationSet();
         CheckMemorySpace(MEM_CARD);
     } else {
         Announce(MsgDefC(MSG_DEVICE_NOT_USABLE, 0, NameOfDeviceInSentence(MEM_CARD)), ABOUT_CARD);

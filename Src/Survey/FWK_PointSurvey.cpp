@@ -201,6 +201,7 @@ void PointSurveyC::OnActiveControllerClosed(long id, long code)
     // While that page exists the last point cannot be deleted.
     DestroyController(id);
     followId();
+    TellIfExists(survey());
     if (!StillHasMean(results()))
         showKeys();
 }

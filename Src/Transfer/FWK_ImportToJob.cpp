@@ -2,11 +2,11 @@
 
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_CodeOf.h"
+#include "Jobs/FWK_CompletedPosition.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_JobComboBox.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "PointEntry/FWK_CodeValues.h"
-#include "Points/FWK_CompletedPosition.h"
 #include "Points/FWK_FeatureVertices.h"
 
 #include "GUI_Desktop.h"

@@ -281,6 +281,28 @@ TEST_F(SurveyTest, SecondMeasurementOfAPointIsAveraged)
         << "who sees there that it is wrong may delete it";
 }
 
+TEST_F(SurveyTest, AfterAMeanOutsideTheLimitsTheNextIdIsSaidToExist)
+{
+    switchOnCorrections();
+    begin();
+    for (int point = 0; point < 2; ++point) {
+        occupy();
+        driver.F(1);
+    }
+    SIM::PlaceT place = instrument.receiver().place();
+    place.height += 3;
+    instrument.receiver().moveTo(place);
+    driver.Wait(2000);
+    driver.Type(L"Point0001");
+    driver.Enter();
+    occupy();
+    driver.F(1);
+    driver.Wait(5000);
+    ASSERT_TRUE(driver.Screen().list) << "the measurements are shown";
+    driver.F(1);
+    EXPECT_EQ(driver.Screen().pageMessage, L"Next exists: Point0002");
+}
+
 TEST_F(SurveyTest, EachMeasurementSaysWhatItLacks)
 {
     switchOnCorrections();

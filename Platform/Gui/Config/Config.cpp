@@ -10,26 +10,16 @@ namespace {
 constexpr unsigned long UNITS_RECORD = 116;
 constexpr unsigned long UNITS_VERSION = 1;
 
-constexpr unsigned char MOST_DECIMALS = 4;
+constexpr unsigned char MOST_DECIMALS_DISTANCE = 4;
+constexpr unsigned char MOST_DECIMALS_ANGLE = 5;
 /** The last of each choice, in the order of the record. */
-constexpr int LAST_CHOICES[] = {ConfigC::UD_USMile,
-                                ConfigC::UA_Mil,
-                                ConfigC::RA_TenthSecond,
-                                ConfigC::FG_Angle,
-                                ConfigC::UVE_Knot,
-                                ConfigC::UAR_IntAcre,
-                                ConfigC::UV_CubicUSYard,
-                                ConfigC::UT_Fahrenheit,
-                                ConfigC::UP_Psi,
-                                ConfigC::FAH_Bearing,
-                                ConfigC::NDB_Magnetic,
-                                ConfigC::FAV_Percent,
-                                ConfigC::FT_12Hours,
-                                ConfigC::FD_YearMonthDay,
-                                ConfigC::FGR_Ordinate1First,
-                                ConfigC::FGE_LongitudeFirst,
-                                MOST_DECIMALS,
-                                MOST_DECIMALS};
+constexpr int LAST_CHOICES[] = {
+    ConfigC::UD_USMile,          ConfigC::UA_Mil,          ConfigC::RA_TenthSecond,
+    ConfigC::FG_Angle,           ConfigC::UVE_Knot,        ConfigC::UAR_IntAcre,
+    ConfigC::UV_CubicUSYard,     ConfigC::UT_Fahrenheit,   ConfigC::UP_Psi,
+    ConfigC::FAH_Bearing,        ConfigC::NDB_Magnetic,    ConfigC::FAV_Percent,
+    ConfigC::FT_12Hours,         ConfigC::FD_YearMonthDay, ConfigC::FGR_Ordinate1First,
+    ConfigC::FGE_LongitudeFirst, MOST_DECIMALS_DISTANCE,   MOST_DECIMALS_ANGLE};
 
 }  // namespace
 

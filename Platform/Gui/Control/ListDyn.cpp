@@ -78,6 +78,8 @@ void ListDynCtrlC::OnPreShow()
 {
     prepareTable();
     entries();
+    // It led to the page that the user comes back from; the next letters look for something else.
+    clearSearch();
 }
 
 void ListDynCtrlC::writeTo(ScreenT& screen)

@@ -38,7 +38,11 @@ TEST_F(ConfigTest, DecimalsComeBackWithAUnitThatHasSome)
 {
     start(CMD_CONFIG_UNITS_FORMATS);
     choose(L"Distance decimals", L"0.00");
-    choose(L"Angle decimals", L"0.0000");
+    choose(L"Angle decimals", L"0.00000");
+    driver.F(1);
+
+    start(CMD_CONFIG_UNITS_FORMATS);
+    EXPECT_EQ(value(L"Angle decimals"), L"0.00000") << "the most there are";
     choose(L"Distance", L"Int. foot, inch");
     choose(L"Angle", L"Degree ° ' \"");
     EXPECT_EQ(value(L"Distance decimals"), L"0");
@@ -48,7 +52,7 @@ TEST_F(ConfigTest, DecimalsComeBackWithAUnitThatHasSome)
     choose(L"Distance", L"Metre (m)");
     choose(L"Angle", L"Gon");
     EXPECT_EQ(value(L"Distance decimals"), L"0.00");
-    EXPECT_EQ(value(L"Angle decimals"), L"0.0000");
+    EXPECT_EQ(value(L"Angle decimals"), L"0.00000");
     driver.F(6, true);
 
     ToggleMetreUsFt();

@@ -244,6 +244,31 @@ TEST_F(DataPageTest, ListsFollowTheJob)
     EXPECT_EQ(rows(), "[B]");
 }
 
+TEST_F(DataPageTest, WhatWasTypedToFindAPointEndsWithItsPage)
+{
+    write([&] {
+        for (const wchar_t* id : {L"A1", L"A2", L"A3"})
+            addPoint(id, PointT::CLASS_CONTROL);
+    });
+    openData();
+    const auto newId = [&] {
+        driver.F(2);
+        const StringC id = driver.Screen().lines.front().value;
+        driver.Esc();
+        return id;
+    };
+    driver.Type(L"A1");
+    driver.F(3);
+    driver.Esc();
+    driver.Type(L"A2");
+    EXPECT_EQ(rows(), "A3 [A2] A1");
+    driver.F(3);
+    driver.Esc();
+    EXPECT_EQ(newId(), L"Point0001") << "a new point is not meant to hide the one just found";
+    driver.Type(L"BM7");
+    EXPECT_EQ(newId(), L"BM7");
+}
+
 TEST_F(DataPageTest, EditedJobKeepsWhatOthersChangeMeanwhile)
 {
     ODM::DbDatabaseInfoC info;

@@ -315,6 +315,24 @@ TEST_F(CoordinateTest, StoredLinesFollowTheirPoints)
     EXPECT_EQ(eastings(), std::pair(70., 79.)) << "it is as long as in the grid that the job has again";
 }
 
+TEST_F(CoordinateTest, AHeightLiesWhereItsPointWasMeasuredInEverySystem)
+{
+    constexpr double DEGREE = std::numbers::pi / 180;
+    ODM::DbDatabaseInfoC info;
+    info.SetJobName(L"Field");
+    ASSERT_TRUE(JobManagementControllerC::SetDatabase(&info, AppSystemInfoC::MEM_Card, JM_Measurement));
+    write([this] {
+        addPoint(L"A", SDI::PositionC::CLASS_CONTROL, {{CrsT::SYSTEM_HEIGHT_ONLY, 1, 2}, {0, 0, 312}});
+        addPoint(L"A", SDI::PositionC::CLASS_MEASURED, {{2, 0, 1}, {50 * DEGREE, 15 * DEGREE, 300}});
+    });
+    for (const auto& [zone, easting] : {std::pair(33, 500.), std::pair(32, 930.)}) {
+        useProjection(static_cast<unsigned short>(zone));
+        const auto shown = DBCommonFunctionsC::GetMain(L"A", &job)->GetPosition();
+        EXPECT_EQ(std::round(shown.GetOrd2() / 1000), easting);
+        EXPECT_EQ(shown.GetOrd3(), 312);
+    }
+}
+
 TEST_F(CoordinateTest, PositionsOfAGridAreComputedInItWhateverSystemIsInForce)
 {
     using SystemC = SDI::CoordinateReferenceSystemC;

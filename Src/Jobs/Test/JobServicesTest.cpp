@@ -410,6 +410,7 @@ TEST_F(JobServicesTest, MissingGeoidFileLeavesTheJobItsSystem)
     unsigned long number = 0;
     answer(1, &number);
     system().SetCurrentTransformationSet(&geoid, true);
+    OBS::Settle();
     EXPECT_EQ(number, 1701UL);
     EXPECT_EQ(system().GetCurrentTransformationSet()->GetName(), L"WGS84");
     EXPECT_EQ(systemOfJob(), L"Plain");

@@ -7,6 +7,7 @@
 #include "PointEntry/FWK_CodeValues.h"
 #include "Points/NewFeatures.h"
 #include "Settings/FWK_ConfigCoding.h"
+#include "Tokens/Points.h"
 
 namespace FWK {
 
@@ -258,9 +259,26 @@ TEST_F(CodeLineworkTest, BesideLoggedPointsTheUserDrawsAsWithoutThem)
     EXPECT_EQ(open().GetOpenLinesCount(), 1);
 }
 
+TEST_F(CodeLineworkTest, WhoEndsHisLineHearsItThoughAnotherIsBeingLogged)
+{
+    struct TellerC : OBS::CommandC {
+        void OnChange(unsigned short count, unsigned long) { fewest = std::min(fewest, count); }
+        unsigned short fewest = 9;
+    } teller;
+    logged->GetEnteredCode().Select(codes[L"WALL"]);
+    logNext(L"a");
+    choose(L"TREE", 1);
+    store(L"A", 0, 0, LWF_BeginLine);
+    OBS::ObserverC observer(&teller, &TellerC::OnChange);
+    observer.Attach(open().GetOpenLinesCountSubject());
+    store(L"B", 0, 10, LWF_EndLine);
+    EXPECT_EQ(teller.fewest, 0) << "the page would end the logged one next";
+    EXPECT_EQ(open().GetOpenLinesCount(), 1);
+}
+
 TEST_F(CodeLineworkTest, WhoEndsALineBeginsANewOneThoughOneOfItsCodeWasLogged)
 {
-    for (const auto& [before, line] : {std::pair(L"", L"Line0003"), {L"KERB", L"Line0007"}}) {
+    for (const auto& [before, line] : {std::pair(L"", L"Line0003"), {L"KERB", L"Line0006"}}) {
         SCOPED_TRACE(StringC(before).ToNarrow());
         const StringC name = StringC(L"X") + before;
         if (*before) {
@@ -273,11 +291,11 @@ TEST_F(CodeLineworkTest, WhoEndsALineBeginsANewOneThoughOneOfItsCodeWasLogged)
         model->GetEnteredCode().Select(codes[L"WALL"]);
         store(name + L"1", 0, 10);
         store(name + L"2", 0, 20, LWF_EndLine);
-        EXPECT_EQ(open().GetOpenLinesCount(), 0);
         store(name + L"3", 0, 30);
         store(name + L"4", 0, 40, LWF_EndLine);
         EXPECT_EQ(shapeOf(line), (name + L"3-" + name + L"4").ToNarrow());
     }
+    EXPECT_EQ(shapeOf(L"Line0001"), "Xa-Xb-XKERBa-XKERBb") << "the logged one goes on";
 }
 
 TEST_F(CodeLineworkTest, LoggedPointsGoOnWithTheLineOfTheirCode)
@@ -308,15 +326,16 @@ TEST_F(CodeLineworkTest, WhatTheUserOpensBesideLoggedPointsIsHis)
     EXPECT_EQ(shapeOf(L"Old"), "A-B");
     EXPECT_EQ(shapeOf(L"Line0001"), "a-b-c");
 
-    // A new one ends what he sees.
-    write([&] {
-        CloseAll();
-        open().OpenLine(addLine(L"New"));
-    });
-    store(L"C", 0, 20);
-    logNext(L"d");
-    store(L"D", 0, 30);
-    EXPECT_EQ(shapeOf(L"New"), "C-D");
+    // A new one ends his, and only his.
+    for (const auto& [line, first, last] : {std::tuple(L"New", L"C", L"D"), {L"Newer", L"E", L"F"}}) {
+        write([&, id = StringC(line)] { OpenAlone(addLine(id), DMF_Lines, LINE_OPENED_TOK); });
+        store(first, 0, 20);
+        logNext(StringC(first) + L"a");
+        store(last, 0, 30);
+        EXPECT_EQ(shapeOf(line), (StringC(first) + L"-" + last).ToNarrow());
+        open().CloseAllLines();
+    }
+    EXPECT_EQ(shapeOf(L"Line0001"), "a-b-c-Ca-Ea");
 }
 
 TEST_F(CodeLineworkTest, ANewLineIsForLoggedPointsOnlyWhenTheyHaveNoOtherCode)

@@ -122,6 +122,20 @@ protected:
         return further;
     }
 
+    /** The next station of a traverse. */
+    void moveOn(const ODM::DbTechnicalPointRefC& station, const ODM::DbTechnicalPointRefC& back,
+                double azimuth)
+    {
+        write([&] {
+            SDI::OptoSetupDataC data;
+            data.SetDeltaAzimuthCorrection(azimuth);
+            setup = ODM::DbOptoInstrumentSetupC::CreateOptoInstrumentSetup(job);
+            setup->SetOptoSetupData(data);
+            setup->SetStationTechPoint(station);
+            setup->SetBackSideTechPoint(back);
+        });
+    }
+
     /** "B" gets its coordinates, and the check is due. */
     void locateBacksight(const PositionC& position)
     {
@@ -214,17 +228,6 @@ TEST_F(SetupTest, AllSetupsOfABacksightAreOrientedOrNone)
 
 TEST_F(SetupTest, TraverseFollowsItsFirstSetup)
 {
-    const auto moveOn = [this](const ODM::DbTechnicalPointRefC& station,
-                               const ODM::DbTechnicalPointRefC& back, double azimuth) {
-        write([&] {
-            SDI::OptoSetupDataC data;
-            data.SetDeltaAzimuthCorrection(azimuth);
-            setup = ODM::DbOptoInstrumentSetupC::CreateOptoInstrumentSetup(job);
-            setup->SetOptoSetupData(data);
-            setup->SetStationTechPoint(station);
-            setup->SetBackSideTechPoint(back);
-        });
-    };
     // Each one looks back and measures a point on the way.
     const auto station = setup->GetStationTechPoint();
     moveOn(second, station, 2 * EAST);
@@ -241,6 +244,46 @@ TEST_F(SetupTest, TraverseFollowsItsFirstSetup)
     }
     EXPECT_NEAR(std::remainder(setup->GetOptoSetupData().GetDeltaAzimuthCorrection() - EAST, 4 * EAST), 0,
                 1e-9);
+}
+
+TEST_F(SetupTest, LongTraverseFollowsAtOnce)
+{
+    constexpr int STATIONS = 25;
+    auto back = setup->GetStationTechPoint();
+    auto station = second;
+    for (int i = 1; i <= STATIONS; ++i) {
+        moveOn(station, back, 0);
+        back = station;
+        station = measure(addPoint(StringC().Format(L"T%d", i), grid(120 + 5 * i, 100)), 5, run(TPS_SURVEY));
+    }
+    locateBacksight(grid(100, 500), YES);
+    expectAt(station, 100, 120 + 5 * STATIONS);
+}
+
+TEST_F(SetupTest, SetupTurnsToABacksightThatWasMeasuredLater)
+{
+    const auto start = setup->GetStationTechPoint();
+    moveOn(second, start, 0);
+    const auto turning = setup;
+    const auto ahead = measure(addPoint(L"T", grid(130, 100)), 10, run(TPS_SURVEY));
+    moveOn(start, second, 0);
+    const auto late = measure(addPoint(L"U", grid(140, 100)), 40, run(TPS_SURVEY));
+    write([&] { turning->SetBackSideTechPoint(late); });
+    locateBacksight(grid(100, 500), YES);
+    expectAt(late, 100, 140);
+    expectAt(ahead, 100, 130);
+}
+
+TEST_F(SetupTest, TraverseFollowsThroughADeletedMeasurement)
+{
+    // The backsight was measured again from the setup that it orients.
+    moveOn(setup->GetStationTechPoint(), second, 0);
+    const auto again = measure(repeat(second, second->GetPosition()), 20, run(TPS_SURVEY));
+    const auto last = measure(addPoint(L"T", grid(130, 100)), 30, run(TPS_SURVEY));
+    EXPECT_EQ(DBCommonFunctionsC::DeleteTechPoint(job, second, false), DBCommonFunctionsC::OD_Deleted);
+    locateBacksight(grid(100, 500), YES);
+    expectAt(again, 100, 120);
+    expectAt(last, 100, 130);
 }
 
 TEST_F(SetupTest, InstrumentOnAMeanStandsOnTheMeasurementThatIsLeft)

@@ -7,6 +7,8 @@
 #include "Jobs/DatabaseErrors.h"
 #include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_JobManagement.h"
+#include "Jobs/FWK_ModelFiles.h"
+#include "Jobs/FWK_TransactionManager.h"
 
 #include "../../Framework/Test/InstrumentTest.h"
 #include "BSS_Hardware.h"
@@ -17,6 +19,7 @@
 #include "CMN_Accessor.h"
 #include "CPI_Archive.h"
 #include "GUI_Config.h"
+#include "ODM/CoordinateSystem.h"
 #include "RSC_Beep.h"
 #include "RunningSystem.h"
 #include "SIM_Memory.h"
@@ -258,6 +261,52 @@ TEST_F(SystemEventsTest, JobOnTheCardComesBackWithIt)
     OBS::Settle();
     ASSERT_TRUE(system.GetMeasJobDatabase(false));
     EXPECT_EQ(system.GetMeasJobDevice(), AppSystemInfoC::MEM_Card);
+}
+
+/** Who reads that a file of the coordinate system is missing puts the card back before he answers. */
+TEST_F(SystemEventsTest, SystemComesBackWithTheCardThatHoldsItsModel)
+{
+    auto& system = *AppSystemInfoC::Instance();
+    run(CMD_NOTHING);
+    memory.pullCard();
+    OBS::Settle();
+    ASSERT_TRUE(system.GetMeasJobDatabase(false));
+    const ODM::DbDatabaseInfoC job = system.GetMeasJobDbInfo();
+    memory.insertCard();
+    OBS::Settle();
+    ASSERT_TRUE(JobManagementControllerC::SetDatabase(&job, AppSystemInfoC::MEM_Internal, JM_Measurement));
+
+    std::ofstream model(UTL::HostPath(GetGeoidModelDirectory(MODEL_FILES_CARD) + "City.gem"),
+                        std::ios::binary);
+    model << "MODEL 1\ntype geoid\narea 0 0 1 1\nsize 2 2\n\n" << std::string(4 * sizeof(float), '\0');
+    model.close();
+    using SystemC = ODM::DbTransformationSetC;
+    SystemC city;
+    auto* systems = system.GetCoordSysDatabase();
+    TransactionManagerC::Write([&] {
+        auto* set = SystemC::CreateTransformationSet(
+            systems, SystemC(SystemC::TSK_1, L"City", 0, {}, 0, SystemC::RDK_None));
+        set->SetGeoidModel(ODM::DbGeoidModelC::CreateGeoidModel(
+            systems, ODM::DbGeoidModelC(L"City", "City.gem", {}, {}, 0)));
+        city = *set;
+    });
+    const auto inForce = [&] { return system.GetCurrentTransformationSet()->GetName(); };
+    system.SetCurrentTransformationSet(&city, true);
+    ASSERT_EQ(inForce(), L"City");
+
+    memory.pullCard();
+    OBS::Settle();
+    driver.AtModal([&] {
+        EXPECT_EQ(driver.Screen().box->number, 1701UL);
+        EXPECT_EQ(inForce(), L"WGS84");
+        memory.insertCard();
+        OBS::Settle();
+        driver.F(1);
+    });
+    ASSERT_TRUE(system.GetMeasJobDatabase(false));
+    OBS::Settle();
+    ASSERT_TRUE(system.GetMeasJobDatabase(false));
+    EXPECT_EQ(inForce(), L"City");
 }
 
 TEST_F(SystemEventsTest, DamagedJobIsNotCalledMissing)

@@ -5,6 +5,8 @@
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_JobManagement.h"
 #include "Jobs/FWK_TransactionManager.h"
+#include "Points/FWK_FeatureVertices.h"
+#include "Points/FWK_PointsOfId.h"
 #include "Transfer/FWK_ImportApplication.h"
 #include "Transfer/FWK_ImportToJob.h"
 
@@ -201,6 +203,32 @@ TEST_F(ImportTest, WhatTheFileDoesNotSayStaysAsThePointHasIt)
         const auto position = DBCommonFunctionsC::GetMain(StringC(test.before).Left(1), job)->GetPosition();
         EXPECT_TRUE(position.GetCoords() == test.place);
         EXPECT_EQ(position.GetCoordinateSubClass(), SDI::PositionC::SUBCLASS_FULL);
+    }
+}
+
+TEST_F(ImportTest, AHeightGoesOnFollowingTheMeasurementsOfItsPoint)
+{
+    auto* job = JobManagementControllerC::GetDatabase(JM_Measurement, false);
+    const auto measure = [&](double north) {
+        TransactionManagerC::Write([&] {
+            using CrsT = SDI::CoordinateReferenceSystemC;
+            SDI::PositionC place({CrsT::SYSTEM_GRID, CrsT::DATUM_LOCAL, CrsT::HEIGHT_ORTHOMETRIC},
+                                 {north, 7, 3});
+            place.SetCoordinateClass(SDI::PositionC::CLASS_MEASURED);
+            auto* point = ODM::DbTechnicalPointC::CreateTechnicalPoint(job);
+            point->SetAbstractPoint(NamedPoint(job, L"A"));
+            point->SetPosition(place);
+            RunThroughShown(L"A", job);
+        });
+    };
+    TransactionManagerC::Write([&] { job->GetJobObject()->SetAveragingMode(ODM::DbJobC::AM_None); });
+    measure(99);
+    answer(4);
+    import("A,,,312", ImportDataFromFileToJobC::RES_Done);
+    for (const double north : {99., 10.}) {
+        const auto shown = DBCommonFunctionsC::GetMain(L"A", job)->GetPosition();
+        EXPECT_TRUE(shown.GetCoords() == SDI::CoordinatePointC(north, 7, 312));
+        measure(10);
     }
 }
 

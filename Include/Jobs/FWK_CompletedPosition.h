@@ -1,10 +1,7 @@
 #pragma once
 
-#include "ODM/Database.h"
 #include "ODM/Points.h"
 #include "SDI_Position.h"
-
-#include <vector>
 
 namespace FWK {
 
@@ -19,9 +16,11 @@ SDI::PositionC CompletedPosition(const SDI::PositionC& position, const SDI::Posi
 /** A height that could not be completed, as without a projection, would hide where the point lies. */
 bool HidesPlace(const SDI::PositionC& completed, const SDI::PositionC& present);
 
-/** A control height that came before its point was measured lies where that was done, also when it is
- * measured anew. The others of the id are given as they were stored. Needs a transaction. */
-void LetHeightFollow(const ODM::DbTechnicalPointRefC& control,
-                     const std::vector<ODM::DbTechnicalPointRefC>& others, const ODM::DbDatabaseC* job);
+/** A control height without a place of its own, marked by its subclass, lies where its point was measured,
+ * also when that is done anew. Leaves other points as they are. Needs a transaction. */
+void LetHeightFollow(const ODM::DbTechnicalPointRefC& control, const ODM::DbDatabaseC* job);
+
+/** All of them, in another coordinate system. The user is told of errors. */
+void LetHeightsFollow(const ODM::DbDatabaseC* job);
 
 }  // namespace FWK

@@ -1,9 +1,11 @@
-#include "Points/FWK_CompletedPosition.h"
+#include "Jobs/FWK_CompletedPosition.h"
+
+#include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_TransactionManager.h"
 
 #include "CVT_Converter.h"
+#include "ODM/Database.h"
 #include "ODM/Setups.h"
-
-#include <algorithm>
 
 namespace FWK {
 
@@ -41,7 +43,11 @@ SDI::PositionC CompletedPosition(const PositionC& position, const PositionC& pre
     PositionC whole = position;
     whole.SetCRS(CrsT(CrsT::SYSTEM_GRID, CrsT::DATUM_LOCAL, height.GetCRS().GetHeightKind()));
     whole.SetCoords({place.GetOrd1(), place.GetOrd2(), height.GetOrd3()});
-    whole.SetCoordinateSubClass(PositionC::SUBCLASS_FULL);
+    // A place that was only measured goes on following the measurements.
+    const bool isFollowing =
+        lacksPlace && (present.GetCoordinateClass() != PositionC::CLASS_CONTROL ||
+                       present.GetCoordinateSubClass() == PositionC::SUBCLASS_HEIGHT_ONLY);
+    whole.SetCoordinateSubClass(isFollowing ? PositionC::SUBCLASS_HEIGHT_ONLY : PositionC::SUBCLASS_FULL);
     return whole;
 }
 
@@ -50,20 +56,23 @@ bool HidesPlace(const PositionC& completed, const PositionC& present)
     return completed.GetNumOfDimensions() == HEIGHT_ALONE && present.GetNumOfDimensions() >= WITHOUT_HEIGHT;
 }
 
-void LetHeightFollow(const ODM::DbTechnicalPointRefC& control,
-                     const std::vector<ODM::DbTechnicalPointRefC>& others, const ODM::DbDatabaseC* job)
+void LetHeightFollow(const ODM::DbTechnicalPointRefC& control, const ODM::DbDatabaseC* job)
 {
     const PositionC stored = control->GetPosition();
-    // What a setup aimed at for its direction has no place.
     if (stored.GetCoordinateClass() != PositionC::CLASS_CONTROL ||
         (stored.GetNumOfDimensions() != HEIGHT_ALONE &&
-         stored.GetCoordinateSubClass() != PositionC::SUBCLASS_HEIGHT_ONLY) ||
-        std::ranges::any_of(others, ODM::IsUnknownBacksight))
+         stored.GetCoordinateSubClass() != PositionC::SUBCLASS_HEIGHT_ONLY))
         return;
     const bool averages = job->GetJobObject()->GetAveragingMode() != ODM::DbJobC::AM_None;
     PositionC best;
-    for (const auto& other : others) {
-        const PositionC position = other->GetPosition();
+    const ODM::DbTechPointIdFilterC ofId(control->GetAbstractPoint()->GetPointId(), false);
+    ODM::DbTechnicalPointIteratorC other;
+    const ODM::DbTechnicalPointExtentC all(job);
+    for (all.Select(&ofId, nullptr, other); other.Not_done(); other.Advance()) {
+        // What a setup aimed at for its direction has no place.
+        if (ODM::IsUnknownBacksight(other.GetElement()))
+            return;
+        const PositionC position = other.GetElement()->GetPosition();
         const auto own = position.GetCoordinateClass();
         if (own > PositionC::CLASS_CONTROL && (averages || own != PositionC::CLASS_AVERAGED) &&
             position.GetNumOfDimensions() >= WITHOUT_HEIGHT &&
@@ -73,11 +82,21 @@ void LetHeightFollow(const ODM::DbTechnicalPointRefC& control,
     PositionC height = stored;
     height.SetCRS(CrsT(CrsT::SYSTEM_HEIGHT_ONLY, CrsT::DATUM_LOCAL, stored.GetCRS().GetHeightKind()));
     height.SetCoords({0, 0, stored.GetOrd3()});
-    PositionC whole = CompletedPosition(height, best);
-    // What it says itself is the height.
-    whole.SetCoordinateSubClass(PositionC::SUBCLASS_HEIGHT_ONLY);
+    const PositionC whole = CompletedPosition(height, best);
     if (whole.GetNumOfDimensions() == WHOLE && !(whole == stored))
         control->SetPosition(whole);
+}
+
+void LetHeightsFollow(const ODM::DbDatabaseC* job)
+{
+    TransactionManagerC::Write([job] {
+        const ODM::DbTechPointCoordinateClassFilterC ofControl(
+            DBCommonFunctionsC::MapCC2CCF(PositionC::CLASS_CONTROL));
+        ODM::DbTechnicalPointIteratorC point;
+        const ODM::DbTechnicalPointExtentC all(job);
+        for (all.Select(&ofControl, nullptr, point); point.Not_done(); point.Advance())
+            LetHeightFollow(point.GetElement(), job);
+    });
 }
 
 }  // namespace FWK
