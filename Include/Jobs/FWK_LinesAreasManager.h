@@ -65,8 +65,8 @@ public:
     void WorkFor(OpenerT opener);
     /** Logged points go on with the lines and areas of the user. */
     void Share();
-    /** The same, unless they have their own, with what the user has opened since the last point. Alone, it is
-     * not his any more. */
+    /** The same with what the user has opened since the last point: it takes the place of their own when he
+     * saw that as his. Alone, it is not his any more. */
     void TakeNew(bool alone);
     /** At the end: open is what the user sees. */
     void ShowUser();
@@ -102,6 +102,8 @@ private:
         std::optional<OpenerT> storing;
         /** The user has opened something since the last point. */
         bool isNew = false;
+        /** In the place of what is being logged, which he saw as his. */
+        bool isInPlace = false;
     };
 
 public:

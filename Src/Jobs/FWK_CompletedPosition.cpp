@@ -83,7 +83,8 @@ void LetHeightFollow(const ODM::DbTechnicalPointRefC& control, const ODM::DbData
     height.SetCRS(CrsT(CrsT::SYSTEM_HEIGHT_ONLY, CrsT::DATUM_LOCAL, stored.GetCRS().GetHeightKind()));
     height.SetCoords({0, 0, stored.GetOrd3()});
     const PositionC whole = CompletedPosition(height, best);
-    if (whole.GetNumOfDimensions() == WHOLE && !(whole == stored))
+    // Without any measurement nobody knows its place; without a projection it stays where it was.
+    if ((whole.GetNumOfDimensions() == WHOLE || !best.GetNumOfDimensions()) && !(whole == stored))
         control->SetPosition(whole);
 }
 

@@ -153,8 +153,12 @@ void LinesAreasManagerC::closeAll(DMFeatureTypeT type)
 
 void LinesAreasManagerC::CloseOwn()
 {
-    if (!m_oOpen.storing && GetShown() == OPENER_AUTO_POINTS)
-        return;
+    if (!m_oOpen.storing) {
+        const bool seesLogged = GetShown() == OPENER_AUTO_POINTS;
+        m_oOpen.isInPlace |= seesLogged || GetFirstOpen(OPENER_POINTS) == GetFirstOpen(OPENER_AUTO_POINTS);
+        if (seesLogged)
+            return;
+    }
     CloseAllLines();
     CloseAllAreas();
 }
@@ -173,8 +177,11 @@ void LinesAreasManagerC::Share()
 
 void LinesAreasManagerC::TakeNew(bool alone)
 {
-    if (!m_oOpen.isNew || !GetFirstOpen(OPENER_AUTO_POINTS).IsNull())
+    OwnT& logged = m_oOpen.own[OPENER_AUTO_POINTS];
+    if (!m_oOpen.isNew || (!m_oOpen.isInPlace && !GetFirstOpen(OPENER_AUTO_POINTS).IsNull()))
         return;
+    for (const FeaturesT& ended : logged)
+        std::ranges::for_each(ended.features, MarkLastPointInGeometryWithLineworkFlag);
     Share();
     if (alone)
         change([&] { m_oOpen.own[OPENER_POINTS] = {}; });
@@ -183,7 +190,7 @@ void LinesAreasManagerC::TakeNew(bool alone)
 void LinesAreasManagerC::ShowUser()
 {
     change([&] { m_oOpen.storing.reset(); });
-    m_oOpen.isNew = false;
+    m_oOpen.isNew = m_oOpen.isInPlace = false;
 }
 
 void LinesAreasManagerC::StateC::Restore() const

@@ -369,6 +369,8 @@ void Succeed(SuccessorsT& points, unsigned long point, const ODM::DbTechnicalPoi
 void SucceedByShown(SuccessorsT& points, const StringC& pointId, const ODM::DbDatabaseC* job)
 {
     const auto all = PointsOfIdC(pointId, job).GetAll();
+    if (all.size() == 1)
+        LetHeightFollow(all.front(), job);
     if (all.size() < 2)
         return;
     const auto shown = DBCommonFunctionsC::GetMain(pointId, job);

@@ -338,6 +338,22 @@ TEST_F(CodeLineworkTest, WhatTheUserOpensBesideLoggedPointsIsHis)
     EXPECT_EQ(shapeOf(L"Line0001"), "a-b-c-Ca-Ea");
 }
 
+TEST_F(CodeLineworkTest, WhoOnlyLogsGoesOnWithTheLineThatHeMakes)
+{
+    for (const wchar_t* code : {L"", L"WALL"}) {
+        const StringC id = StringC(L"New") + code;
+        SCOPED_TRACE(id.ToNarrow());
+        if (*code)
+            logged->GetEnteredCode().Select(codes[code]);
+        for (const wchar_t* number : {L"1", L"2"}) {
+            write([&] { OpenAlone(addLine(id + number), DMF_Lines, LINE_OPENED_TOK); });
+            logNext(id + L"a" + number);
+            logNext(id + L"b" + number);
+            EXPECT_EQ(shapeOf(id + number), (id + L"a" + number + L"-" + id + L"b" + number).ToNarrow());
+        }
+    }
+}
+
 TEST_F(CodeLineworkTest, ANewLineIsForLoggedPointsOnlyWhenTheyHaveNoOtherCode)
 {
     struct CaseT {

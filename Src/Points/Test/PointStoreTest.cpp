@@ -98,6 +98,13 @@ TEST_F(PointStoreTest, AHeightThatWasThereFirstLiesWhereItsPointIsMeasured)
     }
     ASSERT_TRUE(store(L"B", 5.01, 5));
     EXPECT_TRUE(shown(L"B").GetCoords() == grid(5, 5).GetCoords()) << "it had a place of its own";
+
+    for (const wchar_t* id : {L"A", L"B"})
+        for (const auto& wrong : PointsOfIdC(id, job).GetAll(PositionC::CLASS_MEASURED))
+            EXPECT_EQ(DBCommonFunctionsC::DeleteTechPoint(job, wrong, false), DBCommonFunctionsC::OD_Deleted);
+    EXPECT_EQ(shown(L"A").GetNumOfDimensions(), 1) << "where something else was measured";
+    EXPECT_EQ(shown(L"A").GetOrd3(), 312);
+    EXPECT_TRUE(shown(L"B").GetCoords() == grid(5, 5).GetCoords());
 }
 
 TEST_F(PointStoreTest, FurtherMeasurementComesWithItsMeanOrNotAtAll)
