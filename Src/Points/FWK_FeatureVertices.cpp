@@ -446,7 +446,12 @@ void TakeCornersAlong(const ODM::DbTechnicalPointRefC& point, const StringC& for
             });
             const bool isSeparated = vertices.Separate(point, formerId, measured);
             const bool isLeftOut = std::erase(s_vLeftOut, LeftOut(feature, point)) > 0;
-            return (isLeftOut && InsertBehind(vertices, formerId, point)) || isSeparated;
+            bool isInserted = isLeftOut && InsertBehind(vertices, formerId, point);
+            // The corner itself may have had the wrong id: the one left out keeps that.
+            for (const auto& other : all)
+                if (!vertices.Contains(formerId) && std::erase(s_vLeftOut, LeftOut(feature, other)) > 0)
+                    isInserted |= InsertBehind(vertices, DBCommonFunctionsC::GetPointId(point), other);
+            return isInserted || isSeparated;
         });
 }
 

@@ -80,6 +80,9 @@ TEST_F(PointStoreTest, ACornerUnderTheIdOfTheLastOneComesWithItsOwn)
     EXPECT_EQ(correct(slip, L"X"), "A-B-X-D");
     EXPECT_EQ(correct(slip, L"C"), "A-B-C-D") << "once";
     EXPECT_EQ(correct(check, L"E"), "A-B-C-D") << "it was measured at the corner";
+    const auto corner = storedAs(L"F", 40);
+    storedAs(L"F", 50);
+    EXPECT_EQ(correct(corner, L"G"), "A-B-C-D-G-F") << "the corner had the wrong id";
 }
 
 TEST_F(PointStoreTest, AHeightThatWasThereFirstLiesWhereItsPointIsMeasured)
