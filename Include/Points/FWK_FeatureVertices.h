@@ -32,6 +32,10 @@ void RunThroughShown(const StringC& pointId, ODM::DbDatabaseC* job);
  * with it. Needs a transaction. */
 void TakeCornersAlong(const ODM::DbTechnicalPointRefC& point, const StringC& formerId, ODM::DbDatabaseC* job);
 
+/** The line or area ends with a point of the same id, which may be a slip: once the measurement has an id of
+ * its own, its corner comes behind that one. Known until the instrument is switched off. */
+void LeaveOut(const ODM::DbTechnicalPointRefC& point, const ODM::DbFeatureRefC& feature);
+
 /** The job's filter by a line or area follows its id, and ends with it: then the new one is empty. Needs a
  * transaction. */
 void FollowFeatureId(const ODM::DbDatabaseC* job, const StringC& former, const StringC& id);

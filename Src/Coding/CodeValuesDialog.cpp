@@ -200,6 +200,14 @@ void CodeValuesDialogC::UpdateData()
     BaseEditCodeDialogC::UpdateData();
 }
 
+AttributeCtrlC* CodeValuesDialogC::FindBadValue() const
+{
+    const auto bad = std::ranges::find_if(m_vpoAttributes, [](AttributeCtrlC* line) {
+        return !line->IsEmpty() && line->Validate() != GUI::InputValidationC::RES_Valid;
+    });
+    return bad == m_vpoAttributes.end() ? nullptr : *bad;
+}
+
 bool CodeValuesDialogC::CheckAttributeNames()
 {
     std::vector<StringC> names;

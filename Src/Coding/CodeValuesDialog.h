@@ -26,6 +26,9 @@ public:
     size_t GetAttributeLineCount() const { return m_vpoAttributes.size(); }
     /** False when two attributes have the same name; the user was told. */
     bool CheckAttributeNames();
+    /** The line where the user has entered what cannot be stored; null when there is none. What is missing is
+     * asked for later. */
+    AttributeCtrlC* FindBadValue() const;
     /** One with attributes of its own. A typed code that was new once has attributes for texts of any kind.
      */
     bool IsCodeOfCodelist() const;

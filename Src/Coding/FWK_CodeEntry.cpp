@@ -4,8 +4,10 @@
 
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_TransactionManager.h"
+#include "PointEntry/FWK_CodeValues.h"
 
 #include "Tokens/Coding.h"
+#include "Tokens/common.h"
 
 namespace FWK {
 
@@ -71,7 +73,8 @@ void CodeEntryControllerC::SetCodesStore(CodesStoreC* store)
 bool CodeEntryControllerC::ChangedByUser()
 {
     m_poDialog->UpdateData();
-    return HasNewAttribute(GetCodeModel().GetAttributes()) || GetEnteredCode().IsChanged();
+    return HasNewAttribute(GetCodeModel().GetAttributes()) || GetEnteredCode().IsChanged() ||
+           m_poDialog->FindBadValue();
 }
 
 bool CodeEntryControllerC::hasCode()
@@ -105,6 +108,16 @@ std::optional<CodeToStoreT> CodeEntryControllerC::TakeCode()
 {
     if (!ChangedByUser())
         return CodeToStoreT{GetCurrentCodeRef(), GetEnteredCode().GetValues()};
+    if (auto* const bad = m_poDialog->FindBadValue()) {
+        const auto& attribute = bad->GetAttributeDescriptor();
+        if (attribute.Ptr() &&
+            attribute->GetCodeAttrDescrStatus() & ODM::DbCodeAttributeDescriptorC::CAS_Range)
+            TellLimits(*attribute);
+        else
+            Tell(StringC().Format(StringC(0, BAD_ENTRY_MSG_TOK), bad->GetTextCtrl()->GetTextStr()));
+        bad->SetFocus();
+        return {};
+    }
     if (!m_poDialog->CheckAttributeNames() ||
         !AddAttributes(GetEnteredCode(), GetCodeModel().GetAttributes()))
         return {};

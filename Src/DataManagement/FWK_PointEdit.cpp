@@ -14,6 +14,8 @@
 #include "Jobs/FWK_CodeOf.h"
 #include "Jobs/FWK_CompletedPosition.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_SetupInForce.h"
+#include "Jobs/FWK_TransactionManager.h"
 #include "PointEntry/FWK_CodeValues.h"
 #include "Points/FWK_AverageHelper.h"
 #include "Points/FWK_IdGenerator.h"
@@ -55,6 +57,20 @@ void CopyCode(const ODM::DbAbstractPointRefC& from, const ODM::DbAbstractPointRe
     copy->SetOwner(to, ODM::DbCodeInstanceC::COT_AbstractPoint);
     for (const auto& value : ValuesOf(*code))
         ODM::DbCodeAttributeInstanceC::CreateCodeAttributeInstance(job, *value)->SetCodeInstance(copy);
+}
+
+/** The total station stands on the point or took its direction from it. */
+bool IsSetUpWith(const ODM::DbTechnicalPointRefC& point, const ODM::DbDatabaseC* job)
+{
+    bool isUsed = false;
+    TransactionManagerC::Read([&] {
+        const auto setup = SetupInForce(job);
+        const auto is = [&](const ODM::DbTechnicalPointRefC& other) {
+            return other.IsInDB() && other->GetAbstractPoint() == point->GetAbstractPoint();
+        };
+        isUsed = !setup.IsNull() && (is(setup->GetStationTechPoint()) || is(setup->GetBackSideTechPoint()));
+    });
+    return isUsed;
 }
 
 }  // namespace
@@ -347,6 +363,11 @@ void DMPointEditControllerC::OnStored()
     }
     if (m_bOutsideLimits)
         ShowMessage(MsgDefC(MSG_OUTSIDE_LIMITS, 0, GetCoordinates().GetPointId()));
+    // The orientation still is that of the former coordinates.
+    const bool isMoved =
+        point.IsInDB() && m_oStored.GetNumOfDimensions() > 0 && !(point->GetPosition() == m_oStored);
+    if (isMoved && IsSetUpWith(point, GetModel()->GetDatabase()))
+        Tell(StringC().Format(StringC(0, SET_UP_AGAIN_TOK), id));
     EditCoordinateCtrlC::ViewCoordSysT view{};
     EditCoordinateCtrlC::HeightKindT height{};
     GetCoordinates().GetCoordinates().GetViewType(view, height);

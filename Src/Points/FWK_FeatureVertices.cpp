@@ -28,6 +28,29 @@ ODM::DbTechnicalPointRefC SuccessorOf(const SuccessorsT& points, unsigned long p
     return last;
 }
 
+/** A measurement from elsewhere that came under the id of the corner with which the line or area ended. */
+struct LeftOutT {
+    unsigned long feature;
+    unsigned long point;
+    double time;
+    bool operator==(const LeftOutT&) const = default;
+};
+std::vector<LeftOutT> s_vLeftOut;
+
+LeftOutT LeftOut(const ODM::DbFeatureC& feature, const ODM::DbTechnicalPointRefC& point)
+{
+    return {feature.GetUniqueId(), point.GetUniqueId(), point->GetTimeStamp()};
+}
+
+/** False when the line does not run through a point of that id. */
+bool InsertBehind(FeatureVerticesC& vertices, const StringC& id, const ODM::DbTechnicalPointRefC& point)
+{
+    vertices.Reset();
+    while (vertices.GetElementStr() != id && vertices.Advance()) {
+    }
+    return vertices.GetElementStr() == id && vertices.InsertPoint(point);
+}
+
 /** In the order of storing, without their mean. */
 std::vector<ODM::DbTechnicalPointRefC> MeasurementsOf(const StringC& pointId, const ODM::DbDatabaseC* job)
 {
@@ -419,8 +442,15 @@ void TakeCornersAlong(const ODM::DbTechnicalPointRefC& point, const StringC& for
                 return feature.GetCreationTime() <= one->GetTimeStamp() &&
                        one->GetTimeStamp() <= feature.GetModificationTime();
             });
-            return vertices.Separate(point, formerId, measured);
+            const bool isSeparated = vertices.Separate(point, formerId, measured);
+            const bool isLeftOut = std::erase(s_vLeftOut, LeftOut(feature, point)) > 0;
+            return (isLeftOut && InsertBehind(vertices, formerId, point)) || isSeparated;
         });
+}
+
+void LeaveOut(const ODM::DbTechnicalPointRefC& point, const ODM::DbFeatureRefC& feature)
+{
+    s_vLeftOut.push_back(LeftOut(*feature, point));
 }
 
 void FollowFeatureId(const ODM::DbDatabaseC* job, const StringC& former, const StringC& id)

@@ -5,6 +5,7 @@
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_TransactionManager.h"
+#include "Points/FWK_FeatureVertices.h"
 
 #include "GUI_Desktop.h"
 #include "GUI_Dialog.h"
@@ -45,10 +46,13 @@ bool CheckPointRequirementsForFeature(const ODM::DbFeatureRefC& feature,
 bool EndsWithMeanOf(const ODM::DbFeatureRefC& feature, const ODM::DbTechnicalPointRefC& point,
                     const ODM::DbDatabaseC* job)
 {
-    return job->GetJobObject()->GetAveragingMode() != DbJobC::AM_None &&
-           point->GetCoordinateClass() == PositionC::CLASS_MEASURED &&
-           DBCommonFunctionsC::GetPointId(LinesAreasManagerC::GetLastPoint(feature, job)) ==
-               DBCommonFunctionsC::GetPointId(point);
+    const auto last = LinesAreasManagerC::GetLastPoint(feature, job);
+    const bool isMean = job->GetJobObject()->GetAveragingMode() != DbJobC::AM_None &&
+                        point->GetCoordinateClass() == PositionC::CLASS_MEASURED &&
+                        DBCommonFunctionsC::GetPointId(last) == DBCommonFunctionsC::GetPointId(point);
+    if (isMean && !AverageHelperC::IsOnePlace(last->GetPosition(), point->GetPosition(), job))
+        LeaveOut(point, feature);
+    return isMean;
 }
 
 struct OpenOnesT {

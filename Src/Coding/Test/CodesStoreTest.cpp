@@ -219,6 +219,30 @@ TEST_F(CodesStoreTest, CodeAndValuesAreEnteredOnThePageOfAPoint)
     EXPECT_EQ(stored(), L"OAK/7/old 2");
 }
 
+TEST_F(CodesStoreTest, ThePageOfAPointKeepsAnEntryOutsideTheRangeUntilItIsCorrected)
+{
+    write([this] {
+        AttributeC& height = *AttributesOf(*codes[L"OAK"])[0];
+        height.SetRangeFrom({DbVariantC::VT_Long, 1L});
+        height.SetRangeTo({DbVariantC::VT_Long, 40L});
+        height.ModifyCodeAttrDescrStatus(AttributeC::CAS_Range | AttributeC::CAS_Default, 0);
+        height.SetDefault(DbVariantC(DbVariantC::VT_Long, 99L));
+    });
+    auto* page = open(new EnterAttributsControllerC(nullptr, &job, DLG_EditedPointCode));
+    page->SetDefaultCode(L"OAK");
+    EXPECT_TRUE(page->TakeCode()) << "nobody has typed what stood there before";
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Type(L"41");
+    driver.Enter();
+    EXPECT_TRUE(page->ChangedByUser());
+    EXPECT_FALSE(page->TakeCode());
+    driver.Type(L"40");
+    driver.Enter();
+    const auto code = page->TakeCode();
+    ASSERT_TRUE(code);
+    EXPECT_EQ(code->values[0].GetLongVal(), 40);
+}
+
 TEST_F(CodesStoreTest, ANewAttributeIsAddedOnceHoweverOftenTheStoreIsTried)
 {
     auto* page = open(new EnterAttributsControllerC(nullptr, &job, DLG_EditedPointCode));

@@ -642,6 +642,28 @@ TEST_F(TotalStationPageTest, DifferencesBetweenTheFacesAreShown)
     EXPECT_EQ(std::ranges::count(lines, L"-0.003", &GUI::ScreenT::LineT::value), 1);
 }
 
+TEST_F(TotalStationPageTest, WhoCorrectsTheStationOrItsBacksightIsToldToSetUpAgain)
+{
+    write([&] {
+        auto* setup = ODM::DbOptoInstrumentSetupC::CreateOptoInstrumentSetup(&job);
+        setup->SetStationTechPoint(addPoint(L"S", PointT::CLASS_CONTROL, grid(100, 100, 5)));
+        setup->SetBackSideTechPoint(addPoint(L"B", PointT::CLASS_CONTROL, grid(200, 100, 5)));
+        addPoint(L"X", PointT::CLASS_CONTROL, grid(300, 100, 5));
+    });
+    openData();
+    driver.Type(L"S");
+    driver.F(3);
+    driver.F(1);
+    EXPECT_TRUE(driver.Screen().message.IsEmpty()) << "nothing was changed";
+    for (const wchar_t* id : {L"X", L"S", L"B"}) {
+        driver.Type(id);
+        driver.F(3);
+        enter(L"Easting", L"150");
+        driver.F(1);
+        EXPECT_EQ(driver.Screen().message.Find(L"Set up the total station again") >= 0, *id != L'X') << id;
+    }
+}
+
 TEST_F(TotalStationPageTest, CorrectedReflectorHeightLowersThePoint)
 {
     ODM::DbOptoMeasurementRefC measurement;

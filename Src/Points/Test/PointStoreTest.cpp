@@ -1,6 +1,8 @@
 #include "StoreTest.h"
 
 #include "Jobs/FWK_DBCommonFunctions.h"
+#include "Points/FWK_FeatureVertices.h"
+#include "Points/FWK_PointsOfId.h"
 
 namespace FWK {
 
@@ -51,6 +53,33 @@ TEST_F(PointStoreTest, FurtherMeasurementsAreAveraged)
     ASSERT_TRUE(store(L"A", 99, 0));
     EXPECT_TRUE(results.IsPointAveragingOutOfLimit());
     EXPECT_NEAR(DBCommonFunctionsC::GetMain(L"A", job)->GetPosition().GetOrd1(), 10.01, 1e-6);
+}
+
+TEST_F(PointStoreTest, ACornerUnderTheIdOfTheLastOneComesWithItsOwn)
+{
+    write([this] { job->GetJobObject()->SetAveragingMode(ODM::DbJobC::AM_Limits); });
+    open().OpenLine(addLine(L"L"));
+    const auto storedAs = [this](const StringC& id, double north) {
+        EXPECT_TRUE(store(id, north, 0));
+        return results.GetTechPointRef();
+    };
+    const auto correct = [this](const ODM::DbTechnicalPointRefC& point, const StringC& id) {
+        const StringC former = point->GetAbstractPoint()->GetPointId();
+        write([&] {
+            point->SetAbstractPoint(NamedPoint(job, id));
+            TakeCornersAlong(point, former, job);
+        });
+        return shapeOf(L"L");
+    };
+    storedAs(L"A", 0);
+    storedAs(L"B", 10);
+    const auto check = storedAs(L"B", 10.01);
+    const auto slip = storedAs(L"B", 20);
+    storedAs(L"D", 30);
+    EXPECT_EQ(shapeOf(L"L"), "A-B-D");
+    EXPECT_EQ(correct(slip, L"X"), "A-B-X-D");
+    EXPECT_EQ(correct(slip, L"C"), "A-B-C-D") << "once";
+    EXPECT_EQ(correct(check, L"E"), "A-B-C-D") << "it was measured at the corner";
 }
 
 TEST_F(PointStoreTest, AHeightThatWasThereFirstLiesWhereItsPointIsMeasured)
