@@ -184,11 +184,12 @@ void DBCommonFunctionsC::RebuildFeature(const ODM::DbFeatureRefC& feature, const
         auto vertices = geometry->vertices();
         const bool haveAllPlaces = std::ranges::all_of(vertices, [&](GMP::VertexC& vertex) {
             const auto techPoint = points.CreateRefForUniqueId(vertex.GetID());
-            // What has no point any more only has its old numbers.
-            if (!techPoint.IsInDB())
-                return reference == own;
             GMP::Point3DC place;
-            if (!MapTechPoint2GeoPoint(techPoint, place) || GMP::FAILED(place.Project(reference)))
+            const bool isKnown = techPoint.IsInDB() && MapTechPoint2GeoPoint(techPoint, place);
+            // What has no point any more, or one with a height alone, only has its old numbers.
+            if (!techPoint.IsInDB() || (isKnown && place.IsEmpty()))
+                return reference == own;
+            if (!isKnown || GMP::FAILED(place.Project(reference)))
                 return false;
             vertex = place.GetVertex();
             return true;

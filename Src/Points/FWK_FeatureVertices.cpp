@@ -185,7 +185,7 @@ bool FeatureVerticesC::InsertPoint(const ODM::DbTechnicalPointRefC& point)
 bool FeatureVerticesC::moveTo(const ODM::DbTechnicalPointRefC& point, int place)
 {
     GMP::Point3DC vertex;
-    if (!DBCommonFunctionsC::MapTechPoint2GeoPoint(point, vertex) ||
+    if (!DBCommonFunctionsC::MapTechPoint2GeoPoint(point, vertex) || vertex.IsEmpty() ||
         GMP::FAILED(vertex.Project(m_spReference)))
         return false;
     m_vVertices[static_cast<size_t>(place)] = vertex.GetVertex();

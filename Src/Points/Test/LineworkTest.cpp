@@ -44,6 +44,24 @@ TEST_F(LineworkTest, FlagsBuildLinesAndAreas)
     EXPECT_EQ(open().GetOpenAreasCount(), 0);
 }
 
+TEST_F(LineworkTest, ACornerStaysWhereItWasMeasuredWhenTheIdHasOnlyAHeight)
+{
+    addPoint(L"B", PositionC({4, 1, 2}, {0, 0, 312}), PositionC::CLASS_CONTROL);
+    open().OpenLine(addLine(L"Wall"));
+    for (const wchar_t* id : {L"A", L"B", L"C"}) {
+        measure(id, 0, 0);
+        // No projection leads from there to a grid.
+        PositionC place({2, 0, 1}, {0.8 + 1e-6 * *id, 0.2, 300});
+        place.SetCoordinateClass(PositionC::CLASS_MEASURED);
+        model->SetPosition(place);
+        results.SetTimeStamp(++time);
+        EXPECT_TRUE(results.Store());
+    }
+    EXPECT_EQ(shapeOf(L"Wall"), "A-B-C");
+    for (const auto& vertex : feature(L"Wall")->GetGeometry()->vertices())
+        EXPECT_FALSE(vertex.IsEmpty());
+}
+
 TEST_F(LineworkTest, CurvesBeginWithTheirLine)
 {
     open().OpenLine(addLine(L"Curve"));
