@@ -159,8 +159,12 @@ void LinesAreasManagerC::CloseOwn()
         if (seesLogged)
             return;
     }
+    // With his last line he would see the areas that are being logged.
+    const auto storing = m_oOpen.storing;
+    WorkFor(GetShown());
     CloseAllLines();
     CloseAllAreas();
+    change([&] { m_oOpen.storing = storing; });
 }
 
 // Storing a point

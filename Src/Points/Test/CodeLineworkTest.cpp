@@ -354,6 +354,19 @@ TEST_F(CodeLineworkTest, WhoOnlyLogsGoesOnWithTheLineThatHeMakes)
     }
 }
 
+TEST_F(CodeLineworkTest, ANewLineLeavesTheAreaBeingLogged)
+{
+    logged->GetEnteredCode().Select(codes[L"LAWN"]);
+    logNext(L"a");
+    choose(L"KERB", 1);
+    store(L"A", 0, 0);
+    write([&] { OpenAlone(addLine(L"New"), DMF_Lines, LINE_OPENED_TOK); });
+    store(L"B", 0, 10);
+    logNext(L"b");
+    EXPECT_EQ(shapeOf(L"Area0001"), "a-b-a");
+    EXPECT_EQ(shapeOf(L"New"), "B-B");
+}
+
 TEST_F(CodeLineworkTest, ANewLineIsForLoggedPointsOnlyWhenTheyHaveNoOtherCode)
 {
     struct CaseT {
