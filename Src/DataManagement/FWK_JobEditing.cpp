@@ -13,6 +13,7 @@
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_Messages.h"
 #include "Framework/FWK_UserChanges.h"
+#include "Jobs/FWK_CompletedPosition.h"
 #include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_JobManagement.h"
 #include "Jobs/FWK_JobModels.h"
@@ -348,9 +349,12 @@ bool EditJobControllerC::Store()
             if (otherWeighting)
                 JobManagementControllerC::SetAverageWeighting(&model.GetDbInfo(), model.GetDevice(),
                                                               model.IsAverageWeightingUsed());
-            if (otherSystem)
+            if (otherSystem) {
                 TransferC(AppSystemInfoC::Instance()->GetCoordSysDatabase(), GetJob(), false)
                     .TransferTransformationSet(true, false, &chosen);
+                const SystemOfJobC system(GetJob());
+                LetHeightsFollow(GetJob());
+            }
             TakeCodelist(model);
         },
         false);

@@ -4,9 +4,11 @@
 #include "Jobs/FWK_DefaultSystem.h"
 #include "Jobs/FWK_MemoryDevices.h"
 
+#include "Jobs/FWK_CompletedPosition.h"
 #include "Jobs/FWK_DatabasePlace.h"
 #include "Jobs/FWK_JobManagement.h"
 #include "Jobs/FWK_NamedRecords.h"
+#include "Jobs/FWK_SystemOfJob.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Jobs/FWK_Transfer.h"
 
@@ -273,8 +275,12 @@ bool JobHelperC::TransferGlobalTrfSetToJob(const StringC& name, bool overwrite, 
 {
     ODM::DbTransformationSetC set;
     set.SetName(StoredSystemName(name));
-    return m_poDatabase && TransferC(AppSystemInfoC::Instance()->GetCoordSysDatabase(), m_poDatabase, false)
-                               .TransferTransformationSet(overwrite, ask, &set);
+    if (!m_poDatabase || !TransferC(AppSystemInfoC::Instance()->GetCoordSysDatabase(), m_poDatabase, false)
+                              .TransferTransformationSet(overwrite, ask, &set))
+        return false;
+    const SystemOfJobC system(m_poDatabase);
+    LetHeightsFollow(m_poDatabase);
+    return true;
 }
 
 }  // namespace FWK

@@ -4,6 +4,7 @@
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_EditCoordinateCtrl.h"
 #include "Jobs/FWK_GridConverter.h"
+#include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_JobManagement.h"
 #include "Jobs/FWK_LinesAreasManager.h"
 #include "Tokens/Jobs.h"
@@ -331,6 +332,16 @@ TEST_F(CoordinateTest, AHeightLiesWhereItsPointWasMeasuredInEverySystem)
         EXPECT_EQ(std::round(shown.GetOrd2() / 1000), easting);
         EXPECT_EQ(shown.GetOrd3(), 312);
     }
+
+    // The job gets another system while one that has it already is in use.
+    const ODM::DbDatabaseInfoC other = createJob("Other");
+    ASSERT_TRUE(JobManagementControllerC::SetDatabase(&other, AppSystemInfoC::MEM_Card, JM_Measurement));
+    useProjection(34);
+    JobHelperC notInUse;
+    ASSERT_TRUE(notInUse.Open("Field", AppSystemInfoC::MEM_Card, ODM::DbJobC::JK_Job));
+    ASSERT_TRUE(notInUse.TransferGlobalTrfSetToJob(L"UTM 34", true, false));
+    const auto shown = DBCommonFunctionsC::GetMain(L"A", &job)->GetPosition();
+    EXPECT_EQ(std::round(shown.GetOrd2() / 1000), 70);
 }
 
 TEST_F(CoordinateTest, PositionsOfAGridAreComputedInItWhateverSystemIsInForce)
