@@ -147,8 +147,14 @@ void LinesAreasManagerC::close(DMFeatureTypeT type, const ODM::DbFeatureRefC& fe
 
 void LinesAreasManagerC::closeAll(DMFeatureTypeT type)
 {
-    std::ranges::for_each(shown(type).features, MarkLastPointInGeometryWithLineworkFlag);
-    change([&] { m_oOpen.own[GetShown()][type] = {}; });
+    const auto ended = shown(type).features;
+    std::ranges::for_each(ended, MarkLastPointInGeometryWithLineworkFlag);
+    change([&] {
+        m_oOpen.own[GetShown()][type] = {};
+        if (!m_oOpen.storing)
+            for (const auto& feature : ended)
+                m_oOpen.own[OPENER_AUTO_POINTS][type].remove(feature);
+    });
 }
 
 void LinesAreasManagerC::CloseOwn()

@@ -61,12 +61,17 @@ void ForEachOpen(const Work& work)
         work(feature);
 }
 
+/** One by one: a line that is logged, too, ends for all points. */
 void CloseAllOf(DMFeatureTypeT type)
 {
+    auto* open = LinesAreasManagerC::Instance();
+    ODM::DbFeatureRefC feature;
     if (type == DMF_Areas)
-        LinesAreasManagerC::Instance()->CloseAllAreas();
+        while (open->GetOpenAreaFirst(feature))
+            open->CloseArea(feature);
     else
-        LinesAreasManagerC::Instance()->CloseAllLines();
+        while (open->GetOpenLineFirst(feature))
+            open->CloseLine(feature);
 }
 
 /** Nothing is begun when the user gives no id. */

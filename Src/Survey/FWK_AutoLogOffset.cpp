@@ -68,6 +68,20 @@ bool TellNotComputed()
     return false;
 }
 
+/** What is being logged is open while it lives: a point beside the way joins no line that the user draws
+ * meanwhile. */
+class LoggedOpenC {
+public:
+    LoggedOpenC() { LinesAreasManagerC::Instance()->WorkFor(LinesAreasManagerC::OPENER_AUTO_POINTS); }
+    LoggedOpenC(const LoggedOpenC&) = delete;
+    LoggedOpenC& operator=(const LoggedOpenC&) = delete;
+    ~LoggedOpenC() { m_oBefore.Restore(); }
+
+private:
+    const LinesAreasManagerC::LoggingC m_oLogging;
+    const LinesAreasManagerC::StateC m_oBefore;
+};
+
 }  // namespace
 
 // The settings
@@ -223,6 +237,7 @@ bool AutoLogOffsetC::write(const PositionC& position, const DbTechnicalPointC& b
     point->ModifyAveragingStatus(DbTechnicalPointC::AS_Never, 0);
     point->ModifyStatus(beside.GetStatus() & ODM::ST_FollowsBacksight, 0);
     writeResult(point, beside, job);
+    const LoggedOpenC logged;
     return writeCode(point, job) &&
            MeasResultsC::AddPointToOpenLines(point, nullptr, true) != LinesAreasManagerC::AR_Failure &&
            MeasResultsC::AddPointToOpenAreas(point, nullptr, true) != LinesAreasManagerC::AR_Failure;

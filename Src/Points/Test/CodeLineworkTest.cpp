@@ -298,6 +298,30 @@ TEST_F(CodeLineworkTest, WhoEndsALineBeginsANewOneThoughOneOfItsCodeWasLogged)
     EXPECT_EQ(shapeOf(L"Line0001"), "Xa-Xb-XKERBa-XKERBb") << "the logged one goes on";
 }
 
+TEST_F(CodeLineworkTest, ALineThatTheUserEndsHasEndedForLoggedPointsToo)
+{
+    for (const wchar_t* code : {L"WALL", L"KERB"}) {
+        const StringC name = code;
+        SCOPED_TRACE(name.ToNarrow());
+        model->GetEnteredCode().Select(codes[name]);
+        logged->GetEnteredCode().Select(codes[name]);
+        store(name + L"1", 0, 0);
+        logNext(name + L"2");
+        const auto byPoint = open().GetOnlyOpen(DMF_Lines);
+        store(name + L"3", 0, 10, LWF_EndLine);
+        EXPECT_EQ(open().GetOpenLinesCount(), 0);
+        logNext(name + L"4");
+        store(name + L"5", 0, 20);
+        logNext(name + L"6");
+        const auto byKey = open().GetOnlyOpen(DMF_Lines);
+        open().CloseAllLines();
+        EXPECT_EQ(open().GetOpenLinesCount(), 0);
+        logNext(name + L"7");
+        EXPECT_EQ(shapeOf(byPoint->GetFeatureId()), (name + L"1-" + name + L"2-" + name + L"3").ToNarrow());
+        EXPECT_EQ(shapeOf(byKey->GetFeatureId()), (name + L"5-" + name + L"6").ToNarrow());
+    }
+}
+
 TEST_F(CodeLineworkTest, LoggedPointsGoOnWithTheLineOfTheirCode)
 {
     for (const auto& [code, line] : {std::pair(L"WALL", L"Line0001"), {L"KERB", L"Line0002"}}) {

@@ -5,7 +5,9 @@
 #include "Coding/FWK_CodesIterator.h"
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_SystemState.h"
+#include "Jobs/FWK_LinesAreasManager.h"
 #include "Points/FWK_PointsOfId.h"
+#include "Points/NewFeatures.h"
 #include "Status/FWK_IconStatus.h"
 #include "Survey/FWK_EditAutoMask.h"
 
@@ -254,6 +256,26 @@ TEST_F(OffsetTest, ThoseOfAnEarlierWayStayAlone)
         earlier->SetPosition(grid(500, 0, 5));
     });
     EXPECT_EQ(follow({{0, 0}, {10, 0}}, 2), "A1OS1(1) 0.0 2.0 4.0; A2OS1 10.0 2.0 4.0; ");
+}
+
+TEST_F(OffsetTest, TheyJoinTheLineBeingLoggedAndNotThatOfTheUser)
+{
+    auto* const job = AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
+    auto* const open = LinesAreasManagerC::Instance();
+    ODM::DbFeatureRefC logged, drawn;
+    write([&] {
+        logged = CreateFeature(DMF_Lines, L"Logged", 1, {});
+        drawn = CreateFeature(DMF_Lines, L"Drawn", 2, {});
+    });
+    open->WorkFor(LinesAreasManagerC::OPENER_AUTO_POINTS);
+    open->OpenLine(logged);
+    open->ShowUser();
+    open->OpenLine(drawn);
+    follow({{0, 0}, {10, 0}}, 2);
+    EXPECT_FALSE(LinesAreasManagerC::GetLastPoint(logged, job).IsNull());
+    EXPECT_TRUE(LinesAreasManagerC::GetLastPoint(drawn, job).IsNull());
+    EXPECT_TRUE(open->IsLineOpen(drawn));
+    LinesAreasManagerC::Cleanup();
 }
 
 TEST_F(OffsetTest, IdsAreMadeFromThoseOfTheLine)
