@@ -84,7 +84,7 @@ void LetHeightFollow(const ODM::DbTechnicalPointRefC& control, const ODM::DbData
     for (all.Select(&ofId, nullptr, other); other.Not_done(); other.Advance()) {
         // What a setup aimed at for its direction has no place.
         if (ODM::IsUnknownBacksight(other.GetElement()))
-            return;
+            continue;
         const PositionC position = other.GetElement()->GetPosition();
         const auto own = position.GetCoordinateClass();
         if (own > PositionC::CLASS_CONTROL && (averages || own != PositionC::CLASS_AVERAGED) &&

@@ -322,6 +322,17 @@ TEST_F(SetupTest, InstrumentOnALevelledPointKeepsItsPlace)
     }
 }
 
+TEST_F(SetupTest, ALevelledBacksightLiesWhereItIsMeasuredLater)
+{
+    const auto levelled = repeat(backsight, {{4, 1, 2}, {0, 0, 100}});
+    repeat(backsight, grid(100, 500));
+    write([&] {
+        levelled->SetCoordinateClass(PositionC::CLASS_CONTROL);
+        LetHeightFollow(levelled, job);
+    });
+    expectAt(levelled, 100, 500);
+}
+
 TEST_F(SetupTest, CoordinatesTypedAtTheBacksightItselfCount)
 {
     // Also when its distance was measured, which would place it elsewhere.
