@@ -32,6 +32,10 @@ void RunThroughShown(const StringC& pointId, ODM::DbDatabaseC* job);
  * with it. Needs a transaction. */
 void TakeCornersAlong(const ODM::DbTechnicalPointRefC& point, const StringC& formerId, ODM::DbDatabaseC* job);
 
+/** The measurement has brought a corner; others of the same id may have not. Known until the instrument is
+ * switched off. */
+void RememberCorner(const ODM::DbTechnicalPointRefC& point, const ODM::DbFeatureRefC& feature);
+
 /** The line or area ends with a point of the same id, which may be a slip: once the measurement has an id of
  * its own, its corner comes behind that one. Known until the instrument is switched off. */
 void LeaveOut(const ODM::DbTechnicalPointRefC& point, const ODM::DbFeatureRefC& feature);

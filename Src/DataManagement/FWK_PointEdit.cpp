@@ -27,6 +27,8 @@
 #include "GUI_Desktop.h"
 #include "Tokens/DataManagement.h"
 
+#include <cmath>
+
 namespace FWK {
 
 using SDI::PositionC;
@@ -252,9 +254,19 @@ bool DMPointEditControllerC::Validate()
     }
     m_oPosition = point->GetPosition();
     auto& coordinates = GetCoordinates().GetCoordinates();
-    return !coordinates.GetChangedByUser() || Convert(m_oPosition, [&] {
-        return Storable(ConvertLike(coordinates.GetPositionData(), m_oPosition.GetCRS()));
-    });
+    if (!coordinates.GetChangedByUser())
+        return true;
+    const PositionC former = m_oPosition;
+    if (!Convert(m_oPosition,
+                 [&] { return Storable(ConvertLike(coordinates.GetPositionData(), former.GetCRS())); }))
+        return false;
+    // Who corrects a height leaves its place to the measurements.
+    constexpr double SAME_PLACE = 1e-4;
+    if (former.GetCoordinateSubClass() == PositionC::SUBCLASS_HEIGHT_ONLY &&
+        std::hypot(m_oPosition.GetOrd1() - former.GetOrd1(), m_oPosition.GetOrd2() - former.GetOrd2()) <
+            SAME_PLACE)
+        m_oPosition.SetCoordinateSubClass(PositionC::SUBCLASS_HEIGHT_ONLY);
+    return true;
 }
 
 /** An average goes with its measurements. */

@@ -6,6 +6,7 @@
 #include "CVT_Converter.h"
 #include "ODM/Database.h"
 #include "ODM/Setups.h"
+#include "ODM/TotalStation.h"
 
 namespace FWK {
 
@@ -15,6 +16,18 @@ using SDI::PositionC;
 namespace {
 
 enum { HEIGHT_ALONE = 1, WITHOUT_HEIGHT = 2, WHOLE = 3 };
+
+/** The total station has stood there, or aimed there for its direction. */
+bool IsOfSetup(const ODM::DbTechnicalPointRefC& point, const ODM::DbDatabaseC* job)
+{
+    ODM::DbOptoInstrumentSetupIteratorC setup;
+    const ODM::DbOptoInstrumentSetupExtentC all(job);
+    for (all.SetupIterator(setup); setup.Not_done(); setup.Advance())
+        if (setup.GetElement()->GetStationTechPoint() == point ||
+            setup.GetElement()->GetBackSideTechPoint() == point)
+            return true;
+    return false;
+}
 
 }  // namespace
 
@@ -79,6 +92,9 @@ void LetHeightFollow(const ODM::DbTechnicalPointRefC& control, const ODM::DbData
             (!best.GetNumOfDimensions() || own <= best.GetCoordinateClass()))
             best = position;
     }
+    // What is measured from there needs its place.
+    if (!best.GetNumOfDimensions() && stored.GetNumOfDimensions() == WHOLE && IsOfSetup(control, job))
+        return;
     PositionC height = stored;
     height.SetCRS(CrsT(CrsT::SYSTEM_HEIGHT_ONLY, CrsT::DATUM_LOCAL, stored.GetCRS().GetHeightKind()));
     height.SetCoords({0, 0, stored.GetOrd3()});

@@ -28,16 +28,19 @@ ODM::DbTechnicalPointRefC SuccessorOf(const SuccessorsT& points, unsigned long p
     return last;
 }
 
-/** A measurement from elsewhere that came under the id of the corner with which the line or area ended. */
-struct LeftOutT {
+/** A measurement made while the line or area was open. */
+struct MeasuredT {
     unsigned long feature;
     unsigned long point;
     double time;
-    bool operator==(const LeftOutT&) const = default;
+    bool operator==(const MeasuredT&) const = default;
 };
-std::vector<LeftOutT> s_vLeftOut;
+/** Those that brought a corner. */
+std::vector<MeasuredT> s_vCorners;
+/** Those from elsewhere that came under the id of the corner with which the line or area ended. */
+std::vector<MeasuredT> s_vLeftOut;
 
-LeftOutT LeftOut(const ODM::DbFeatureC& feature, const ODM::DbTechnicalPointRefC& point)
+MeasuredT Measured(const ODM::DbFeatureC& feature, const ODM::DbTechnicalPointRefC& point)
 {
     return {feature.GetUniqueId(), point.GetUniqueId(), point->GetTimeStamp()};
 }
@@ -428,6 +431,7 @@ void RunThroughShown(const StringC& pointId, ODM::DbDatabaseC* job)
 
 void TakeCornersAlong(const ODM::DbTechnicalPointRefC& point, const StringC& formerId, ODM::DbDatabaseC* job)
 {
+    const StringC newId = DBCommonFunctionsC::GetPointId(point);
     auto all = PointsOfIdC(formerId, job).GetAll();
     std::set<unsigned long> ids{point.GetUniqueId()};
     for (const auto& other : all)
@@ -444,20 +448,35 @@ void TakeCornersAlong(const ODM::DbTechnicalPointRefC& point, const StringC& for
                 return feature.GetCreationTime() <= one->GetTimeStamp() &&
                        one->GetTimeStamp() <= feature.GetModificationTime();
             });
+            // Between two corners of a fence there may have been poles.
+            std::vector<ODM::DbTechnicalPointRefC> corners;
+            std::ranges::copy_if(measured, std::back_inserter(corners), [&](const auto& one) {
+                return std::ranges::find(s_vCorners, Measured(feature, one)) != s_vCorners.end();
+            });
+            size_t visits = 0;
+            for (bool more = vertices.Reset(); more; more = vertices.Advance())
+                visits += vertices.GetElementStr() == formerId || vertices.GetElementStr() == newId;
+            if (corners.size() >= visits)
+                measured = corners;
             const bool isSeparated = vertices.Separate(point, formerId, measured);
-            const bool isLeftOut = std::erase(s_vLeftOut, LeftOut(feature, point)) > 0;
+            const bool isLeftOut = std::erase(s_vLeftOut, Measured(feature, point)) > 0;
             bool isInserted = isLeftOut && InsertBehind(vertices, formerId, point);
             // The corner itself may have had the wrong id: the one left out keeps that.
             for (const auto& other : all)
-                if (!vertices.Contains(formerId) && std::erase(s_vLeftOut, LeftOut(feature, other)) > 0)
-                    isInserted |= InsertBehind(vertices, DBCommonFunctionsC::GetPointId(point), other);
+                if (!vertices.Contains(formerId) && std::erase(s_vLeftOut, Measured(feature, other)) > 0)
+                    isInserted |= InsertBehind(vertices, newId, other);
             return isInserted || isSeparated;
         });
 }
 
+void RememberCorner(const ODM::DbTechnicalPointRefC& point, const ODM::DbFeatureRefC& feature)
+{
+    s_vCorners.push_back(Measured(*feature, point));
+}
+
 void LeaveOut(const ODM::DbTechnicalPointRefC& point, const ODM::DbFeatureRefC& feature)
 {
-    s_vLeftOut.push_back(LeftOut(*feature, point));
+    s_vLeftOut.push_back(Measured(*feature, point));
 }
 
 void FollowFeatureId(const ODM::DbDatabaseC* job, const StringC& former, const StringC& id)

@@ -77,6 +77,8 @@ AddResultT AddPoint(const OpenOnesT& open, const ODM::DbTechnicalPointRefC& poin
         const auto result = open.add(point, feature, job, messages);
         if (result == LinesAreasManagerC::AR_Failure)
             return result;
+        if (result == LinesAreasManagerC::AR_Added)
+            RememberCorner(point, feature);
         // The user hears of it once.
         messages &= result == LinesAreasManagerC::AR_Added;
     }

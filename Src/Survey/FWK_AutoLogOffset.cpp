@@ -68,11 +68,15 @@ bool TellNotComputed()
     return false;
 }
 
-/** What is being logged is open while it lives: a point beside the way joins no line that the user draws
- * meanwhile. */
+/** With linework what is being logged is open while it lives: a point beside the way joins no line that the
+ * user draws meanwhile. */
 class LoggedOpenC {
 public:
-    LoggedOpenC() { LinesAreasManagerC::Instance()->WorkFor(LinesAreasManagerC::OPENER_AUTO_POINTS); }
+    LoggedOpenC()
+    {
+        if (CodeConfigSetC::GetLinework() == CL_On)
+            LinesAreasManagerC::Instance()->WorkFor(LinesAreasManagerC::OPENER_AUTO_POINTS);
+    }
     LoggedOpenC(const LoggedOpenC&) = delete;
     LoggedOpenC& operator=(const LoggedOpenC&) = delete;
     ~LoggedOpenC() { m_oBefore.Restore(); }

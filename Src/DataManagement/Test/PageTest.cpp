@@ -6,6 +6,7 @@
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_MessageIds.h"
+#include "Jobs/FWK_CompletedPosition.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_JobManagement.h"
 #include "Jobs/FWK_NamedRecords.h"
@@ -89,6 +90,17 @@ TEST_F(DataPageTest, ATypedHeightLeavesTheMeasuredPointItsPlace)
     const auto position = DBCommonFunctionsC::GetMain(L"M", &job)->GetPosition();
     EXPECT_EQ(position.GetCoordinateClass(), PointT::CLASS_CONTROL);
     EXPECT_TRUE(position.GetCoords() == SDI::CoordinatePointC(200, 100, 312));
+
+    // Who corrects it says nothing about the place, which follows the next measurement.
+    driver.F(3);
+    enter(L"Ortho height", L"311");
+    driver.F(1);
+    write([&] {
+        addPoint(L"M", PointT::CLASS_AVERAGED, grid(201, 100, 30));
+        LetHeightFollow(DBCommonFunctionsC::GetMain(L"M", &job), &job);
+    });
+    EXPECT_TRUE(DBCommonFunctionsC::GetMain(L"M", &job)->GetPosition().GetCoords() ==
+                SDI::CoordinatePointC(201, 100, 311));
 
     driver.F(2);
     enter(L"Point id", L"N");

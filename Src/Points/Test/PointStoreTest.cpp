@@ -85,6 +85,34 @@ TEST_F(PointStoreTest, ACornerUnderTheIdOfTheLastOneComesWithItsOwn)
     EXPECT_EQ(correct(corner, L"G"), "A-B-C-D-G-F") << "the corner had the wrong id";
 }
 
+TEST_F(PointStoreTest, ACornerUnderTheIdOfAPoleBesideItComesWithItsOwn)
+{
+    // Measurements are known by their time, and the other tests began with the same.
+    time += 1000;
+    write([this] { job->GetJobObject()->SetAveragingMode(ODM::DbJobC::AM_Limits); });
+    const auto fence = addLine(L"L");
+    open().OpenLine(fence);
+    ASSERT_TRUE(store(L"A", 0, 0));
+    open().CloseAllLines();
+    ASSERT_TRUE(store(L"P", 0, 10));
+    const auto pole = results.GetTechPointRef();
+    open().OpenLine(fence);
+    ASSERT_TRUE(store(L"P", 20, 0));
+    const auto corner = results.GetTechPointRef();
+    ASSERT_TRUE(store(L"C", 30, 0));
+    const auto correct = [this](const ODM::DbTechnicalPointRefC& point, const StringC& former,
+                                const StringC& id) {
+        write([&] {
+            point->SetAbstractPoint(NamedPoint(job, id));
+            TakeCornersAlong(point, former, job);
+        });
+        return shapeOf(L"L");
+    };
+    EXPECT_EQ(correct(pole, L"P", L"Q"), "A-P-C");
+    EXPECT_EQ(correct(pole, L"Q", L"P"), "A-P-C");
+    EXPECT_EQ(correct(corner, L"P", L"B"), "A-B-C");
+}
+
 TEST_F(PointStoreTest, AHeightThatWasThereFirstLiesWhereItsPointIsMeasured)
 {
     write([this] { job->GetJobObject()->SetAveragingMode(ODM::DbJobC::AM_Limits); });

@@ -3,6 +3,7 @@
 #include "Framework/FWK_ChildrenCommand.h"
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandIds.h"
+#include "Jobs/FWK_CompletedPosition.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_SetupInForce.h"
 #include "Points/FWK_AverageHelper.h"
@@ -303,6 +304,22 @@ TEST_F(SetupTest, InstrumentOnAMeanStandsOnTheMeasurementThatIsLeft)
     EXPECT_EQ(SetupInForce(job), setup);
     EXPECT_EQ(setup->GetStationTechPoint(), first);
     EXPECT_EQ(setup->GetBackSideTechPoint(), first);
+}
+
+TEST_F(SetupTest, InstrumentOnALevelledPointKeepsItsPlace)
+{
+    for (const bool isStation : {true, false}) {
+        const auto measured = isStation ? first : second;
+        ODM::DbTechnicalPointRefC levelled;
+        write([&] {
+            levelled = repeat(measured, {{4, 1, 2}, {0, 0, 100}});
+            levelled->SetCoordinateClass(PositionC::CLASS_CONTROL);
+            LetHeightFollow(levelled, job);
+        });
+        moveOn(isStation ? levelled : second, isStation ? second : levelled, 0);
+        EXPECT_EQ(DBCommonFunctionsC::DeleteTechPoint(job, measured, false), DBCommonFunctionsC::OD_Deleted);
+        expectAt(levelled, isStation ? 110 : 120, 100);
+    }
 }
 
 TEST_F(SetupTest, CoordinatesTypedAtTheBacksightItselfCount)

@@ -8,6 +8,7 @@
 #include "Jobs/FWK_LinesAreasManager.h"
 #include "Points/FWK_PointsOfId.h"
 #include "Points/NewFeatures.h"
+#include "Settings/FWK_ConfigCoding.h"
 #include "Status/FWK_IconStatus.h"
 #include "Survey/FWK_EditAutoMask.h"
 
@@ -258,7 +259,11 @@ TEST_F(OffsetTest, ThoseOfAnEarlierWayStayAlone)
     EXPECT_EQ(follow({{0, 0}, {10, 0}}, 2), "A1OS1(1) 0.0 2.0 4.0; A2OS1 10.0 2.0 4.0; ");
 }
 
-TEST_F(OffsetTest, TheyJoinTheLineBeingLoggedAndNotThatOfTheUser)
+class OffsetLineTest : public OffsetTest, public testing::WithParamInterface<ConfigLineworkT> {};
+
+INSTANTIATE_TEST_SUITE_P(Linework, OffsetLineTest, testing::Values(CL_Off, CL_On));
+
+TEST_P(OffsetLineTest, WithLineworkTheyJoinWhatIsBeingLoggedAndNotWhatTheUserDraws)
 {
     auto* const job = AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
     auto* const open = LinesAreasManagerC::Instance();
@@ -271,9 +276,13 @@ TEST_F(OffsetTest, TheyJoinTheLineBeingLoggedAndNotThatOfTheUser)
     open->OpenLine(logged);
     open->ShowUser();
     open->OpenLine(drawn);
+    ConfigCodingModelC coding;
+    coding.SetLinework(GetParam());
+    EXPECT_TRUE(coding.SaveData());
     follow({{0, 0}, {10, 0}}, 2);
-    EXPECT_FALSE(LinesAreasManagerC::GetLastPoint(logged, job).IsNull());
-    EXPECT_TRUE(LinesAreasManagerC::GetLastPoint(drawn, job).IsNull());
+    const bool isOn = GetParam() == CL_On;
+    EXPECT_NE(LinesAreasManagerC::GetLastPoint(logged, job).IsNull(), isOn);
+    EXPECT_EQ(LinesAreasManagerC::GetLastPoint(drawn, job).IsNull(), isOn);
     EXPECT_TRUE(open->IsLineOpen(drawn));
     LinesAreasManagerC::Cleanup();
 }
