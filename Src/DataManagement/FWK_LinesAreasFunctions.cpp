@@ -122,7 +122,9 @@ void ReOpenLastUsedFeature(DMFeatureTypeT type)
         return Tell(type == DMF_Areas ? NO_AREA_TO_OPEN_TOK : NO_LINE_TO_OPEN_TOK);
     const unsigned short opened = type == DMF_Areas ? AREA_REOPENED_TOK : LINE_REOPENED_TOK;
     const auto* open = LinesAreasManagerC::Instance();
-    if (open->IsLineOpen(feature) || open->IsAreaOpen(feature))
+    // One that is being logged becomes his.
+    if (open->GetShown() == LinesAreasManagerC::OPENER_POINTS &&
+        (open->IsLineOpen(feature) || open->IsAreaOpen(feature)))
         return Tell(opened);
     OpenAlone(feature, type, opened);
     auto* lists = DataManagementNotifyC::Instance();

@@ -110,11 +110,13 @@ void LinesAreasManagerC::change(const Work& work)
 {
     constexpr unsigned long EVENTS[][2] = {{NC_ON_LINE_CLOSE, NC_ON_LINE_OPEN},
                                            {NC_ON_AREA_CLOSE, NC_ON_AREA_OPEN}};
-    const OwnT before = m_oOpen.own[GetShown()];
+    const OpenerT opener = GetShown();
+    const OwnT before = m_oOpen.own[opener];
     work();
     for (const auto type : {DMF_Lines, DMF_Areas}) {
         const auto& now = shown(type).features;
-        if (now == before[type].features)
+        // A line that is being logged can become that of the user.
+        if (now == before[type].features && (now.empty() || GetShown() == opener))
             continue;
         const bool opened =
             std::ranges::any_of(now, [&](const auto& each) { return !before[type].has(each); });

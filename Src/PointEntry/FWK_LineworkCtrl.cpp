@@ -33,6 +33,8 @@ private:
         short areas = -1;
         /** The last point belongs to a spline that goes on. */
         bool spline = false;
+        /** They are being logged: the user can bend and end them, but his points do not go on with them. */
+        bool logged = false;
 
         bool operator==(const OpenT&) const = default;
     };
@@ -90,7 +92,8 @@ bool LineworkCtrlC::isInSpline()
 void LineworkCtrlC::buildChoices()
 {
     const LinesAreasManagerC& manager = *LinesAreasManagerC::Instance();
-    const OpenT open{manager.GetOpenLinesCount(), manager.GetOpenAreasCount(), isInSpline()};
+    const OpenT open{manager.GetOpenLinesCount(), manager.GetOpenAreasCount(), isInSpline(),
+                     manager.GetShown() == LinesAreasManagerC::OPENER_AUTO_POINTS};
     if (open == m_oOpen)
         return;
     m_oOpen = open;
@@ -101,9 +104,10 @@ void LineworkCtrlC::buildChoices()
             LWF_ReopenChosenArea, LWF_None};
     } else {
         choices = {LWF_BeginLine, LWF_BeginArea, LWF_ReopenChosenLine, LWF_ReopenChosenArea};
-        const std::vector further = open.spline
-                                        ? std::vector{LWF_ContinueSpline, LWF_EndSpline}
-                                        : std::vector{LWF_Continue, LWF_ThreePointCurve, LWF_BeginSpline};
+        std::vector further = open.spline ? std::vector{LWF_ContinueSpline, LWF_EndSpline}
+                                          : std::vector{LWF_Continue, LWF_ThreePointCurve, LWF_BeginSpline};
+        if (open.logged)
+            further.front() = LWF_None;
         choices.insert(choices.end(), further.begin(), further.end());
         if (open.lines)
             choices.push_back(LWF_EndLine);
@@ -116,9 +120,9 @@ void LineworkCtrlC::buildChoices()
     for (const LineworkFlagT choice : choices)
         box.AddItemTok(NAMES[choice], 0, static_cast<short>(choice));
     if (before < 0 || !box.SetSelectedId(before)) {
-        box.SetSelectedId(open.lines + open.areas == 0 ? LWF_None
-                          : open.spline                ? LWF_ContinueSpline
-                                                       : LWF_Continue);
+        box.SetSelectedId(open.logged || open.lines + open.areas == 0 ? LWF_None
+                          : open.spline                               ? LWF_ContinueSpline
+                                                                      : LWF_Continue);
     }
 }
 

@@ -138,4 +138,15 @@ TEST_F(CodeLinesTest, LineworkOffersWhatOpenLinesAndAreasAllow)
         LinesAreasManagerC::Instance()->OpenLine(fence);
     }
     EXPECT_EQ(value(LINE_LINEWORK), L"End line") << "a logged point takes no choice away";
+
+    auto* const open = LinesAreasManagerC::Instance();
+    open->CloseAllLines();
+    open->WorkFor(LinesAreasManagerC::OPENER_AUTO_POINTS);
+    open->OpenLine(fence);
+    open->ShowUser();
+    EXPECT_EQ(value(LINE_LINEWORK), L"-----") << "points of the user do not go on with what is logged";
+    EXPECT_EQ(choices(LINE_LINEWORK), "Begin line, Begin area, Reopen a line, Reopen an area, -----, "
+                                      "Curve of 3 points, Begin spline, End line");
+    open->OpenLine(fence);
+    EXPECT_EQ(value(LINE_LINEWORK), L"Continue");
 }

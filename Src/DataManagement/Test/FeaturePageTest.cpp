@@ -196,12 +196,25 @@ TEST_F(FeaturePageTest, TypedPointJoinsTheOpenLine)
     driver.F(6);
     driver.F(6);
     driver.F(6);
-    driver.F(2);
-    enter(L"Easting", L"1");
-    enter(L"Northing", L"2");
-    enter(L"Point id", L"D");
-    driver.F(1);
+    const auto type = [this](const wchar_t* id) {
+        driver.F(2);
+        enter(L"Easting", L"1");
+        enter(L"Northing", L"2");
+        enter(L"Point id", id);
+        driver.F(1);
+    };
+    type(L"D");
     EXPECT_EQ(pointsOf(L"Line0001"), "DD");
+
+    auto* const open = LinesAreasManagerC::Instance();
+    ODM::DbFeatureRefC line;
+    open->GetOpenLineFirst(line);
+    open->CloseAllLines();
+    open->WorkFor(LinesAreasManagerC::OPENER_AUTO_POINTS);
+    open->OpenLine(line);
+    open->ShowUser();
+    type(L"E");
+    EXPECT_EQ(pointsOf(L"Line0001"), "DD") << "what is being logged goes on without it";
 }
 
 }  // namespace
