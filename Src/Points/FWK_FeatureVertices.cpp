@@ -372,13 +372,11 @@ void Succeed(SuccessorsT& points, unsigned long point, const ODM::DbTechnicalPoi
 void SucceedByShown(SuccessorsT& points, const StringC& pointId, const ODM::DbDatabaseC* job)
 {
     const auto all = PointsOfIdC(pointId, job).GetAll();
-    if (all.size() == 1)
-        LetHeightFollow(all.front(), job);
-    if (all.size() < 2)
-        return;
-    const auto shown = DBCommonFunctionsC::GetMain(pointId, job);
+    const auto shown = all.size() == 1 ? all.front() : DBCommonFunctionsC::GetMain(pointId, job);
     if (!shown.IsNull())
         LetHeightFollow(shown, job);
+    if (all.size() < 2)
+        return;
     for (const auto& point : all)
         Succeed(points, point.GetUniqueId(), shown);
 }

@@ -39,6 +39,14 @@ protected:
         return helper.CopyPointToDestinationDb(point, copied, count, asControlPoint);
     }
 
+    /** From the office, in the place of what the job has. */
+    bool copyBack(const ODM::DbTechnicalPointRefC point)
+    {
+        CopyPointHelperC back(&office, &job);
+        back.SetOverwrittingState(CopyPointHelperC::OB_Overwrite);
+        return back.CopyPointToDestinationDb(point, copied, count, false);
+    }
+
     double northOf(const StringC& id) const
     {
         return DBCommonFunctionsC::GetMain(id, &office)->GetPosition().GetOrd1();
@@ -183,10 +191,7 @@ TEST_F(CopyPointTest, AHeightThatIsThereTakesThePlaceOfTheCopy)
     EXPECT_EQ(DBCommonFunctionsC::GetMain(L"A", &office)->GetPosition().GetOrd3(), 312);
 
     // Copied on with its place it is a control point like others.
-    CopyPointHelperC home(&office, &job);
-    home.SetOverwrittingState(CopyPointHelperC::OB_Overwrite);
-    EXPECT_TRUE(
-        home.CopyPointToDestinationDb(DBCommonFunctionsC::GetMain(L"A", &office), copied, count, false));
+    EXPECT_TRUE(copyBack(DBCommonFunctionsC::GetMain(L"A", &office)));
     EXPECT_EQ(copied->GetPosition().GetCoordinateSubClass(), PositionT::SUBCLASS_FULL);
 }
 
@@ -352,11 +357,7 @@ TEST_F(CopyPointTest, LinesRunThroughThePointThatReplacesAnother)
                   LinesAreasManagerC::AR_Added);
     EXPECT_TRUE(copy(a));
     write([&] { copied->SetPosition(grid(50, 0)), copied->SetCoordinateClass(PositionT::CLASS_CONTROL); });
-
-    CopyPointHelperC back(&office, &job);
-    back.SetOverwrittingState(CopyPointHelperC::OB_Overwrite);
-    const ODM::DbTechnicalPointRefC moved = copied;
-    EXPECT_TRUE(back.CopyPointToDestinationDb(moved, copied, count, false));
+    EXPECT_TRUE(copyBack(copied));
     const auto geometry = line->GetGeometry();
     EXPECT_NEAR(dynamic_cast<const GMP::SegmentCollectionC&>(*geometry).GetLength(), 30, 1e-6);
 }
@@ -371,11 +372,7 @@ TEST_F(CopyPointTest, SetupsStandOnThePointThatReplacesAnother)
     });
     EXPECT_TRUE(copy(station));
     write([&] { copied->SetPosition(grid(50, 0)), copied->SetCoordinateClass(PositionT::CLASS_CONTROL); });
-
-    CopyPointHelperC back(&office, &job);
-    back.SetOverwrittingState(CopyPointHelperC::OB_Overwrite);
-    const ODM::DbTechnicalPointRefC moved = copied;
-    EXPECT_TRUE(back.CopyPointToDestinationDb(moved, copied, count, false));
+    EXPECT_TRUE(copyBack(copied));
     EXPECT_EQ(SetupInForce(&job), setup);
     EXPECT_EQ(setup->GetStationTechPoint(), copied);
 }
