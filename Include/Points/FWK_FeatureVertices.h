@@ -32,13 +32,9 @@ void RunThroughShown(const StringC& pointId, ODM::DbDatabaseC* job);
  * with it. Needs a transaction. */
 void TakeCornersAlong(const ODM::DbTechnicalPointRefC& point, const StringC& formerId, ODM::DbDatabaseC* job);
 
-/** The measurement has brought a corner; others of the same id may have not. Known until the instrument is
- * switched off. */
+/** The measurement has come to a line or area as a corner, also where a mean stands for it now. Others may
+ * have been made beside it. Known until the instrument is switched off. */
 void RememberCorner(const ODM::DbTechnicalPointRefC& point, const ODM::DbFeatureRefC& feature);
-
-/** The line or area ends with a point of the same id, which may be a slip: once the measurement has an id of
- * its own, its corner comes behind that one. Known until the instrument is switched off. */
-void LeaveOut(const ODM::DbTechnicalPointRefC& point, const ODM::DbFeatureRefC& feature);
 
 /** The job's filter by a line or area follows its id, and ends with it: then the new one is empty. Needs a
  * transaction. */
@@ -67,11 +63,11 @@ public:
      * whose successor has no place in the shape stays as long as it is there.
      */
     void FollowPoints(const SuccessorsT& points);
-    /** One of the points of the id has left it: corners that it brought run through it, those that others
-     * brought through what the id has now. The points are those measured with the line or area, as they were
-     * stored. False when nothing changes. */
+    /** One of the measurements that came to it, given in their order, had the id until now: its corner goes
+     * with it. Beside others of that id it has none yet, and gets one when it may. False when nothing
+     * changes. */
     bool Separate(const ODM::DbTechnicalPointRefC& left, const StringC& id,
-                  const std::vector<ODM::DbTechnicalPointRefC>& points);
+                  const std::vector<ODM::DbTechnicalPointRefC>& corners, bool mayAdd);
     /** Null when its point is gone or deleted. */
     ODM::DbTechnicalPointRefC GetCurrentPointRef() const { return pointAt(m_iPlace); }
 

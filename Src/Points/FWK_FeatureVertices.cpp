@@ -28,40 +28,29 @@ ODM::DbTechnicalPointRefC SuccessorOf(const SuccessorsT& points, unsigned long p
     return last;
 }
 
-/** A measurement made while the line or area was open. */
-struct MeasuredT {
-    unsigned long feature;
-    unsigned long point;
-    double time;
-    bool operator==(const MeasuredT&) const = default;
+/** A measurement that has come to a line or area. */
+struct CornerT {
+    unsigned long feature = 0;
+    /** Unique ids tell the order of storing. Another job may have the same ones, but not at the same time. */
+    unsigned long point = 0;
+    double time = 0;
+    auto operator<=>(const CornerT&) const = default;
 };
-/** Those that brought a corner. */
-std::vector<MeasuredT> s_vCorners;
-/** Those from elsewhere that came under the id of the corner with which the line or area ended. */
-std::vector<MeasuredT> s_vLeftOut;
+std::set<CornerT> s_corners;
 
-MeasuredT Measured(const ODM::DbFeatureC& feature, const ODM::DbTechnicalPointRefC& point)
+CornerT CornerOf(const ODM::DbFeatureC& feature, const ODM::DbTechnicalPointRefC& point)
 {
     return {feature.GetUniqueId(), point.GetUniqueId(), point->GetTimeStamp()};
 }
 
-/** False when the line does not run through a point of that id. */
-bool InsertBehind(FeatureVerticesC& vertices, const StringC& id, const ODM::DbTechnicalPointRefC& point)
+/** Of those before the instrument was switched on only times tell it: there may be poles among them. */
+bool IsCorner(const ODM::DbFeatureC& feature, const ODM::DbTechnicalPointRefC& point)
 {
-    vertices.Reset();
-    while (vertices.GetElementStr() != id && vertices.Advance()) {
-    }
-    return vertices.GetElementStr() == id && vertices.InsertPoint(point);
-}
-
-/** In the order of storing, without their mean. */
-std::vector<ODM::DbTechnicalPointRefC> MeasurementsOf(const StringC& pointId, const ODM::DbDatabaseC* job)
-{
-    auto points = PointsOfIdC(pointId, job).GetAll();
-    std::erase_if(points, [](const auto& point) {
-        return point->GetCoordinateClass() == SDI::PositionC::CLASS_AVERAGED;
-    });
-    return points;
+    const CornerT corner = CornerOf(feature, point);
+    const auto first = s_corners.lower_bound({corner.feature});
+    if (first != s_corners.end() && first->feature == corner.feature && first->point <= corner.point)
+        return s_corners.contains(corner);
+    return feature.GetCreationTime() <= corner.time && corner.time <= feature.GetModificationTime();
 }
 
 /** The filter by radius ends with its centre: it would hide every point. */
@@ -251,26 +240,46 @@ void FeatureVerticesC::FollowPoints(const SuccessorsT& points)
 }
 
 bool FeatureVerticesC::Separate(const ODM::DbTechnicalPointRefC& left, const StringC& id,
-                                const std::vector<ODM::DbTechnicalPointRefC>& points)
+                                const std::vector<ODM::DbTechnicalPointRefC>& corners, bool mayAdd)
 {
+    const auto had = [&](const ODM::DbTechnicalPointRefC& point) {
+        return point == left || DBCommonFunctionsC::GetPointId(point) == id;
+    };
+    const auto former = DBCommonFunctionsC::GetMain(id, m_poJob);
+    const auto now = DBCommonFunctionsC::GetMain(DBCommonFunctionsC::GetPointId(left), m_poJob);
+    const auto own = std::ranges::find(corners, left);
     bool isChanged = false;
-    // Measurements that bring corners follow each other, also where a point had been measured before.
-    unsigned long before = 0;
-    for (int place = 0; place < count(); ++place) {
-        const bool isOnLeft = m_vVertices[static_cast<size_t>(place)].GetID() == left.GetUniqueId();
-        const StringC corner = idAt(place);
-        const bool isOfId = isOnLeft || corner == id;
-        const auto& all = isOfId ? points : MeasurementsOf(corner, m_poJob);
-        const auto brought =
-            std::ranges::find_if(all, [before](const auto& point) { return point.GetUniqueId() > before; });
-        const bool isOfLeft = brought != all.end() && *brought == left;
-        // What was put in by hand stays where it was seen.
-        if (isOfId && brought != all.end() && isOfLeft != isOnLeft)
-            isChanged |= moveTo(isOfLeft ? left : DBCommonFunctionsC::GetMain(id, m_poJob), place);
-        if (!all.empty())
-            before = (brought != all.end() ? *brought : all.front()).GetUniqueId();
-    }
-    return isChanged;
+    // What was put in by hand stays where it was seen.
+    if (std::ranges::any_of(corners, [&](const auto& one) { return one != left && had(one); }))
+        for (int place = 0; place < count(); ++place)
+            if (m_vVertices[static_cast<size_t>(place)].GetID() == left.GetUniqueId())
+                isChanged |= moveTo(former, place);
+    if (own == corners.end())
+        return isChanged;
+    const bool isFirst = own == corners.begin() || !had(*std::prev(own));
+    const bool isLast = std::next(own) == corners.end() || !had(*std::next(own));
+    if (!mayAdd && !(isFirst && isLast))
+        return isChanged;
+    // Those that follow each other under one id stand there once.
+    int visits = 0;
+    for (auto one = corners.begin(); one != own; ++one)
+        visits += had(*one) && !had(*std::next(one));
+    int place = 0;
+    while (place < count() && !(had(pointAt(place)) && visits-- == 0))
+        ++place;
+    if (place == count() || !moveTo(isFirst ? now : former, place))
+        return isChanged;
+    m_iPlace = place;
+    if (!isFirst)
+        InsertPoint(now);
+    if (!isLast)
+        InsertPoint(former);
+    for (int next = std::min(m_iPlace + 1, count() - 1); next >= std::max(place, 1); --next)
+        if (idAt(next) == idAt(next - 1)) {
+            m_iPlace = next;
+            Delete();
+        }
+    return true;
 }
 
 bool FeatureVerticesC::Delete()
@@ -429,52 +438,31 @@ void RunThroughShown(const StringC& pointId, ODM::DbDatabaseC* job)
 
 void TakeCornersAlong(const ODM::DbTechnicalPointRefC& point, const StringC& formerId, ODM::DbDatabaseC* job)
 {
-    const StringC newId = DBCommonFunctionsC::GetPointId(point);
-    auto all = PointsOfIdC(formerId, job).GetAll();
     std::set<unsigned long> ids{point.GetUniqueId()};
-    for (const auto& other : all)
+    const PointsOfIdC former(formerId, job);
+    for (const auto& other : former.GetAll())
         ids.insert(other.GetUniqueId());
-    std::erase_if(
-        all, [](const auto& other) { return other->GetCoordinateClass() == SDI::PositionC::CLASS_AVERAGED; });
-    all.push_back(point);
-    std::ranges::sort(all, {}, [](const auto& one) { return one.GetUniqueId(); });
     ChangeFeatures(
         job, [&](const GMP::VertexC& vertex) { return ids.contains(vertex.GetID()); },
         [&](const ODM::DbFeatureC& feature, FeatureVerticesC& vertices) {
-            std::vector<ODM::DbTechnicalPointRefC> measured;
-            std::ranges::copy_if(all, std::back_inserter(measured), [&](const auto& one) {
-                return feature.GetCreationTime() <= one->GetTimeStamp() &&
-                       one->GetTimeStamp() <= feature.GetModificationTime();
-            });
-            // Between two corners of a fence there may have been poles.
-            std::vector<ODM::DbTechnicalPointRefC> corners;
-            std::ranges::copy_if(measured, std::back_inserter(corners), [&](const auto& one) {
-                return std::ranges::find(s_vCorners, Measured(feature, one)) != s_vCorners.end();
-            });
-            size_t visits = 0;
+            std::set<StringC> names{formerId, DBCommonFunctionsC::GetPointId(point)};
             for (bool more = vertices.Reset(); more; more = vertices.Advance())
-                visits += vertices.GetElementStr() == formerId || vertices.GetElementStr() == newId;
-            if (corners.size() >= visits)
-                measured = corners;
-            const bool isSeparated = vertices.Separate(point, formerId, measured);
-            const bool isLeftOut = std::erase(s_vLeftOut, Measured(feature, point)) > 0;
-            bool isInserted = isLeftOut && InsertBehind(vertices, formerId, point);
-            // The corner itself may have had the wrong id: the one left out keeps that.
-            for (const auto& other : all)
-                if (!vertices.Contains(formerId) && std::erase(s_vLeftOut, Measured(feature, other)) > 0)
-                    isInserted |= InsertBehind(vertices, newId, other);
-            return isInserted || isSeparated;
+                names.insert(vertices.GetElementStr());
+            std::vector<ODM::DbTechnicalPointRefC> corners;
+            for (const StringC& name : names)
+                std::ranges::copy_if(PointsOfIdC(name, job).GetAll(), std::back_inserter(corners),
+                                     [&](const auto& one) {
+                                         return one->GetCoordinateClass() != SDI::PositionC::CLASS_AVERAGED &&
+                                                IsCorner(feature, one);
+                                     });
+            std::ranges::sort(corners, {}, [](const auto& one) { return one.GetUniqueId(); });
+            return vertices.Separate(point, formerId, corners, s_corners.contains(CornerOf(feature, point)));
         });
 }
 
 void RememberCorner(const ODM::DbTechnicalPointRefC& point, const ODM::DbFeatureRefC& feature)
 {
-    s_vCorners.push_back(Measured(*feature, point));
-}
-
-void LeaveOut(const ODM::DbTechnicalPointRefC& point, const ODM::DbFeatureRefC& feature)
-{
-    s_vLeftOut.push_back(Measured(*feature, point));
+    s_corners.insert(CornerOf(*feature, point));
 }
 
 void FollowFeatureId(const ODM::DbDatabaseC* job, const StringC& former, const StringC& id)

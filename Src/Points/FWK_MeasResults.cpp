@@ -42,17 +42,10 @@ bool CheckPointRequirementsForFeature(const ODM::DbFeatureRefC& feature,
            });
 }
 
-/** A mean stands there once for all its measurements. */
-bool EndsWithMeanOf(const ODM::DbFeatureRefC& feature, const ODM::DbTechnicalPointRefC& point,
-                    const ODM::DbDatabaseC* job)
+bool IsMeasuredAgain(const ODM::DbTechnicalPointRefC& last, const ODM::DbTechnicalPointRefC& point)
 {
-    const auto last = LinesAreasManagerC::GetLastPoint(feature, job);
-    const bool isMean = job->GetJobObject()->GetAveragingMode() != DbJobC::AM_None &&
-                        point->GetCoordinateClass() == PositionC::CLASS_MEASURED &&
-                        DBCommonFunctionsC::GetPointId(last) == DBCommonFunctionsC::GetPointId(point);
-    if (isMean && !AverageHelperC::IsOnePlace(last->GetPosition(), point->GetPosition(), job))
-        LeaveOut(point, feature);
-    return isMean;
+    return point->GetCoordinateClass() == PositionC::CLASS_MEASURED &&
+           DBCommonFunctionsC::GetPointId(last) == DBCommonFunctionsC::GetPointId(point);
 }
 
 struct OpenOnesT {
@@ -71,13 +64,18 @@ AddResultT AddPoint(const OpenOnesT& open, const ODM::DbTechnicalPointRefC& poin
     for (bool more = (manager->*open.first)(feature); more; more = (manager->*open.next)(feature)) {
         if (!job)
             job = helper.Open(JobHelperC::JUT_MeasJob);
-        if (!feature.IsInDB() || !point.Ptr() || !CheckPointRequirementsForFeature(feature, point) ||
-            EndsWithMeanOf(feature, point, job))
+        if (!feature.IsInDB() || !point.Ptr() || !CheckPointRequirementsForFeature(feature, point))
             continue;
-        const auto result = open.add(point, feature, job, messages);
+        const auto last = LinesAreasManagerC::GetLastPoint(feature, job);
+        const bool isAgain = IsMeasuredAgain(last, point);
+        // A mean stands there once for all its measurements.
+        const bool isThere = isAgain && job->GetJobObject()->GetAveragingMode() != DbJobC::AM_None;
+        const auto result = isThere ? LinesAreasManagerC::AR_Added : open.add(point, feature, job, messages);
         if (result == LinesAreasManagerC::AR_Failure)
             return result;
-        if (result == LinesAreasManagerC::AR_Added)
+        // Who checks a corner measures no new one.
+        if (result == LinesAreasManagerC::AR_Added &&
+            !(isAgain && AverageHelperC::IsOnePlace(last->GetPosition(), point->GetPosition(), job)))
             RememberCorner(point, feature);
         // The user hears of it once.
         messages &= result == LinesAreasManagerC::AR_Added;

@@ -85,6 +85,35 @@ TEST_F(PointStoreTest, ACornerUnderTheIdOfTheLastOneComesWithItsOwn)
     EXPECT_EQ(correct(corner, L"G"), "A-B-C-D-G-F") << "the corner had the wrong id";
 }
 
+TEST_F(PointStoreTest, CornersWhoseIdsWereOneBehindGetTheirOwn)
+{
+    for (const auto& [mode, name] : {std::pair(ODM::DbJobC::AM_Limits, L"1"), {ODM::DbJobC::AM_None, L"2"}}) {
+        write([&] {
+            job->GetJobObject()->SetAveragingMode(mode);
+            open().CloseAllLines();
+            open().OpenLine(addLine(name));
+        });
+        std::vector<ODM::DbTechnicalPointRefC> corners;
+        for (const wchar_t* id : {L"A", L"A", L"B", L"C"}) {
+            ASSERT_TRUE(store(id + StringC(name), 10.0 * static_cast<double>(corners.size()), 0));
+            corners.push_back(results.GetTechPointRef());
+        }
+        for (const auto& [corner, id] : {std::pair(1, L"B"), {2, L"C"}, {3, L"D"}}) {
+            const auto& point = corners[static_cast<size_t>(corner)];
+            const StringC former = point->GetAbstractPoint()->GetPointId();
+            write([&] {
+                point->SetAbstractPoint(NamedPoint(job, id + StringC(name)));
+                TakeCornersAlong(point, former, job);
+                AverageHelperC::UpdateAverageOf(former, job);
+                AverageHelperC::UpdateAverageOf(id + StringC(name), job);
+            });
+        }
+        std::string shape = shapeOf(name);
+        std::erase(shape, static_cast<char>(*name));
+        EXPECT_EQ(shape, "A-B-C-D");
+    }
+}
+
 TEST_F(PointStoreTest, ACornerUnderTheIdOfAPoleBesideItComesWithItsOwn)
 {
     // Measurements are known by their time, and the other tests began with the same.
