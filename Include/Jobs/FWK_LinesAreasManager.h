@@ -68,6 +68,8 @@ public:
     /** The same with what the user has opened since the last point: it takes the place of their own when he
      * saw that as his. Alone, it is not his any more. */
     void TakeNew(bool alone);
+    /** The user has opened something by hand, and measured no point since. */
+    bool HasNew() const { return m_oOpen.isNew; }
     /** At the end: open is what the user sees. */
     void ShowUser();
     /** While it lives a point is being logged: what is open then is not for the user. */

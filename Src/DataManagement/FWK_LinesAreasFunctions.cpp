@@ -146,11 +146,13 @@ void CloseAllLinesAreas()
 {
     auto* open = LinesAreasManagerC::Instance();
     auto* lists = DataManagementNotifyC::Instance();
+    // Once his lines are closed, the user sees the areas that are being logged.
+    const bool hasAreas = open->GetOpenAreasCount() > 0;
     if (open->GetOpenLinesCount() > 0) {
         open->CloseAllLines();
         lists->UpdateList(lists->NC_UPDATE_LINE_LIST, {});
     }
-    if (open->GetOpenAreasCount() > 0) {
+    if (hasAreas) {
         open->CloseAllAreas();
         lists->UpdateList(lists->NC_UPDATE_AREA_LIST, {});
     }

@@ -190,8 +190,12 @@ void LinesAreasManagerC::Share()
 void LinesAreasManagerC::TakeNew(bool alone)
 {
     OwnT& logged = m_oOpen.own[OPENER_AUTO_POINTS];
-    if (!m_oOpen.isNew || (!m_oOpen.isInPlace && !GetFirstOpen(OPENER_AUTO_POINTS).IsNull()))
+    const OwnT& users = m_oOpen.own[OPENER_POINTS];
+    // Beside what he draws already it is his.
+    const bool isOnly = users[DMF_Lines].features.size() + users[DMF_Areas].features.size() == 1;
+    if (!m_oOpen.isNew || !isOnly || (!m_oOpen.isInPlace && !GetFirstOpen(OPENER_AUTO_POINTS).IsNull()))
         return;
+    m_oOpen.isNew = false;
     for (const FeaturesT& ended : logged)
         std::ranges::for_each(ended.features, MarkLastPointInGeometryWithLineworkFlag);
     Share();
@@ -201,8 +205,9 @@ void LinesAreasManagerC::TakeNew(bool alone)
 
 void LinesAreasManagerC::ShowUser()
 {
+    if (m_oOpen.storing == OPENER_POINTS)
+        m_oOpen.isNew = m_oOpen.isInPlace = false;
     change([&] { m_oOpen.storing.reset(); });
-    m_oOpen.isNew = m_oOpen.isInPlace = false;
 }
 
 void LinesAreasManagerC::StateC::Restore() const

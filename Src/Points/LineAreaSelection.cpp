@@ -46,6 +46,22 @@ ODM::DbFeatureRefC LastWith(ODM::DbFeatureFilterListC filter, const Test& test)
     return LastUsedOf(found);
 }
 
+/** Of its last point that draws: a tree that was measured again may be a corner, too. Without one, of the
+ * last point. */
+ODM::DbCodeInstanceRefC StringOf(const ODM::DbFeatureRefC& feature)
+{
+    const auto geometry = feature->GetGeometry();
+    const auto* shape = dynamic_cast<const GMP::SegmentCollectionC*>(geometry.get());
+    const auto vertices = shape ? shape->vertices() : std::vector<GMP::VertexC>();
+    for (auto vertex = vertices.rbegin(); vertex != vertices.rend(); ++vertex) {
+        const auto code =
+            CodeOf(ODM::DbTechnicalPointExtentC(MeasJob()).CreateRefForUniqueId(vertex->GetID()));
+        if (code.Ptr() && code->GetDescriptor()->GetStringableFlag())
+            return code;
+    }
+    return CodeOf(LinesAreasManagerC::GetLastPoint(feature, MeasJob()));
+}
+
 }  // namespace
 
 bool LineAreaSelectionC::Select(const ODM::DbFeatureRefC& toOpen, double time)
@@ -54,9 +70,11 @@ bool LineAreaSelectionC::Select(const ODM::DbFeatureRefC& toOpen, double time)
     m_dTime = time;
     const ConfigCodingModelC coding = CodingSettings();
     m_unAttribute = coding.GetStringAttrib();
-    m_poCode = m_oCode.code.Ptr();
-    if (m_unAttribute > 0 && m_unAttribute <= m_oCode.values.size())
-        m_oValue = m_oCode.values[m_unAttribute - 1u];
+    // A point may keep its own code: which line it joins the page tells all the same.
+    const EnteredCodeC& entered = m_oModel.GetEnteredCode();
+    m_poCode = entered.GetCode().Ptr();
+    if (m_unAttribute > 0 && m_unAttribute <= entered.GetValues().size())
+        m_oValue = entered.GetValues()[m_unAttribute - 1u];
     const auto kind = m_poCode ? m_poCode->GetIntendedUse() : m_oModel.GetCodeType();
     const bool changed = m_oModel.GetCodeChangedSinceLastMeas();
     const bool byCode = coding.GetLinework() == CL_On;
@@ -64,17 +82,15 @@ bool LineAreaSelectionC::Select(const ODM::DbFeatureRefC& toOpen, double time)
     // What the user wants to bend or end is what he sees.
     auto* const open = LinesAreasManagerC::Instance();
     open->WorkFor(beginsAny() || !toOpen.IsNull() ? m_eOpener : open->GetShown());
-    if (m_bOfPoint && byCode && m_poCode && m_oCode.fate == CodeToStoreT::CF_Keep) {
-        m_bApart = continues();
+    const unsigned short strings = m_bOfPoint && m_poCode ? m_poCode->GetStringableFlag() : 0;
+    m_eType = kind == CodeT::IUK_AreaCode || strings == CodeT::SF_Areas ? DMF_Areas : DMF_Lines;
+    if (!byCode)
         return true;
-    }
+    if (strings || kind == CodeT::IUK_LineCode || kind == CodeT::IUK_AreaCode)
+        return selectForDrawing(changed);
     if (m_bOfPoint)
-        return !byCode || selectForPointCode(changed);
-    if (kind == CodeT::IUK_LineCode || kind == CodeT::IUK_AreaCode) {
-        m_eType = kind == CodeT::IUK_AreaCode ? DMF_Areas : DMF_Lines;
-        return !byCode || selectForFeatureCode(changed);
-    }
-    if (byCode && changed)
+        return selectForOther(changed);
+    if (changed)
         CloseAll();
     return true;
 }
@@ -115,6 +131,16 @@ bool LineAreaSelectionC::isAwaited(DMFeatureTypeT type, OpenerT opener) const
            LinesAreasManagerC::GetLastPoint(present, MeasJob()).IsNull();
 }
 
+bool LineAreaSelectionC::isForUser() const
+{
+    const auto* open = LinesAreasManagerC::Instance();
+    const auto present = open->GetFirstOpen(m_eOpener);
+    if (m_eOpener != LinesAreasManagerC::OPENER_POINTS || !open->HasNew() || present.IsNull())
+        return false;
+    const auto code = CodeOf(present);
+    return !m_bDraws || isOfString(code.Ptr() ? code : StringOf(present));
+}
+
 bool LineAreaSelectionC::returnToOwn(bool changed) const
 {
     constexpr auto USER = LinesAreasManagerC::OPENER_POINTS;
@@ -123,9 +149,7 @@ bool LineAreaSelectionC::returnToOwn(bool changed) const
     const bool isLogged = m_eOpener != USER && !present.IsNull();
     const bool isNew = isLogged && (isAwaited(DMF_Lines, USER) || isAwaited(DMF_Areas, USER));
     const auto code = isLogged ? CodeOf(present) : ODM::DbCodeInstanceRefC();
-    const bool isSame =
-        isLogged && !isNew &&
-        isOfString(code.Ptr() ? code : CodeOf(LinesAreasManagerC::GetLastPoint(present, MeasJob())));
+    const bool isSame = isLogged && !isNew && isOfString(code.Ptr() ? code : StringOf(present));
     if (isSame)
         open->Share();
     else if (isNew || (isLogged && !m_bDraws && !changed))
@@ -134,56 +158,45 @@ bool LineAreaSelectionC::returnToOwn(bool changed) const
     return isSame;
 }
 
-bool LineAreaSelectionC::selectForFeatureCode(bool changed)
+/** A code that draws nothing leaves what is open only when it is chosen anew. */
+bool LineAreaSelectionC::selectForOther(bool changed)
 {
-    m_bDraws = true;
-    m_eNext = LWF_Continue;
-    const bool isWithUser = returnToOwn(changed);
-    changed &= !isWithUser;
-    const auto* open = LinesAreasManagerC::Instance();
-    const int count = m_eType == DMF_Areas ? open->GetOpenAreasCount() : open->GetOpenLinesCount();
-    if (!begins() && (!changed || isAwaited(m_eType, m_eOpener))) {
-        const auto present = m_oToOpen.IsNull() ? open->GetOnlyOpen(m_eType) : m_oToOpen;
-        // Somebody may have corrected it in the job: only what is entered anew takes its place.
-        if (!present.IsNull() &&
-            ((m_oModel.GetEnteredCode().IsChanged() && !isWithUser) || CodeOf(present).IsNull()))
-            m_oOwner = present;
-        // Several have the code, and the point joins them all.
-        if (!present.IsNull() || count > 1)
-            return true;
-    }
-    m_bDecided = true;
-    if (!begins())
-        m_oSelected = findCoded();
-    if (m_oSelected.IsNull())
-        return create();
-    if (changed)
-        m_oOwner = m_oSelected;
+    if (continues() || beginsAny() || !m_oToOpen.IsNull())
+        changed &= !returnToOwn(changed);
+    changed &= !isForUser();
+    m_bDecided =
+        changed && !beginsAny() && !isAwaited(DMF_Lines, m_eOpener) && !isAwaited(DMF_Areas, m_eOpener);
     return true;
 }
 
-bool LineAreaSelectionC::selectForPointCode(bool changed)
+bool LineAreaSelectionC::selectForDrawing(bool changed)
 {
-    const unsigned short strings = m_poCode ? m_poCode->GetStringableFlag() : 0;
-    if (strings != CodeT::SF_Lines && strings != CodeT::SF_Areas) {
-        if (continues() || beginsAny() || !m_oToOpen.IsNull())
-            changed &= !returnToOwn(changed);
-        m_bDecided =
-            changed && !beginsAny() && !isAwaited(DMF_Lines, m_eOpener) && !isAwaited(DMF_Areas, m_eOpener);
-        return true;
-    }
     m_bDraws = true;
-    m_eType = strings == CodeT::SF_Areas ? DMF_Areas : DMF_Lines;
-    changed &= !returnToOwn(changed);
+    // Its line has the code already.
+    const bool isSame = returnToOwn(changed) || isForUser();
+    changed &= !isSame;
     const auto* open = LinesAreasManagerC::Instance();
     const int count = m_eType == DMF_Areas ? open->GetOpenAreasCount() : open->GetOpenLinesCount();
-    if (!begins() && (!changed || isAwaited(m_eType, m_eOpener)) && (count > 0 || !m_oToOpen.IsNull()))
+    const bool goesOn =
+        !begins() && (!changed || isAwaited(m_eType, m_eOpener)) && (count > 0 || !m_oToOpen.IsNull());
+    if (!m_bOfPoint || !goesOn)
+        m_eNext = LWF_Continue;
+    if (goesOn) {
+        const auto present = m_oToOpen.IsNull() ? open->GetOnlyOpen(m_eType) : m_oToOpen;
+        // Somebody may have corrected it in the job: only what is entered anew takes its place.
+        if (!m_bOfPoint && !present.IsNull() &&
+            ((m_oModel.GetEnteredCode().IsChanged() && !isSame) || CodeOf(present).IsNull()))
+            m_oOwner = present;
         return true;
+    }
     m_bDecided = true;
-    m_eNext = LWF_Continue;
     if (!begins())
-        m_oSelected = findStrung();
-    return !m_oSelected.IsNull() || create();
+        m_oSelected = m_bOfPoint ? findStrung() : findCoded();
+    if (m_oSelected.IsNull())
+        return create();
+    if (!m_bOfPoint && changed)
+        m_oOwner = m_oSelected;
+    return true;
 }
 
 bool LineAreaSelectionC::create()
@@ -260,9 +273,7 @@ ODM::DbFeatureRefC LineAreaSelectionC::findStrung() const
             return feature;
     }
     return LastWith(FeatureListIteratorC::CreateFilterList(m_eType),
-                    [this](const ODM::DbFeatureRefC& feature) {
-                        return isOfString(CodeOf(LinesAreasManagerC::GetLastPoint(feature, MeasJob())));
-                    });
+                    [this](const ODM::DbFeatureRefC& feature) { return isOfString(StringOf(feature)); });
 }
 
 }  // namespace FWK

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "Coding/FWK_CodeToStore.h"
 #include "Jobs/FWK_LinesAreasManager.h"
 #include "Jobs/FWK_LineworkFlag.h"
 #include "PointEntry/FWK_SurveyModel.h"
@@ -14,8 +13,8 @@ namespace FWK {
  */
 class LineAreaSelectionC {
 public:
-    LineAreaSelectionC(SurveyModelC& model, const CodeToStoreT& code, bool isAutoPoint)
-        : m_oModel(model), m_oCode(code),
+    LineAreaSelectionC(SurveyModelC& model, bool isAutoPoint)
+        : m_oModel(model),
           m_eOpener(isAutoPoint ? LinesAreasManagerC::OPENER_AUTO_POINTS : LinesAreasManagerC::OPENER_POINTS)
     {
     }
@@ -29,8 +28,6 @@ public:
     /** The line or area that gets the code; null when it is one of points, or when it has it already. */
     const ODM::DbFeatureRefC& GetOwner() const { return m_oOwner; }
     bool IsCodeOfPoint() const { return m_bOfPoint; }
-    /** It keeps another code than the entered one: lines and areas go on without the point. */
-    bool IsApart() const { return m_bApart; }
     /** False when the code has decided what is open, and nothing is left to do there. */
     bool IsForLinework() const;
     /** For the model; none leaves its value. */
@@ -41,8 +38,8 @@ public:
 private:
     using OpenerT = LinesAreasManagerC::OpenerT;
 
-    bool selectForFeatureCode(bool changed);
-    bool selectForPointCode(bool changed);
+    bool selectForDrawing(bool changed);
+    bool selectForOther(bool changed);
     bool create();
 
     /** The linework value lets lines and areas as they are. */
@@ -51,6 +48,8 @@ private:
     bool beginsAny() const;
     /** A new one is open, which waits for its first point. */
     bool isAwaited(DMFeatureTypeT type, OpenerT opener) const;
+    /** The user has just opened a line or area by hand, and the code makes no other one. */
+    bool isForUser() const;
     /** Open are the lines and areas of such points. A logged one goes on with those that the user draws under
      * the same code, true then, or has just opened. */
     bool returnToOwn(bool changed) const;
@@ -62,7 +61,6 @@ private:
     bool isOfString(const ODM::DbCodeInstanceRefC& code) const;
 
     SurveyModelC& m_oModel;
-    const CodeToStoreT& m_oCode;
     const OpenerT m_eOpener;
     ODM::DbFeatureRefC m_oToOpen;
     double m_dTime = 0;
@@ -77,7 +75,6 @@ private:
     bool m_bOfPoint = false;
     /** Its points make lines or areas. */
     bool m_bDraws = false;
-    bool m_bApart = false;
     bool m_bDecided = false;
     bool m_bCreated = false;
     LineworkFlagT m_eNext = LWF_None;

@@ -88,7 +88,7 @@ PointStoreC::PointStoreC(MeasResultsC& results)
     : m_oResults(results), m_oModel(*results.GetModel()), m_oLinework(&m_oModel),
       m_bIsAutoPoint(results.GetApplicationSource() == PositionC::SOURCE_GNSS_AUTO_POINT ||
                      results.GetApplicationSource() == PositionC::SOURCE_TPS_AUTO_POINT),
-      m_oSelection(m_oModel, m_oCode, m_bIsAutoPoint)
+      m_oSelection(m_oModel, m_bIsAutoPoint)
 {
     m_oJob.Open(JobHelperC::JUT_MeasJob);
 }
@@ -211,7 +211,7 @@ bool PointStoreC::writeAll()
     writeCode();
     m_oSelection.Open();
     const bool byLinework = m_oSelection.IsForLinework();
-    if (!LinesAreasManagerC::PointAddingLockC::IsLocked() && !m_oSelection.IsApart() &&
+    if (!LinesAreasManagerC::PointAddingLockC::IsLocked() &&
         !m_oLinework.AddTechnicalPointToLinesAreas(m_oResults.m_oPoint, &m_oModel, byLinework))
         return false;
     LinesAreasManagerC::Instance()->ShowUser();
@@ -345,9 +345,7 @@ void PointStoreC::showNextCode()
             m_oModel.SetCodeAttributeValue(values[string - 1u], static_cast<unsigned short>(string - 1));
     }
     m_oModel.GetEnteredCode().SetStored();
-    // What was chosen before a point that keeps its own code counts for the next one.
-    if (!m_oSelection.IsApart())
-        m_oModel.SetCodeChangedSinceLastMeas(false);
+    m_oModel.SetCodeChangedSinceLastMeas(false);
 }
 
 }  // namespace FWK

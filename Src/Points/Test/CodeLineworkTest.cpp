@@ -558,7 +558,7 @@ TEST_F(CodeLineworkTest, WhoLeavesAPointItsCodeGoesOnWithHisOwn)
     EXPECT_EQ(model->GetEnteredCode().GetText(), L"WALL");
     EXPECT_TRUE(store(L"C", 0, 20));
     EXPECT_EQ(StoredValues(*CodeOf(results.GetTechPointRef())).front().GetLongVal(), 1);
-    EXPECT_EQ(shapeOf(L"Line0001"), "B-C") << "the tree is no corner of the wall";
+    EXPECT_EQ(shapeOf(L"Line0001"), "B-A-C") << "the wall ends at a tree";
 
     // Chosen just before a corner of the first wall is measured again, which keeps its values.
     choose(L"WALL", 2);
@@ -566,8 +566,8 @@ TEST_F(CodeLineworkTest, WhoLeavesAPointItsCodeGoesOnWithHisOwn)
     EXPECT_TRUE(store(L"B", 0, 10));
     EXPECT_TRUE(store(L"D", 0, 30));
     EXPECT_TRUE(store(L"E", 0, 40));
-    EXPECT_EQ(shapeOf(L"Line0001"), "B-C");
-    EXPECT_EQ(shapeOf(L"Line0002"), "D-E");
+    EXPECT_EQ(shapeOf(L"Line0001"), "B-A-C");
+    EXPECT_EQ(shapeOf(L"Line0002"), "B-D-E");
 
     // Who begins a line at such a point has it there.
     driver.AtModal([this] {
