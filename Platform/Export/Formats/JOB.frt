@@ -10,17 +10,27 @@ POINTS
 Point             Easting       Northing      Height     Class  Code
 [point]
 {id:-16} {east:12.3}  {north:12.3}  {height:10.3}     {class:-5}  {code}
+[attribute]
+    {name}: {value}
+[freecode]
+Free code {code}, {date} {time}
+[attribute]
+    {name}: {value}
 [head]
 
 LINES AND AREAS
 [line]
 {id:-16} {code:-16} length {length:.3} {unit}
+[attribute]
+    {name}: {value}
 [vertex]
-    {id:-16} {east:12.3}  {north:12.3}  {height:10.3}
+    {id:-16} {east:12.3}  {north:12.3}  {height:10.3}  {segment}
 [area]
 {id:-16} {code:-16} length {length:.3} {unit}, area {area:.3} {unit}2
+[attribute]
+    {name}: {value}
 [vertex]
-    {id:-16} {east:12.3}  {north:12.3}  {height:10.3}
+    {id:-16} {east:12.3}  {north:12.3}  {height:10.3}  {segment}
 [head]
 
 STATIONS

@@ -25,9 +25,19 @@
  *     head, foot            (everywhere:) job, system, unit, angleunit, date, time
  *     point                 id, code, class, cq, east, north, height, lat, lon, ellheight, its date and time
  *     line, area            id, code, length, area, points, its date and time
- *     vertex                of the line or area above it: as a point
+ *     vertex                of the line or area above it: as a point; segment, the line, arc or spline to it
+ *     freecode              code, its date and time; right behind the points it stands between them, by time
+ *     attribute             of the point, line, area or free code above it: name, value
  *     setup                 station, instrumentheight, orientation
  *     target, measurement   id, station, hz, v, slope, horizontal, heightdiff, reflector
+ *
+ * What belongs to a block above it knows the fields of that one, too. Attributes can also stand in columns
+ * wherever there is a code, with their names in the head:
+ *
+ *     {attribute Width}     the one of this name
+ *     {attribute *}         each that a code of the job has, in a column of its own
+ *
+ * The notes of a point count as its attributes "Note 1" to "Note 4".
  *
  * With a geoid model all heights are orthometric, and blank where it does not reach. Targets belong to the
  * setup above them: what was measured to orient it.

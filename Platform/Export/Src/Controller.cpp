@@ -114,6 +114,7 @@ ResultT ControllerC::Printf(const ODM::DbDatabaseC* job, const std::string& form
     const std::unique_ptr<OutputC> output = OutputC::Open(outputFile, m_bAppend);
     bool isStopped = false;
     const bool isRead = ReadJob([&] {
+        format.SpreadAttributes(*job);
         isStopped = !write(*job, format, *output,
                            {{m_poPoints, order}, {m_poLines, m_poAreas}, m_poRun, m_bTargetsOnlyInSetup});
     });
@@ -128,17 +129,30 @@ bool ControllerC::write(const ODM::DbDatabaseC& job, const FormatFileC& format, 
     constexpr std::size_t AT_ONCE = 1 << 16;
     const ThingT all{job, m_oConverter, m_sSystem, m_eUnit, m_eAngleUnit};
     std::string text;
+    const auto append = [&](const FormatFileC::BlockT& block, const ThingT& thing) {
+        const unsigned blank = block.Write(thing, text);
+        for (const auto& inner : block.inner)
+            reader.ForEach(inner.name->kind, thing, [&](const ThingT& part) {
+                inner.Write(part, text);
+                return true;
+            });
+        return blank;
+    };
     bool goesOn = true;
     HeightKindsC heights;
-    for (const auto& block : format.GetBlocks()) {
+    const auto& blocks = format.GetBlocks();
+    for (size_t i = 0; i < blocks.size(); ++i) {
+        const auto& block = blocks[i];
         const bool tellsHeights = block.HasField("height");
+        const bool hasFreeCodesBetween = block.name->kind == BLOCK_POINT && i + 1 < blocks.size() &&
+                                         blocks[i + 1].name->kind == BLOCK_FREE_CODE;
         reader.ForEach(block.name->kind, all, [&](const ThingT& thing) {
-            const unsigned blank = block.Write(thing, text);
-            for (const auto& inner : block.inner)
-                reader.ForEach(inner.name->kind, thing, [&](const ThingT& part) {
-                    inner.Write(part, text);
+            if (hasFreeCodesBetween)
+                reader.ForEach(BLOCK_FREE_CODE, thing, [&](const ThingT& code) {
+                    append(blocks[i + 1], code);
                     return true;
                 });
+            const unsigned blank = append(block, thing);
             if (block.name->kind == BLOCK_POINT) {
                 ++m_ulPoints;
                 // What the point has, but not in this system. A benchmark has a height alone: no system gives

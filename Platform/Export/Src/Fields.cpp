@@ -2,6 +2,7 @@
 
 #include "BSS_Time.h"
 #include "ODM/Codes.h"
+#include "ODM/UsedIds.h"
 #include "Unit.h"
 
 #include <algorithm>
@@ -39,20 +40,68 @@ ValueT IdOf(const ODM::DbTechnicalPointC* point)
     return named.Ptr() ? ValueT(named->GetPointId()) : ValueT();
 }
 
-ValueT FirstCode(const ODM::DbCodeInstanceSetC* codes)
+ODM::DbCodeInstanceRefC CodeOf(const ThingT& thing)
 {
-    if (!codes)
-        return {};
+    const ODM::DbCodeInstanceSetC* const codes = thing.named      ? thing.named->GetCodeInstanceSet()
+                                                 : thing.feature  ? thing.feature->GetCodeInstanceSet()
+                                                 : thing.freeCode ? thing.freeCode->GetCodeInstanceSet()
+                                                                  : nullptr;
     ODM::DbCodeInstanceIteratorC code;
-    codes->SetupIterator(code);
-    const auto descriptor =
-        code.Not_done() ? code.GetElement()->GetDescriptor() : ODM::DbCodeDescriptorRefC();
+    if (codes)
+        codes->SetupIterator(code);
+    return code.GetElement();
+}
+
+ValueT CodeId(const ThingT& thing)
+{
+    const auto code = CodeOf(thing);
+    const auto descriptor = code.Ptr() ? code->GetDescriptor() : ODM::DbCodeDescriptorRefC();
     return descriptor.Ptr() ? ValueT(descriptor->GetCodeId()) : ValueT();
 }
 
-ValueT PointCode(const ThingT& thing)
+ValueT ValueOf(const ODM::DbVariantC& value)
 {
-    return thing.named ? FirstCode(thing.named->GetCodeInstanceSet()) : ValueT();
+    if (value.GetValueType() != ODM::DbVariantC::VT_WString)
+        return value.GetValueType() == ODM::DbVariantC::VT_None ? ValueT() : value.GetDoubleVal();
+    const StringC text = value.GetWStringVal();
+    return text.IsEmpty() ? ValueT() : text;
+}
+
+void AppendNotes(const ODM::DbTechnicalPointC& point, std::vector<AttributeT>& attributes)
+{
+    using NotesT = ODM::DbTechnicalPointGenResultAccessorC;
+    constexpr int NOTES = 4;
+    const NotesT notes(point.PeekGenericResult());
+    StringC text;
+    NotesT::AnnotationKindT kind{};
+    for (int i = 0; i < NOTES; ++i)
+        if (notes.GetPointAnnotation(i, text, kind) == NotesT::RARC_OK && !text.IsEmpty())
+            attributes.push_back({StringC().Format(L"Note %d", i + 1), text});
+}
+
+/** A mean or control point hides the measurements of its id, where the notes are: the latest come first. */
+void AppendNotesOfId(const ThingT& point, std::vector<AttributeT>& attributes)
+{
+    const ODM::DbTechPointIdFilterC sameId(point.named->GetPointId(), false);
+    const ODM::DbTechnicalPointSortCriterionC latestFirst(ODM::SO_Descending);
+    ODM::DbTechnicalPointIteratorC measurements;
+    const ODM::DbTechnicalPointExtentC all(&point.job);
+    for (all.Select(&sameId, &latestFirst, measurements); measurements.Not_done(); measurements.Advance())
+        AppendNotes(*measurements.GetElement(), attributes);
+}
+
+ValueT Segment(const ThingT& thing)
+{
+    switch (thing.segment) {
+    case GMP::GeometryBaseC::GT_LINE:
+        return L"line";
+    case GMP::GeometryBaseC::GT_ARC:
+        return L"arc";
+    case GMP::GeometryBaseC::GT_MULTIPOINT_CURVE:
+        return L"spline";
+    default:
+        return {};
+    }
 }
 
 ValueT Class(const ThingT& thing)
@@ -203,9 +252,10 @@ constexpr FieldT EVERYWHERE[] = {
     {"date", [](const ThingT&) { return Date(Now()); }},
     {"time", [](const ThingT&) { return Time(Now()); }}};
 
-constexpr FieldT POINT[] = {
+constexpr FieldT VERTEX[] = {
+    {"segment", Segment},
     {"id", [](const ThingT& thing) { return thing.named ? ValueT(thing.named->GetPointId()) : ValueT(); }},
-    {"code", PointCode},
+    {"code", CodeId},
     {"class", Class},
     {"cq", Quality, METRES},
     {"east", Ordinate<InGrid, 2>, METRES, PLACE},
@@ -219,13 +269,16 @@ constexpr FieldT POINT[] = {
     {"time",
      [](const ThingT& thing) { return thing.point ? Time(Moment(thing.point->GetTimeStamp())) : ValueT(); }}};
 
+/** Nothing leads to a point by itself. */
+constexpr auto POINT = std::span(VERTEX).subspan(1);
+
 constexpr FieldT FEATURE[] = {
     {"id", [](const ThingT& thing) -> ValueT { return thing.feature->GetFeatureId(); }},
-    {"code", [](const ThingT& thing) { return FirstCode(thing.feature->GetCodeInstanceSet()); }},
+    {"code", CodeId},
     {"length", Size<&GMP::SegmentCollectionC::GetLength>, METRES},
     {"area", Size<&GMP::SegmentCollectionC::GetArea>, SQUARE_METRES},
     {"points",
-     [](const ThingT& thing) -> ValueT { return thing.shape ? double(VerticesOf(*thing.shape).size()) : 0; }},
+     [](const ThingT& thing) -> ValueT { return thing.shape ? double(CornersOf(*thing.shape).size()) : 0; }},
     {"date", [](const ThingT& thing) { return Date(Moment(thing.feature->GetCreationTime())); }},
     {"time", [](const ThingT& thing) { return Time(Moment(thing.feature->GetCreationTime())); }}};
 
@@ -264,15 +317,29 @@ constexpr FieldT MEASUREMENT[] = {
      },
      METRES}};
 
+constexpr FieldT FREE_CODE[] = {
+    {"code", CodeId},
+    {"date", [](const ThingT& thing) { return Date(Moment(thing.freeCode->GetTimeStamp())); }},
+    {"time", [](const ThingT& thing) { return Time(Moment(thing.freeCode->GetTimeStamp())); }}};
+
+constexpr FieldT ATTRIBUTE[] = {
+    {"name", [](const ThingT& thing) -> ValueT { return thing.attribute->name; }},
+    {"value", [](const ThingT& thing) { return thing.attribute->value; }, {AS_TYPED}}};
+
+constexpr unsigned FEATURES = 1 << BLOCK_LINE | 1 << BLOCK_AREA;
+constexpr unsigned CODED = FEATURES | 1 << BLOCK_POINT | 1 << BLOCK_FREE_CODE;
+
 constexpr BlockNameT BLOCKS[] = {{"head", BLOCK_ONCE, {}},
                                  {"foot", BLOCK_ONCE, {}},
                                  {"point", BLOCK_POINT, POINT},
                                  {"line", BLOCK_LINE, FEATURE},
                                  {"area", BLOCK_AREA, FEATURE},
-                                 {"vertex", BLOCK_VERTEX, POINT},
+                                 {"vertex", BLOCK_VERTEX, VERTEX, FEATURES},
                                  {"setup", BLOCK_SETUP, SETUP},
-                                 {"target", BLOCK_TARGET, MEASUREMENT},
-                                 {"measurement", BLOCK_MEASUREMENT, MEASUREMENT}};
+                                 {"target", BLOCK_TARGET, MEASUREMENT, 1 << BLOCK_SETUP},
+                                 {"measurement", BLOCK_MEASUREMENT, MEASUREMENT},
+                                 {"freecode", BLOCK_FREE_CODE, FREE_CODE},
+                                 {"attribute", BLOCK_ATTRIBUTE, ATTRIBUTE, CODED}};
 
 template <class Named>
 const Named* Find(std::span<const Named> all, std::string_view name)
@@ -292,20 +359,64 @@ CrsT::HeightKindT HeightKindOf(const ThingT& thing)
     }
 }
 
-std::vector<GMP::VertexC> VerticesOf(const GMP::SegmentCollectionC& shape)
+std::vector<CornerT> CornersOf(const GMP::SegmentCollectionC& shape)
 {
-    std::vector<GMP::VertexC> vertices = shape.vertices();
-    if (!vertices.empty() && std::ranges::count(vertices, vertices.front()) == std::ssize(vertices))
-        vertices.resize(1);
-    return vertices;
+    std::vector<CornerT> corners;
+    for (const GMP::VertexC& vertex : shape.vertices())
+        corners.push_back({vertex});
+    // The last segment of an area leads back to its first corner.
+    size_t end = 0;
+    for (int i = 0; i < shape.GetSegmentCount(); ++i) {
+        const GMP::SegmentC& segment = *shape.GetSegment(i);
+        for (size_t steps = segment.vertices().size(); steps > 1; --steps)
+            corners[++end % corners.size()].segment = segment.GetGeometryType();
+    }
+    if (!corners.empty() &&
+        std::ranges::count(corners, corners.front().vertex, &CornerT::vertex) == std::ssize(corners))
+        corners.resize(1);
+    return corners;
+}
+
+std::vector<AttributeT> AttributesOf(const ThingT& thing)
+{
+    std::vector<AttributeT> attributes;
+    ODM::DbCodeAttributeInstanceIteratorC stored;
+    if (const auto code = CodeOf(thing); code.Ptr())
+        code->GetCodeAttributeInstanceSet()->SetupIterator(stored);
+    for (; stored.Not_done(); stored.Advance()) {
+        const ValueT value = ValueOf(stored.GetElement()->GetAttributeValue());
+        const auto descriptor = stored.GetElement()->GetCodeAttributeDescriptor();
+        if (descriptor.Ptr() && !std::holds_alternative<std::monostate>(value))
+            attributes.push_back({descriptor->GetAttrDescrName(), value});
+    }
+    if (thing.named && thing.point->GetCoordinateClass() < PositionC::CLASS_MEASURED)
+        AppendNotesOfId(thing, attributes);
+    else if (thing.point)
+        AppendNotes(*thing.point, attributes);
+    return attributes;
+}
+
+std::vector<StringC> NamesOfAttributes(const ODM::DbDatabaseC& job)
+{
+    std::vector<StringC> names;
+    const ODM::DbUsedAttributeFilterC used;
+    ODM::DbCodeAttributeDescriptorIteratorC attributes;
+    const ODM::DbCodeAttributeDescriptorExtentC all(&job);
+    for (all.Select(&used, nullptr, attributes); attributes.Not_done(); attributes.Advance())
+        if (const StringC& name = attributes.GetElement()->GetAttrDescrName();
+            !std::ranges::count(names, name))
+            names.push_back(name);
+    return names;
 }
 
 const BlockNameT* FindBlock(std::string_view name) { return Find<BlockNameT>(BLOCKS, name); }
 
-const FieldT* FindField(const BlockNameT& block, std::string_view name)
+const FieldT* FindField(const BlockNameT& block, const BlockNameT& owner, std::string_view name)
 {
-    const FieldT* const own = Find<FieldT>(block.fields, name);
-    return own ? own : Find<FieldT>(EVERYWHERE, name);
+    for (const std::span<const FieldT> fields : {block.fields, owner.fields, {EVERYWHERE}})
+        if (const FieldT* const found = Find<FieldT>(fields, name))
+            return found;
+    return nullptr;
 }
 
 }  // namespace PRF

@@ -11,8 +11,17 @@
 #include <span>
 #include <string_view>
 #include <variant>
+#include <vector>
 
 namespace PRF {
+
+/** Nothing when it is missing. */
+using ValueT = std::variant<std::monostate, StringC, double>;
+
+struct AttributeT {
+    StringC name;
+    ValueT value;
+};
 
 /** What a block is written for: the objects that its fields read. */
 struct ThingT {
@@ -32,12 +41,16 @@ struct ThingT {
     const ODM::DbFeatureC* feature = nullptr;
     const ODM::DbOptoInstrumentSetupC* setup = nullptr;
     const ODM::DbOptoMeasurementC* measurement = nullptr;
+    const ODM::DbFreeCodeC* freeCode = nullptr;
+    const AttributeT* attribute = nullptr;
+    /** What leads to a vertex; nothing where a line begins. */
+    GMP::GeometryBaseC::TypeT segment = {};
     /** How much of its list lies before it. */
     double part = 0;
 };
 
-/** Nothing when it is missing. */
-using ValueT = std::variant<std::monostate, StringC, double>;
+/** In place of decimals: as many as the number has. */
+constexpr int AS_TYPED = -1;
 
 struct NumberT {
     int decimals = 0;
@@ -64,33 +77,44 @@ enum BlockKindT {
     BLOCK_VERTEX,
     BLOCK_SETUP,
     BLOCK_TARGET,
-    BLOCK_MEASUREMENT
+    BLOCK_MEASUREMENT,
+    BLOCK_FREE_CODE,
+    BLOCK_ATTRIBUTE
 };
 
 struct BlockNameT {
     std::string_view name;
     BlockKindT kind;
     std::span<const FieldT> fields;
+    /** Bits 1 << kind of the blocks within whose things it is written; 0 when it stands alone. */
+    unsigned owners = 0;
 
-    /** Whether it is written within each thing of the other block. */
-    bool BelongsTo(BlockKindT other) const
-    {
-        return kind == BLOCK_VERTEX ? other == BLOCK_LINE || other == BLOCK_AREA
-                                    : kind == BLOCK_TARGET && other == BLOCK_SETUP;
-    }
-    bool IsInner() const { return kind == BLOCK_VERTEX || kind == BLOCK_TARGET; }
+    bool BelongsTo(BlockKindT other) const { return owners & 1U << other; }
+    bool IsInner() const { return owners; }
 };
 
 /** What the field "height" of a point is: above the sea, or without a geoid model as the grid has it. */
 SDI::CoordinateReferenceSystemC::HeightKindT HeightKindOf(const ThingT& thing);
 
+struct CornerT {
+    GMP::VertexC vertex;
+    /** What leads to it; nothing where a line begins. */
+    GMP::GeometryBaseC::TypeT segment = {};
+};
+
 /** A line or area of one point holds it twice. */
-std::vector<GMP::VertexC> VerticesOf(const GMP::SegmentCollectionC& shape);
+std::vector<CornerT> CornersOf(const GMP::SegmentCollectionC& shape);
+
+/** Those of its code that have a value, and the notes of a point. */
+std::vector<AttributeT> AttributesOf(const ThingT& thing);
+
+/** Of all codes that are used in the job. */
+std::vector<StringC> NamesOfAttributes(const ODM::DbDatabaseC& job);
 
 /** Null when there is no such block. */
 const BlockNameT* FindBlock(std::string_view name);
 
-/** Null when the block has no such field. */
-const FieldT* FindField(const BlockNameT& block, std::string_view name);
+/** Null when neither the block nor the one that it belongs to has such a field. */
+const FieldT* FindField(const BlockNameT& block, const BlockNameT& owner, std::string_view name);
 
 }  // namespace PRF

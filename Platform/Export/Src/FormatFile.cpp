@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <charconv>
 #include <cstdlib>
+#include <optional>
 
 namespace PRF {
 
@@ -14,6 +15,11 @@ namespace {
 
 constexpr int WIDTH_MAX = 200;
 constexpr int DECIMALS_MAX = 15;
+constexpr std::string_view ATTRIBUTE = "attribute ";
+const StringC ALL = L"*";
+
+/** Its value is found by the name. */
+constexpr FieldT ONE_ATTRIBUTE{{}, {}, {AS_TYPED}};
 
 /** In these a millimetre has three more decimals. */
 bool IsLarge(MAT::DistanceUnitT unit) { return unit == MAT::DIST_KILOMETRE || unit == MAT::DIST_US_MILE; }
@@ -35,29 +41,29 @@ void AppendNumber(double number, const FormatFileC::BlockT::PieceT& piece, const
     }
     char digits[400];
     const char* const end =
-        std::to_chars(digits, std::end(digits), number, std::chars_format::fixed, decimals).ptr;
+        decimals == AS_TYPED
+            ? std::to_chars(digits, std::end(digits), number, std::chars_format::fixed).ptr
+            : std::to_chars(digits, std::end(digits), number, std::chars_format::fixed, decimals).ptr;
     const std::string_view value(digits, static_cast<size_t>(end - digits));
     AppendPadded(value, static_cast<int>(value.size()), piece.width, text);
 }
 
-/** The character that parts a field from its neighbours; 0 when it stands in running text. */
-char SeparatorOf(const std::vector<FormatFileC::BlockT::PieceT>& pieces, size_t field)
+char SeparatorBetween(std::string_view before, std::string_view after)
 {
     constexpr std::string_view SEPARATORS = ",;\t";
-    const std::string_view before = field > 0 ? std::string_view(pieces[field - 1].text) : "";
-    const std::string_view after = field + 1 < pieces.size() ? std::string_view(pieces[field + 1].text) : "";
     if (!after.empty() && SEPARATORS.find(after.front()) != std::string_view::npos)
         return after.front();
     return !before.empty() && SEPARATORS.find(before.back()) != std::string_view::npos ? before.back() : '\0';
 }
 
-/** As office programs write it: a separator within the text would make two fields of it. */
+/** As office programs write it: a separator within the text would make two fields of it, and a quote one of
+ * several. */
 StringC Quoted(const StringC& words, char separator)
 {
     constexpr wchar_t QUOTE = L'"';
     const std::wstring& text = words.Str();
-    if (!separator ||
-        (text.find(static_cast<wchar_t>(separator)) == std::wstring::npos && !text.starts_with(QUOTE)))
+    if (!separator || (text.find(static_cast<wchar_t>(separator)) == std::wstring::npos &&
+                       text.find(QUOTE) == std::wstring::npos))
         return words;
     std::wstring quoted(1, QUOTE);
     for (const wchar_t character : text)
@@ -65,19 +71,16 @@ StringC Quoted(const StringC& words, char separator)
     return quoted + QUOTE;
 }
 
-/** False when it stays blank. */
-bool AppendField(const FormatFileC::BlockT::PieceT& piece, char separator, const ThingT& thing,
+void AppendValue(const ValueT& value, const FormatFileC::BlockT::PieceT& piece, const ThingT& thing,
                  std::string& text)
 {
-    const ValueT value = piece.field->read(thing);
     if (const auto* const found = std::get_if<StringC>(&value)) {
-        const StringC words = Quoted(*found, separator);
+        const StringC words = Quoted(*found, piece.separator);
         AppendPadded(words.ToNarrow(), words.GetLength(), piece.width, text);
     } else if (const auto* number = std::get_if<double>(&value))
         AppendNumber(*number, piece, thing, text);
     else
         AppendPadded({}, 0, piece.width, text);
-    return !std::holds_alternative<std::monostate>(value);
 }
 
 /** 0 when there is none, and never so large that it is no longer seen to be too large. */
@@ -91,12 +94,49 @@ int Number(const std::string& text)
 unsigned FormatFileC::BlockT::Write(const ThingT& thing, std::string& text) const
 {
     unsigned blank = NO_PLACE;
-    for (size_t i = 0; i < pieces.size(); ++i)
-        if (!pieces[i].field)
-            text += pieces[i].text;
-        else if (!AppendField(pieces[i], SeparatorOf(pieces, i), thing, text))
-            blank |= pieces[i].field->place;
+    std::optional<std::vector<AttributeT>> attributes;
+    const auto valueOf = [&](const StringC& attribute) -> ValueT {
+        if (name->kind == BLOCK_ONCE)
+            return attribute;
+        if (!attributes)
+            attributes = AttributesOf(thing);
+        const auto found = std::ranges::find(*attributes, attribute, &AttributeT::name);
+        return found == attributes->end() ? ValueT() : found->value;
+    };
+    for (const PieceT& piece : pieces) {
+        if (!piece.field) {
+            text += piece.text;
+            continue;
+        }
+        const ValueT value = piece.attribute.IsEmpty() ? piece.field->read(thing) : valueOf(piece.attribute);
+        AppendValue(value, piece, thing, text);
+        if (std::holds_alternative<std::monostate>(value))
+            blank |= piece.field->place;
+    }
     return blank;
+}
+
+void FormatFileC::BlockT::SpreadAttributes(const std::vector<StringC>& names)
+{
+    std::vector<PieceT> spread;
+    for (const PieceT& piece : pieces) {
+        if (piece.attribute != ALL) {
+            spread.push_back(piece);
+            continue;
+        }
+        for (const StringC& attribute : names) {
+            if (&attribute != &names.front())
+                spread.push_back({std::string(1, piece.separator ? piece.separator : ' ')});
+            spread.push_back(piece);
+            spread.back().attribute = attribute;
+        }
+        // No column, no separator.
+        if (names.empty() && spread.back().text.ends_with(piece.separator))
+            spread.back().text.pop_back();
+    }
+    pieces = std::move(spread);
+    for (BlockT& block : inner)
+        block.SpreadAttributes(names);
 }
 
 ResultT FormatFileC::Read(const std::string& path)
@@ -115,6 +155,15 @@ ResultT FormatFileC::Read(const std::string& path)
         }
     }
     return m_aBlocks.empty() ? PRF_NO_BLOCK : PRF_OK;
+}
+
+void FormatFileC::SpreadAttributes(const ODM::DbDatabaseC& job)
+{
+    if (!m_bAsksForAllAttributes)
+        return;
+    const std::vector<StringC> names = NamesOfAttributes(job);
+    for (BlockT& block : m_aBlocks)
+        block.SpreadAttributes(names);
 }
 
 bool FormatFileC::readLine(const std::string& line)
@@ -141,7 +190,8 @@ bool FormatFileC::readLine(const std::string& line)
             continue;
         }
         const size_t end = line.find('}', brace);
-        if (end == std::string::npos || !readField(std::string_view(line).substr(brace + 1, end - brace - 1)))
+        if (end == std::string::npos || !readField(std::string_view(line).substr(brace + 1, end - brace - 1),
+                                                   std::string_view(line).substr(end + 1)))
             return false;
         at = end + 1;
     }
@@ -157,23 +207,35 @@ bool FormatFileC::readBlock(std::string_view name)
     return true;
 }
 
-bool FormatFileC::readField(std::string_view text)
+bool FormatFileC::readField(std::string_view text, std::string_view after)
 {
     BlockT& block = last();
     const size_t colon = text.find(':');
+    const std::string_view name = text.substr(0, colon);
     BlockT::PieceT piece;
-    piece.field = FindField(*block.name, text.substr(0, colon));
+    const BlockNameT& owner = *m_aBlocks.back().name;
+    piece.field = FindField(*block.name, owner, name);
+    if (name.starts_with(ATTRIBUTE) && name.size() > ATTRIBUTE.size() &&
+        (block.name->kind == BLOCK_ONCE || FindField(*block.name, owner, "code"))) {
+        piece.field = &ONE_ATTRIBUTE;
+        piece.attribute = std::string(name.substr(ATTRIBUTE.size()));
+        m_bAsksForAllAttributes |= piece.attribute == ALL;
+    }
     if (!piece.field)
         return false;
+    piece.separator = SeparatorBetween(block.pieces.back().text, after);
     piece.decimals = piece.field->number.decimals;
     if (colon != std::string_view::npos) {
         const std::string layout(text.substr(colon + 1));
         piece.width = Number(layout);
-        if (const size_t dot = layout.find('.'); dot != std::string::npos)
+        if (const size_t dot = layout.find('.'); dot != std::string::npos) {
             piece.decimals = Number(layout.substr(dot + 1));
+            if (piece.decimals < 0)
+                return false;
+        }
     }
     block.pieces.push_back(piece);
-    return std::abs(piece.width) <= WIDTH_MAX && 0 <= piece.decimals && piece.decimals <= DECIMALS_MAX;
+    return std::abs(piece.width) <= WIDTH_MAX && piece.decimals <= DECIMALS_MAX;
 }
 
 }  // namespace PRF

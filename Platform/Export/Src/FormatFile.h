@@ -18,6 +18,10 @@ public:
             const FieldT* field = nullptr;
             int width = 0;
             int decimals = 0;
+            /** Parts the field from its neighbours; 0 in running text. */
+            char separator = '\0';
+            /** The name of the one that it asks for; "*" stands for all. */
+            StringC attribute = {};
         };
 
         const BlockNameT* name;
@@ -25,6 +29,8 @@ public:
         /** Written after it, within each of its things. */
         std::vector<BlockT> inner;
 
+        /** With a column of each name in place of one for all. */
+        void SpreadAttributes(const std::vector<StringC>& names);
         /** Returns what of its place stays blank, of PlaceT. */
         unsigned Write(const ThingT& thing, std::string& text) const;
         bool HasField(std::string_view name) const
@@ -35,12 +41,14 @@ public:
     };
 
     ResultT Read(const std::string& path);
+    /** Makes a column for each attribute that the job uses of those that stand for all. */
+    void SpreadAttributes(const ODM::DbDatabaseC& job);
     const std::vector<BlockT>& GetBlocks() const { return m_aBlocks; }
 
 private:
     bool readLine(const std::string& line);
     bool readBlock(std::string_view name);
-    bool readField(std::string_view text);
+    bool readField(std::string_view text, std::string_view after);
     /** The one that lines belong to now. */
     BlockT& last()
     {
@@ -48,6 +56,7 @@ private:
     }
 
     std::vector<BlockT> m_aBlocks;
+    bool m_bAsksForAllAttributes = false;
 };
 
 }  // namespace PRF

@@ -1,5 +1,6 @@
 #include "JobReader.h"
 
+#include "ODM/Codes.h"
 #include "ODM/Setups.h"
 
 namespace PRF {
@@ -44,14 +45,26 @@ void Vertices(const ThingT& owner, const JobReaderC::WriteT& write)
     if (!owner.shape)
         return;
     const ODM::DbTechnicalPointExtentC points(&owner.job);
-    for (const GMP::VertexC& vertex : VerticesOf(*owner.shape)) {
+    for (const auto& [vertex, segment] : CornersOf(*owner.shape)) {
         const auto point = points.CreateRefForUniqueId(vertex.GetID());
         const auto named = point.Ptr() ? point->GetAbstractPoint() : ODM::DbAbstractPointRefC();
         ThingT thing = owner;
+        thing.feature = nullptr;
+        thing.segment = segment;
         thing.point = point.Ptr();
         thing.named = named.Ptr();
         thing.position =
             point.Ptr() ? point->GetPosition() : PlaceOf(vertex, owner.shape->GetSpatialReference());
+        if (!write(thing))
+            return;
+    }
+}
+
+void Attributes(const ThingT& owner, const JobReaderC::WriteT& write)
+{
+    for (const AttributeT& attribute : AttributesOf(owner)) {
+        ThingT thing = owner;
+        thing.attribute = &attribute;
         if (!write(thing))
             return;
     }
@@ -88,6 +101,10 @@ void JobReaderC::ForEach(BlockKindT kind, const ThingT& owner, const WriteT& wri
         return targets(owner, write);
     case BLOCK_MEASUREMENT:
         return measurements(owner, write);
+    case BLOCK_FREE_CODE:
+        return freeCodes(owner, write);
+    case BLOCK_ATTRIBUTE:
+        return Attributes(owner, write);
     }
 }
 
@@ -171,6 +188,33 @@ void JobReaderC::measurements(const ThingT& owner, const WriteT& write) const
         if (!write(thing))
             return;
     }
+}
+
+void JobReaderC::freeCodes(const ThingT& owner, const WriteT& write) const
+{
+    // No run of an application owns them.
+    if (m_poRun)
+        return;
+    const bool latestFirst = m_oPoints.order && m_oPoints.order->GetSortOrder() == ODM::SO_Descending;
+    const auto placeOf = [latestFirst](double time) { return latestFirst ? -time : time; };
+    if (!m_oFreeCodes) {
+        m_oFreeCodes.emplace();
+        ODM::DbFreeCodeIteratorC codes;
+        for (ODM::DbFreeCodeExtentC(&owner.job).SetupIterator(codes); codes.Not_done(); codes.Advance())
+            m_oFreeCodes->emplace(placeOf(codes.GetElement()->GetTimeStamp()), codes.GetElement());
+    }
+    while (!m_oFreeCodes->empty() &&
+           (!owner.point || m_oFreeCodes->begin()->first < placeOf(owner.point->GetTimeStamp()))) {
+        const auto code = m_oFreeCodes->extract(m_oFreeCodes->begin());
+        ThingT thing = owner;
+        thing.point = nullptr;
+        thing.named = nullptr;
+        thing.freeCode = code.mapped().Ptr();
+        if (!write(thing))
+            return;
+    }
+    if (!owner.point)
+        m_oFreeCodes.reset();
 }
 
 }  // namespace PRF

@@ -29,7 +29,8 @@ public:
 
     /** False when no more is wanted. */
     using WriteT = std::function<bool(const ThingT&)>;
-    /** What such a block is written for within the owner. */
+    /** What such a block is written for within the owner. For a point the free codes are those before it that
+     * have not come yet, without one the rest. */
     void ForEach(BlockKindT kind, const ThingT& owner, const WriteT& write) const;
 
 private:
@@ -39,6 +40,7 @@ private:
     void targets(const ThingT& owner, const WriteT& write) const;
     void findTargets(const ODM::DbDatabaseC& job) const;
     void measurements(const ThingT& owner, const WriteT& write) const;
+    void freeCodes(const ThingT& owner, const WriteT& write) const;
 
     PointsT m_oPoints;
     FeaturesT m_oFeatures;
@@ -46,6 +48,8 @@ private:
     bool m_bTargetsOnlyInSetup;
     /** Measurements by the setup that they oriented: looked up once, since there may be many of both. */
     mutable std::optional<std::map<unsigned long, std::vector<unsigned long>>> m_oTargets;
+    /** Those to come, by time; below zero when the latest comes first. */
+    mutable std::optional<std::multimap<double, ODM::DbFreeCodeRefC>> m_oFreeCodes;
 };
 
 }  // namespace PRF

@@ -61,6 +61,15 @@ protected:
         measured->SetCreatorApplication(creator);
     }
 
+    ODM::DbTechnicalPointRefC pointOf(const StringC& id) const
+    {
+        ODM::DbTechnicalPointIteratorC points;
+        ODM::DbTechnicalPointExtentC(&job).SetupIterator(points);
+        while (points.GetElement()->GetAbstractPoint()->GetPointId() != id)
+            points.Advance();
+        return points.GetElement();
+    }
+
     static void write(const std::string& path, const std::string& text)
     {
         BSS::HAL::PathMapC::makeDir(BSS::HAL::PathMapC::parseFilePath(path).directory);
@@ -117,13 +126,6 @@ TEST_F(ExportTest, TextGoesBehindAnotherOneWhenAsked)
 
 TEST_F(ExportTest, LinesWithTheirVerticesAndStationsWithTheirTargets)
 {
-    const auto pointOf = [this](const StringC& id) {
-        ODM::DbTechnicalPointIteratorC points;
-        ODM::DbTechnicalPointExtentC(&job).SetupIterator(points);
-        while (points.GetElement()->GetAbstractPoint()->GetPointId() != id)
-            points.Advance();
-        return points.GetElement();
-    };
     ODM::DbTransactionC writing;
     writing.Begin(true, false);
     const auto start = pointOf(L"P2");
@@ -156,6 +158,13 @@ TEST_F(ExportTest, LinesWithTheirVerticesAndStationsWithTheirTargets)
     auto* const peg = ODM::DbFeatureC::CreateFeature(&job);
     peg->SetFeatureId(L"Peg");
     peg->SetGeometry(&place);
+    GMP::Area2DC lawn;
+    lawn.SetSpatialReference(fence.GetSpatialReference());
+    GMP::RefCountPtrC<GMP::CircularArcC> round(new GMP::CircularArcC);
+    round->SetSpatialReference(fence.GetSpatialReference());
+    EXPECT_TRUE(round->Create(GMP::Point3DC(1, 0), GMP::Point3DC(2, 1), GMP::Point3DC(3, 0)));
+    lawn.AddSegment(round);
+    ODM::DbFeatureC::CreateFeature(&job)->SetGeometry(&lawn);
     const ODM::DbApplicationRefC survey = run;
     for (const auto& application :
          {ODM::DbApplicationRefC(ODM::DbApplicationC::CreateApplication(&job, L"Setup", 0, 10071)), survey}) {
@@ -167,15 +176,17 @@ TEST_F(ExportTest, LinesWithTheirVerticesAndStationsWithTheirTargets)
     }
     writing.Commit();
 
-    write(FORMAT, "[line]\n{id} {length} {points:.0}\n[vertex]\n {id:3} {east}\n"
+    write(FORMAT, "[line]\n{id} {length} {points:.0}\n[vertex]\n {id:3} {east} {segment}\n"
+                  "[area]\n{length}\n[vertex]\n{east:.0} {segment}\n"
                   "[setup]\nat {station}\n[target]\n {id} {hz} {slope:.1} {horizontal}\n"
                   "[measurement]\n{id} {hz:.0} {angleunit}\n");
     ControllerC controller;
     controller.SetAngleUnit(MAT::ANGLE_GON);
     controller.SetExportSetupMeasOnlyInSetup(true);
     EXPECT_EQ(controller.Printf(&job, FORMAT, OUTPUT), PRF_OK);
-    EXPECT_EQ(read(OUTPUT), "Fence 5.000 2\n  P2 100.250\n     103.250\n"
-                            "Peg 0.000 1\n  P2 100.250\n"
+    EXPECT_EQ(read(OUTPUT), "Fence 5.000 2\n  P2 100.250 \n     103.250 line\n"
+                            "Peg 0.000 1\n  P2 100.250 \n"
+                            "5.142\n1 line\n2 arc\n3 arc\n"
                             "at P2\n P2 100.00000 12.5 \n"
                             "P3 100 gon\n");
     EXPECT_EQ(controller.Printf(&job, run, FORMAT, OUTPUT), PRF_OK);
@@ -197,8 +208,93 @@ TEST_F(ExportTest, DeliveredFormatsWork)
     };
     EXPECT_EQ(printWith("LIST.frt"), PRF_OK);
     EXPECT_EQ(printWith("JOB.frt"), PRF_OK);
+    EXPECT_EQ(printWith("TABLE.frt"), PRF_OK);
+    EXPECT_TRUE(read(OUTPUT).starts_with("Point,Easting,Northing,Height,Code,Date,Time,Note 1,Note 2,Note 3,"
+                                         "Note 4\nSüd 1,100.250,"))
+        << read(OUTPUT);
     EXPECT_EQ(printWith("POINTS.frt"), PRF_OK);
     EXPECT_EQ(read(OUTPUT), "Süd 1,100.250,200.500,7.000,\nP3,100.250,200.500,,\n");
+}
+
+TEST_F(ExportTest, WhatTheUserTypedReachesTheOffice)
+{
+    using VariantT = ODM::DbVariantC;
+    {
+        ODM::DbTransactionC writing;
+        writing.Begin(true, false);
+        auto* const manhole = ODM::DbCodeDescriptorC::CreateCodeDescriptor(&job);
+        manhole->SetCodeId(L"MH");
+        const auto add = [&](const wchar_t* name) {
+            auto* const attribute = ODM::DbCodeAttributeDescriptorC::CreateCodeAttributeDescriptor(&job);
+            attribute->SetCodeDescriptor(manhole);
+            attribute->SetAttrDescrName(name);
+            return attribute;
+        };
+        add(L"Unused");
+        const auto* const material = add(L"Mat");
+        const auto* const depth = add(L"Depth");
+        const auto give = [&](const ODM::DbRefAnyC& owner, ODM::DbCodeInstanceC::CodeOwnerTypeT type,
+                              const VariantT& first, const VariantT& second) {
+            auto* const code = manhole->CreateCodeInstance();
+            code->SetOwner(owner, type);
+            for (const auto& [attribute, value] : {std::pair(material, first), {depth, second}}) {
+                auto* const stored = attribute->CreateAttributeInstance();
+                stored->SetCodeInstance(code);
+                stored->SetAttributeValue(value);
+            }
+        };
+        give(pointOf(L"P2")->GetAbstractPoint(), ODM::DbCodeInstanceC::COT_AbstractPoint,
+             {VariantT::VT_WString, L"12\" steel, old"}, {VariantT::VT_Double, 1.5});
+        auto* const line = ODM::DbFeatureC::CreateFeature(&job);
+        line->SetFeatureId(L"Pipe");
+        const GMP::Polyline2DC pipe;
+        line->SetGeometry(&pipe);
+        give(line, ODM::DbCodeInstanceC::COT_Feature, {}, {VariantT::VT_Long, 2});
+        for (const double time : {9., 1.5}) {
+            auto* const remark = ODM::DbFreeCodeC::CreateFreeCode(&job);
+            remark->SetTimeStamp(time);
+            give(remark, ODM::DbCodeInstanceC::COT_FreeCode, {VariantT::VT_Long, long(time)}, {});
+        }
+        double time = 0;
+        for (const wchar_t* id : {L"Süd 1", L"P2", L"P3"})
+            pointOf(id)->SetTimeStamp(++time);
+        ODM::DbTechnicalPointGenResultAccessorC notes;
+        notes.AttachTechPointGenResult(pointOf(L"P3"));
+        notes.SetPointAnnotation(1, L"Lid loose", notes.AK_Text);
+        writing.Commit();
+    }
+    for (const auto& [format, expected] : std::initializer_list<std::pair<const char*, const char*>>{
+             {"[point]\n{id};{attribute Note 2};{attribute Depth:6.2};{code}\n",
+              "Süd 1;;      ;\nP2;;  1.50;MH\nP3;Lid loose;      ;\n"},
+             {"[head]\n{attribute *},Id\n[point]\n{attribute *},{id}\n",
+              "Mat,Depth,Id\n,,Süd 1\n\"12\"\" steel, old\",1.5,P2\n,,P3\n"},
+             {"[point]\n{id}\n[attribute]\n {id} {code} {name}: {value}\n",
+              "Süd 1\nP2\n P2 MH Mat: 12\" steel, old\n P2 MH Depth: 1.5\nP3\n P3  Note 2: Lid loose\n"},
+             {"[line]\n{id}\n[attribute]\n{name}: {value}\n", "Pipe\nDepth: 2\n"},
+             {"[point]\n{id}\n[freecode]\n{code} {attribute Mat}\n", "Süd 1\nMH 1\nP2\nP3\nMH 9\n"},
+             {"[freecode]\n{time}\n[attribute]\n{value}\n", "12:00:00\n1\n00:00:00\n9\n"}}) {
+        write(FORMAT, format);
+        EXPECT_EQ(ControllerC().Printf(&job, FORMAT, OUTPUT), PRF_OK) << format;
+        EXPECT_EQ(read(OUTPUT), expected) << format;
+    }
+    write(FORMAT, "[point]\n{id}\n[freecode]\n{attribute Mat}\n");
+    EXPECT_EQ(ControllerC().Printf(&job, FORMAT, OUTPUT, &LAST), PRF_OK);
+    EXPECT_EQ(read(OUTPUT), "9\nP3\nP2\n1\nSüd 1\n");
+
+    // A control point hides the measurement with the note.
+    ODM::DbTransactionC writing;
+    writing.Begin(true, false);
+    auto* const control = ODM::DbTechnicalPointC::CreateTechnicalPoint(&job);
+    control->SetAbstractPoint(pointOf(L"P3")->GetAbstractPoint());
+    control->SetCoordinateClass(SDI::PositionC::CLASS_CONTROL);
+    writing.Commit();
+    ODM::DbTechnicalPointFilterListC shown;
+    shown.AppendFilter(ODM::DbTechPointMainPointFilterC());
+    ControllerC controller;
+    controller.SetPointsFilter(&shown);
+    write(FORMAT, "[point]\n{id} {class} {attribute Note 2}\n");
+    EXPECT_EQ(controller.Printf(&job, FORMAT, OUTPUT), PRF_OK);
+    EXPECT_EQ(read(OUTPUT), "Süd 1 MEAS \nP2 MEAS \nP3 CTRL Lid loose\n");
 }
 
 TEST_F(ExportTest, ASeparatorWithinAnIdMakesNoFurtherField)
@@ -209,7 +305,8 @@ TEST_F(ExportTest, ASeparatorWithinAnIdMakesNoFurtherField)
         addPoint(id, run, {CrsT::SYSTEM_GRID, CrsT::DATUM_LOCAL, CrsT::HEIGHT_NONE});
     writing.Commit();
     EXPECT_EQ(print("[point]\n{class},{id}\n"), PRF_OK);
-    EXPECT_TRUE(read(OUTPUT).ends_with("MEAS,\"A,1\"\nMEAS,\"\"\"Inn\"\"\"\nMEAS,12\"\n")) << read(OUTPUT);
+    EXPECT_TRUE(read(OUTPUT).ends_with("MEAS,\"A,1\"\nMEAS,\"\"\"Inn\"\"\"\nMEAS,\"12\"\"\"\n"))
+        << read(OUTPUT);
     EXPECT_EQ(print("[point]\n{id} {class}\n"), PRF_OK);
     EXPECT_TRUE(read(OUTPUT).ends_with("A,1 MEAS\n\"Inn\" MEAS\n12\" MEAS\n")) << read(OUTPUT);
 }
@@ -321,6 +418,8 @@ TEST_F(ExportTest, FailureLeavesTheOldFile)
              {"[tree]\n", PRF_UNKNOWN_FIELD},
              {"[point", PRF_UNKNOWN_FIELD},
              {"[point]\n[vertex]\n", PRF_UNKNOWN_FIELD},
+             {"[point]\n{attribute }\n", PRF_UNKNOWN_FIELD},
+             {"[setup]\n{attribute Mat}\n", PRF_UNKNOWN_FIELD},
              {"[head]\n{id}\n", PRF_UNKNOWN_FIELD},
              {"[point]\n{id", PRF_UNKNOWN_FIELD},
              {"[point]\n{id:999999999}\n", PRF_UNKNOWN_FIELD},

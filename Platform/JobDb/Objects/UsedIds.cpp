@@ -39,4 +39,9 @@ void DbTechPointFirstFilterC::AppendTo(QueryC& query) const
                 " b.status & 1=0)");
 }
 
+void DbUsedAttributeFilterC::AppendTo(QueryC& query) const
+{
+    query.where("id IN (SELECT descriptor FROM code_attribute_instance)");
+}
+
 }  // namespace ODM

@@ -26,4 +26,10 @@ public:
     ODM_FILTER(DbTechPointFirstFilterC)
 };
 
+/** Of the attributes only those that a code in use has: a codelist may bring hundreds. */
+class DbUsedAttributeFilterC : public DbCodeAttributeDescriptorFilterC {
+public:
+    ODM_FILTER(DbUsedAttributeFilterC)
+};
+
 }  // namespace ODM
