@@ -28,6 +28,8 @@ public:
     CrdSysModelC* GetCrdSysModel() const { return static_cast<CrdSysModelC*>(GetModel()); }
     /** In a job: whether another system may be chosen. Counts from the next activation on. */
     void SetCrdSysSelectable(bool selectable) { m_bSelectable = selectable; }
+    /** In a job: the user is in the list of systems. The page shows the choice when the list closes. */
+    bool IsChoosing() const { return m_poSystem && m_poSystem->GetRecordBox()->IsOpen(); }
     void SetFocusOnEllipsoid();
 
     void OnDialogActivated() override;

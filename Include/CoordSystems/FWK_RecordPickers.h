@@ -17,6 +17,8 @@ public:
 
     /** The stored record; null while none is chosen. */
     Record* GetSelected();
+    /** The user is in the list. */
+    bool IsOpen() const { return m_bOpen; }
 
     GUI::TableDialogC* OpenTable(unsigned short key) override;
     void pagesClosed(long code) override;
@@ -24,6 +26,7 @@ public:
 private:
     /** What was chosen when the list was opened. */
     ODM::RefC<Record> m_oFormer;
+    bool m_bOpen = false;
 };
 
 /** Such a choice as a line of a page. */

@@ -97,6 +97,7 @@ public:
     // The coordinate system, between the model and its page
     void TakeSystem();
     void ShowSystem();
+    bool IsChoosingSystem() const;
 
     void OnDialogActivated() override;
     void OnDialogClosed(long code) override;

@@ -15,6 +15,7 @@ namespace FWK {
 class AverageControllerC;
 class CodeEntryControllerC;
 struct CodeToStoreT;
+class OptoObservationsPageC;
 class PointCoordsDlgC;
 class PointPartPageC;
 
@@ -200,6 +201,7 @@ private:
     void addObservations(const ODM::DbTechnicalPointRefC& point);
     /** Shows the point as it is stored now, except for what the user has changed. */
     void follow();
+    void showCorrected();
     bool hasNewChoice() const;
     /** Lets the user keep the others of the id where they are. */
     void askForOthers();
@@ -215,6 +217,8 @@ private:
     std::optional<JobChangesC> m_oChanges;
     /** Null unless the point is an average. */
     AverageControllerC* m_poAverage = nullptr;
+    /** Null unless the point was measured with the total station. */
+    OptoObservationsPageC* m_poObservations = nullptr;
     /** After the store some measurement lies outside the limits. */
     bool m_bOutsideLimits = false;
     /** The measurement shown gets the new id, others of the old one keep theirs. */

@@ -60,9 +60,9 @@ public:
     /** The position that was set has changed where it is stored. Place or height stay when the user has
      * changed them. */
     void FollowPosition(const SDI::PositionC& position);
-    /** As it is shown; without a coordinate system when it could not be converted or the entry is not valid.
-     */
-    const SDI::PositionC& GetPositionData() const { return m_oShown; }
+    /** As it is shown, with its height when there is none of the kind shown. Without a coordinate system when
+     * it could not be converted or the entry is not valid. */
+    SDI::PositionC GetPositionData() const;
 
     /** WGS84 latitude and longitude come with ellipsoidal heights only. False also when the position cannot
      * be shown so. */
@@ -114,6 +114,7 @@ protected:
     void ShowConversionError() const;
 
     const SDI::PositionC& GetSource() const { return m_oSource; }
+    const SDI::PositionC& GetShown() const { return m_oShown; }
     ViewCoordSysT GetView() const { return m_eView; }
 
 private:
@@ -182,7 +183,7 @@ public:
 
     /** With chooseView in the local grid, or else in the system of the first one. */
     void SetPositionsData(const SDI::PositionC& first, const SDI::PositionC& second, bool chooseView);
-    const SDI::PositionC& GetDifferencePositionData() const { return GetPositionData(); }
+    const SDI::PositionC& GetDifferencePositionData() const { return GetShown(); }
 
 protected:
     unsigned short LabelOf(LineT line) const override;

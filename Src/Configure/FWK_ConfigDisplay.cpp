@@ -181,6 +181,7 @@ void ConfigDisplayTabbedControllerC::OnF3Pressed()
     auto* const tabs = dynamic_cast<GUI::TabbedDialogC*>(GetDialog(DLG_PAGE));
     const auto& page =
         static_cast<const ConfigDisplayDialogC&>(tabs ? *tabs->GetActivePageDialog() : *GetDialog(DLG_PAGE));
+    GetDialog(DLG_PAGE)->UpdateData();
     edit(page.GetSensor(), page.GetSelectedMask());
 }
 

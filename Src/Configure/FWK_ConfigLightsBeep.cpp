@@ -3,6 +3,7 @@
 #include "Settings/Toggled.h"
 
 #include "Framework/FWK_Messages.h"
+#include "Settings/FWK_Form.h"
 #include "Settings/FWK_PageFactory.h"
 #include "Settings/FWK_SettingsPage.h"
 
@@ -258,7 +259,8 @@ void ConfLightsBeepControllerC::OnControllerActivated()
 
 bool ConfLightsBeepControllerC::Accept()
 {
-    GetActiveDialog()->UpdateData();
+    if (!TakeOver(*GetActiveDialog()))
+        return false;
     if (model().m_oSettings.heating != 0 && m_oBefore.heating == 0 &&
         ShowMessage(MsgDefC(MSG_HEATING_NEEDS_POWER)) != GUI::MessageDialogC::MR_YES) {
         model().m_oSettings.heating = 0;

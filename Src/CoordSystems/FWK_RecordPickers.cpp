@@ -56,6 +56,7 @@ template <class Record>
 GUI::TableDialogC* RecordComboBoxC<Record>::OpenTable(unsigned short)
 {
     m_oFormer = GetSelected();
+    m_bOpen = true;
     auto* application = new GUI::SingleControllerAppC;
     auto* controller = new typename ManagementOfC<Record>::TypeT(
         application, static_cast<RecordListIteratorC<Record>*>(GetIterator()), HasNoneOption());
@@ -68,6 +69,7 @@ GUI::TableDialogC* RecordComboBoxC<Record>::OpenTable(unsigned short)
 template <class Record>
 void RecordComboBoxC<Record>::pagesClosed(long code)
 {
+    m_bOpen = false;
     if (code != EC_KEY_CONT) {
         // The user may have renamed or deleted it in the list.
         SetSelectedStr(m_oFormer.IsInDB() ? ShownName(*m_oFormer) : StringC(0, NONE_TOK), false);

@@ -28,8 +28,11 @@ const ApplicationCommandFactoryC<DataManagementAppC, CMD_DATA_MANAGEMENT, 0, DAT
 
 ODM::DbDatabaseC* MeasurementJob() { return AppSystemInfoC::Instance()->GetMeasJobDatabase(false); }
 
-StringC JobTitle(const ODM::DbDatabaseC* job)
+StringC TitleOf(DataManagementModelC& data)
 {
+    if (data.GetSettings()->GetFunctionalityMode() == FilterChoicesC::FM_Vertices)
+        return StringC(0, CHOOSE_POINT_TOK);
+    const ODM::DbDatabaseC* const job = data.GetDatabase();
     const auto* record = job ? job->GetJobObject() : nullptr;
     return record ? Named(DATA_OF_JOB_TOK, record->GetName()) : StringC(0, NO_JOB_TOK);
 }
@@ -117,7 +120,7 @@ void DataManagementControllerC::addPage(PageViewT view, DataManagementPageC* pag
 
 void DataManagementControllerC::ShowTitles()
 {
-    SetTitleStr(JobTitle(GetModel()->GetDatabase()));
+    SetTitleStr(TitleOf(*GetModel()));
     for (size_t i = 0; i < m_vPages.size(); ++i)
         SetTabStr(int(i), m_vPages[i].page->GetPageTitle());
     if (m_poMap)

@@ -140,10 +140,10 @@ void JobEditingControllerC::TakeSystemOfJob()
 }
 
 /** Another page, or the network, has given the job another coordinate system. What the user has chosen on
- * this one stays. */
+ * this one stays, and so does the list in which they choose. */
 void JobEditingControllerC::OnSystemInfo(unsigned short code, unsigned long)
 {
-    if (code != AppSystemInfoC::NC_ON_COORDSYSTEM_CHANGED || !m_upJob)
+    if (code != AppSystemInfoC::NC_ON_COORDSYSTEM_CHANGED || !m_upJob || GetPages()->IsChoosingSystem())
         return;
     GetPages()->TakeSystem();
     if (!KeepsSystem())

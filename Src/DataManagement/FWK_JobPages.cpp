@@ -397,6 +397,8 @@ void JobTabbedDialogC::ShowSystem()
     }
 }
 
+bool JobTabbedDialogC::IsChoosingSystem() const { return m_poSystem && m_poSystem->IsChoosing(); }
+
 bool JobTabbedDialogC::ValidatePages()
 {
     for (int index = 0; index < GetPageCount(); ++index) {

@@ -134,7 +134,8 @@ void DMPointEditControllerC::addObservations(const ODM::DbTechnicalPointRefC& po
     SDI::OptoMeasDataC data;
     bool more = false;
     if (DBCommonFunctionsC::GetOptoMeasurmentForTechPnt(job, point, measurement, data, more))
-        AddPart(new OptoObservationsPageC(measurement, HasDistances(*point)), ModelT::EP_Observations);
+        AddPart(m_poObservations = new OptoObservationsPageC(measurement, HasDistances(*point)),
+                ModelT::EP_Observations);
     else if (point->HasGPSMeasData())
         AddPart(new GnssObservationsPageC(*point, job), ModelT::EP_Observations);
 }
@@ -148,6 +149,7 @@ void DMPointEditControllerC::follow()
             GetCoordinates().SetPointId(id);
         GetModel()->SetPointId(id);
         GetCoordinates().ShowPoint(point, GetModel()->GetDatabase(), GetCoordinates().GetView());
+        showCorrected();
     }
     if (m_poAverage)
         m_poAverage->Follow(GetModel()->GetPointId());
@@ -157,6 +159,21 @@ void DMPointEditControllerC::OnTabChange(unsigned char, unsigned char)
 {
     if (hasNewChoice())
         GetCoordinates().GetCoordinates().SetPositionData(m_poAverage->GetAverageHelper()->GetMean(), true);
+    showCorrected();
+}
+
+/** The height of the point follows that of the reflector. */
+void DMPointEditControllerC::showCorrected()
+{
+    const auto point = GetModel()->GetTechnicalPointRef();
+    if (!m_poObservations || !m_poObservations->IsChanged() || !IsStored(point))
+        return;
+    try {
+        GetCoordinates().GetCoordinates().FollowPosition(
+            m_poObservations->GetCorrected(point->GetPosition()));
+    } catch (const CVT::ErrorC&) {
+        // Who stores it hears of the error.
+    }
 }
 
 void DMPointEditControllerC::OnF1Pressed()

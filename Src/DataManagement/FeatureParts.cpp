@@ -214,9 +214,8 @@ void FeaturePointsPageC::OnF2Pressed()
     DMPointFilterSettingC placed;
     placed.SetNoNonePoints(true);
     settings.SetPointFilterSettings(placed);
-    auto* chooser = new DataManagementControllerC(m_poJob, nullptr, nullptr, nullptr, &settings);
-    chooser->SetTitleTok(0, CHOOSE_POINT_TOK);
-    AddController(CTL_CHOOSE, chooser, true);
+    AddController(CTL_CHOOSE, new DataManagementControllerC(m_poJob, nullptr, nullptr, nullptr, &settings),
+                  true);
 }
 
 void FeaturePointsPageC::OnF3Pressed()

@@ -41,11 +41,12 @@ void AddText(GUI::StandardDialogC& page, unsigned short label, const StringC& te
 }
 
 /** Stays empty when the value was not measured. */
-void AddDistance(GUI::StandardDialogC& page, unsigned short label, bool known, double distance)
+ComboLineCtrlC* AddDistance(GUI::StandardDialogC& page, unsigned short label, bool known, double distance)
 {
     auto* line = AddLine(page, GUI::IC_Distance, label);
     if (known)
         line->GetDistanceInputCtrl()->SetValueStd(distance);
+    return line;
 }
 
 StringC FaceText(MeasT::FaceKindT face)
@@ -118,7 +119,7 @@ void AnnotationsPageC::Write(const ODM::DbTechnicalPointRefC& point)
 
 OptoObservationsPageC::OptoObservationsPageC(const ODM::DbOptoMeasurementRefC& measurement,
                                              bool showDistances)
-    : m_oMeasurement(measurement)
+    : m_oMeasurement(measurement), m_oReflectorObserver(this, &OptoObservationsPageC::OnReflectorHeight)
 {
     SetHelpTok(OBSERVATIONS_HELP_TOK);
     const MeasT data = measurement->GetOptoMeasData();
@@ -134,6 +135,7 @@ OptoObservationsPageC::OptoObservationsPageC(const ODM::DbOptoMeasurementRefC& m
         m_poReflectorHeight->GetDistanceInputCtrl()->SetRangeStd(-HEIGHT_LIMIT, HEIGHT_LIMIT);
         m_poReflectorHeight->GetDistanceInputCtrl()->SetValueStd(data.GetReflectorHeight());
         m_poReflectorHeight->SetEmptyAllowed(false);
+        m_oReflectorObserver.Attach(m_poReflectorHeight->GetSubject());
         AddText(*this, REFLECTOR_TOK,
                 data.GetReflectorKind() == WITHOUT_REFLECTOR ? StringC(0, WITHOUT_REFLECTOR_TOK)
                 : data.GetReflectorName().IsEmpty()          ? StringC(0, NOT_AVAILABLE_TOK)
@@ -151,7 +153,10 @@ OptoObservationsPageC::OptoObservationsPageC(const ODM::DbOptoMeasurementRefC& m
         AddDistance(*this, SLOPE_DISTANCE_TOK, has(MeasT::HAS_SLOPE_DISTANCE), data.GetSlopeDistance());
         AddDistance(*this, HORIZONTAL_DISTANCE_TOK, has(MeasT::HAS_HORIZONTAL_DISTANCE),
                     data.GetHorizontalDistance());
-        AddDistance(*this, HEIGHT_DIFFERENCE_OBS_TOK, has(MeasT::HAS_HEIGHT_DIFF), data.GetHeightDiff());
+        const bool hasDifference = has(MeasT::HAS_HEIGHT_DIFF);
+        auto* const difference =
+            AddDistance(*this, HEIGHT_DIFFERENCE_OBS_TOK, hasDifference, data.GetHeightDiff());
+        m_poHeightDifference = hasDifference ? difference : nullptr;
         AddDistance(*this, VERTICAL_DISTANCE_TOK, has(MeasT::HAS_HEIGHT_DIFF),
                     data.GetHeightDiff() + data.GetReflectorHeight() - setupData.GetInstrumentHeight());
     }
@@ -169,16 +174,35 @@ OptoObservationsPageC::OptoObservationsPageC(const ODM::DbOptoMeasurementRefC& m
     }
 }
 
+/** By how much the reflector stood higher than is stored. */
+double OptoObservationsPageC::raised() const
+{
+    const bool isEntered = IsChanged() && m_poReflectorHeight->Validate() == GUI::InputValidationC::RES_Valid;
+    return isEntered && m_oMeasurement.IsInDB() ? m_poReflectorHeight->GetDistanceInputCtrl()->GetValueStd() -
+                                                      m_oMeasurement->GetOptoMeasData().GetReflectorHeight()
+                                                : 0;
+}
+
+void OptoObservationsPageC::OnReflectorHeight(unsigned short code, unsigned long)
+{
+    if (code == GUI::BaseCtrlC::NTF_EDIT_END && m_poHeightDifference && m_oMeasurement.IsInDB())
+        m_poHeightDifference->GetDistanceInputCtrl()->SetValueStd(
+            m_oMeasurement->GetOptoMeasData().GetHeightDiff() - raised());
+}
+
+SDI::PositionC OptoObservationsPageC::GetCorrected(const SDI::PositionC& stored) const
+{
+    return IsChanged() ? Lowered(stored, raised()) : stored;
+}
+
 void OptoObservationsPageC::Write(const ODM::DbTechnicalPointRefC& point)
 {
     if (!IsChanged())
         return;
     MeasT data = m_oMeasurement->GetOptoMeasData();
-    const double height = m_poReflectorHeight->GetDistanceInputCtrl()->GetValueStd();
-    const double raised = height - data.GetReflectorHeight();
-    point->SetPosition(Lowered(point->GetPosition(), raised));
-    data.SetReflectorHeight(float(height));
-    data.SetHeightDiff(data.GetHeightDiff() - raised);
+    point->SetPosition(GetCorrected(point->GetPosition()));
+    data.SetHeightDiff(data.GetHeightDiff() - raised());
+    data.SetReflectorHeight(float(m_poReflectorHeight->GetDistanceInputCtrl()->GetValueStd()));
     m_oMeasurement->SetOptoMeasData(data);
 }
 

@@ -3,6 +3,7 @@
 #include "Jobs/FWK_EditCoordinateCtrl.h"
 
 #include "GUI_StandardDialog.h"
+#include "OBS_Observer.h"
 #include "ODM/Points.h"
 #include "ODM/TotalStation.h"
 
@@ -27,16 +28,24 @@ private:
 };
 
 /** The measurement of a total station; the height of the reflector can be put right. */
-class OptoObservationsPageC : public PointPartPageC {
+class OptoObservationsPageC : public PointPartPageC, public OBS::CommandC {
 public:
     OptoObservationsPageC(const ODM::DbOptoMeasurementRefC& measurement, bool showDistances);
     bool IsChanged() const override { return m_poReflectorHeight && m_poReflectorHeight->GetChangedByUser(); }
     void Write(const ODM::DbTechnicalPointRefC& point) override;
+    /** The stored position of the point with the reflector as high as entered. Throws CVT::ErrorC. */
+    SDI::PositionC GetCorrected(const SDI::PositionC& stored) const;
 
 private:
+    double raised() const;
+    void OnReflectorHeight(unsigned short code, unsigned long data);
+
     ODM::DbOptoMeasurementRefC m_oMeasurement;
     /** Null when the instrument knows no reflectors. */
     GUI::ComboLineCtrlC* m_poReflectorHeight = nullptr;
+    /** Null when it was not measured. */
+    GUI::ComboLineCtrlC* m_poHeightDifference = nullptr;
+    OBS::ObserverC m_oReflectorObserver;
 };
 
 /** How the point lies to the reference station of its GNSS measurement. */

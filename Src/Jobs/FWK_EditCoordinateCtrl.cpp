@@ -600,7 +600,7 @@ void EditCoordinateCtrlC::ShowPosition()
             SetValue(line(where), value);
         else
             Clear(line(where));
-    m_bHeightHidden = m_eView != VCS_WGS84Cartesian && !m_bEmpty && !isHeightShown() &&
+    m_bHeightHidden = m_eView != VCS_WGS84Cartesian && !isHeightShown() &&
                       m_oSource.GetNumOfDimensions() == 3 &&
                       m_oSource.GetCRS().GetSystemKind() != CrsT::SYSTEM_CARTESIAN;
 }
@@ -621,14 +621,20 @@ void EditCoordinateCtrlC::readLines()
     } else if (height.IsEmpty()) {
         system.SetHeightKind(CrsT::HEIGHT_NONE);
     }
-    double heightValue = GetValue(height);
-    if (height.IsEmpty() && m_bHeightHidden && system.GetSystemKind() == VIEWS[m_eView].system) {
-        system.SetHeightKind(m_oSource.GetCRS().GetHeightKind());
-        heightValue = m_oSource.GetOrd3();
-    }
     m_bHeightHidden = height.IsEmpty() && m_bHeightHidden;
     m_oShown.SetCRS(system);
-    m_oShown.SetCoords({GetValue(first), GetValue(second), heightValue});
+    m_oShown.SetCoords({GetValue(first), GetValue(second), GetValue(height)});
+    m_oShown = GetPositionData();
+}
+
+PositionC EditCoordinateCtrlC::GetPositionData() const
+{
+    PositionC position = m_oShown;
+    if (m_bHeightHidden && position.GetCRS().GetSystemKind() == VIEWS[m_eView].system) {
+        SetHeightKind(position, m_oSource.GetCRS().GetHeightKind());
+        position.SetCoords({position.GetOrd1(), position.GetOrd2(), m_oSource.GetOrd3()});
+    }
+    return position;
 }
 
 void EditCoordinateCtrlC::takeLines()

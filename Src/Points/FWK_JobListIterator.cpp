@@ -1,6 +1,7 @@
 #include "Points/FWK_JobListIterator.h"
 
 #include "Jobs/FWK_ListReading.h"
+#include "Points/FWK_PointsOfId.h"
 
 #include "GUI_Desktop.h"
 
@@ -15,6 +16,8 @@ StringC IdOf(const ODM::DbTechnicalPointC& point)
 }
 
 StringC IdOf(const ODM::DbFeatureC& feature) { return feature.GetFeatureId(); }
+
+bool IsStored(const ODM::DbFeatureRefC& feature) { return feature.IsInDB(); }
 
 /** Looks the id up; the criterion is the one by which the records are sorted by id. */
 bool Find(const ODM::DbDatabaseC* job, ODM::DbTechnicalPointIteratorC& place, const StringC& id, int compare)
@@ -63,7 +66,11 @@ template <class Record>
 void JobListIteratorC<Record>::Refresh()
 {
     const StringC place = GetUniqueStr();
-    const StringC before = StepBack() ? GetUniqueStr() : StringC();
+    StringC before;
+    // A mean has taken its measurements along.
+    while (before.IsEmpty() && StepBack())
+        if (IsStored(GetCurrentRef()))
+            before = GetUniqueStr();
     SetupIterator();
     if (!SearchUnique(place))
         SearchUnique(before);

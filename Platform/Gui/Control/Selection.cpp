@@ -59,6 +59,7 @@ bool searchInDatabase(ListIteratorC& iterator, const StringC& text)
     capitals.ToUpper();
     const StringC ways[] = {text,
                             known + capitals.Right(1),
+                            known + UTL::SmallLetters(text).Right(1),
                             known + small.Right(1),
                             capitals,
                             small,

@@ -265,11 +265,15 @@ bool StandardDialogC::handleKey(wchar_t key)
     if (key != KEYCODE_PAGE_UP && key != KEYCODE_PAGE_DOWN)
         return false;
     const int direction = key == KEYCODE_PAGE_UP ? -1 : 1;
+    // The line at the edge may be cut off.
     const int way = m_oScrolling.height - GetDefaultCtrlHeight();
     const int before = focused() ? focused()->GetSize().y : 0;
-    while (DialogC::moveFocus(0, direction) && std::abs(focused()->GetSize().y - before) < way)
+    const auto moved = [&] { return focused() ? std::abs(focused()->GetSize().y - before) : 0; };
+    while (DialogC::moveFocus(0, direction) && moved() < way)
         ;
-    scrollBy(direction * m_oScrolling.height);
+    if (moved() > way)
+        DialogC::moveFocus(0, -direction);
+    scrollBy(direction * way);
     return true;
 }
 

@@ -52,6 +52,35 @@ TEST_F(StandardDialogTest, PageScrollsUnderItsFixedPartWithTheFocus)
     EXPECT_TRUE(lines().starts_with(L"[1] 2 3 "));
 }
 
+TEST_F(StandardDialogTest, LeafingSkipsNoLineWhereverTheMarkStands)
+{
+    constexpr long LINES = 40;
+    for (long id = 1; id <= LINES; ++id)
+        page->AddCtrl(makeLine(id));
+    show(page);
+    const auto inSight = [this] {
+        const auto lines = driver.Screen().lines;
+        return std::pair(lines.front().id, lines.back().id);
+    };
+    for (int steps = 0; steps < 10; ++steps) {
+        while (inSight().first > 1)
+            driver.Key(KEYCODE_PAGE_UP);
+        driver.Tap(1);
+        for (int i = 0; i < steps; ++i)
+            driver.Key(KEYCODE_DOWN);
+        while (inSight().second < LINES) {
+            const long last = inSight().second;
+            driver.Key(KEYCODE_PAGE_DOWN);
+            EXPECT_LE(inSight().first, last + 1) << steps;
+        }
+        while (inSight().first > 1) {
+            const long first = inSight().first;
+            driver.Key(KEYCODE_PAGE_UP);
+            EXPECT_GE(inSight().second, first - 1) << steps;
+        }
+    }
+}
+
 TEST_F(StandardDialogTest, InvisibleLinesTakeNoRoomAndNoFocus)
 {
     ComboLineCtrlC* const first = makeLine(1);

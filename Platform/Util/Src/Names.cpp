@@ -56,6 +56,13 @@ StringC PlainName(const StringC& name)
     return text;
 }
 
+StringC SmallLetters(const StringC& text)
+{
+    std::wstring letters = text.Str();
+    std::ranges::transform(letters, letters.begin(), ToLower);
+    return letters;
+}
+
 bool IsNameBefore(const StringC& a, const StringC& b)
 {
     const std::strong_ordering order = compare(a.Str(), b.Str());

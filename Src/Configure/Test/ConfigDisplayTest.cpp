@@ -43,6 +43,8 @@ TEST_F(DisplayTest, EditedMasksAreStoredWithThePage)
     EXPECT_EQ(message, MSG_NR_ALREADY_EXISTS) << "the other one is not stored yet";
     driver.Esc();
     choose(StringC(0, UPDATE_RATE_TOK), L"0.2s");
+    driver.F(3);
+    driver.Esc();
     driver.F(1);
     EXPECT_EQ(maskName(0), L"Road");
     EXPECT_EQ(maskName(1), L"Code");

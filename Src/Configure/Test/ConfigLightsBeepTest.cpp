@@ -46,6 +46,17 @@ TEST_F(ConfigTest, HeatingIsSwitchedOnOnlyWhenTheUserKnowsItsPrice)
     }
 }
 
+TEST_F(ConfigTest, AWrongEntryBehindAnotherTabIsNamedBeforeAnythingIsAsked)
+{
+    start(CMD_CONFIG_LIGHTS_BEEPS);
+    choose(L"Heating", L"Automatic");
+    driver.F(6);
+    enter(L"7");
+    driver.F(6);
+    driver.F(1);
+    EXPECT_TRUE(line(L"Letters by")) << "the page with the entry";
+}
+
 TEST_F(ConfigTest, KeysWriteAsTheUserWants)
 {
     start(CMD_CONFIG_LIGHTS_BEEPS);

@@ -92,7 +92,7 @@ TEST_F(ConfigTest, DateFormatThatWasOnlyTriedOutGoes)
     start(CMD_CONFIG_UNITS_FORMATS);
     driver.F(6);
     driver.F(6);
-    choose(L"Date", L"Year-month-day");
+    choose(L"Date", L"Year/month/day");
     EXPECT_EQ(ConfigC::Instance()->GetFormatDate(), ConfigC::FD_YearMonthDay);
     driver.F(6, true);
     EXPECT_EQ(ConfigC::Instance()->GetFormatDate(), ConfigC::FD_DayMonthYear);

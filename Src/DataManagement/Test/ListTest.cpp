@@ -1,5 +1,8 @@
 #include "DataTest.h"
 
+#include "Jobs/FWK_DBCommonFunctions.h"
+#include "Points/FWK_AverageHelper.h"
+
 namespace FWK {
 
 namespace {
@@ -162,6 +165,24 @@ TEST_F(DataListTest, FindsTheVeryPointAndKeepsItWhenReadAgain)
 
     ASSERT_TRUE(points->Delete());
     EXPECT_FALSE(points->SearchUnique(PointListIteratorC::CreateUniqueString(second)));
+}
+
+TEST_F(DataListTest, ADeletedMeanLeavesTheMarkBesideItsPlace)
+{
+    write([&] {
+        for (const wchar_t* id : {L"A1", L"A2", L"B", L"B", L"B", L"C"})
+            addPoint(id, PointT::CLASS_MEASURED);
+    });
+    AverageHelperC::UpdateAverageOf(L"B", &job);
+    filterPoints([](StoredT& stored) {
+        stored.SetPointFilter(ChoicesT::PF_All);
+        stored.SetSortOrder(ChoicesT::PSO_IdRising);
+    });
+    const UTL::RefPtrC<PointListIteratorC> points(new PointListIteratorC(&job));
+    ASSERT_TRUE(points->SearchUnique(
+        PointListIteratorC::CreateUniqueString(DBCommonFunctionsC::GetMain(L"B", &job))));
+    ASSERT_TRUE(points->Delete());
+    EXPECT_EQ(points->GetElementStr(), L"A2");
 }
 
 TEST_F(DataListTest, RectangleTakesWhatRunsThroughIt)

@@ -281,6 +281,20 @@ TEST_F(DataPageTest, WhatWasTypedToFindAPointEndsWithItsPage)
     EXPECT_EQ(newId(), L"BM7");
 }
 
+TEST_F(DataPageTest, ACapitalFindsItsSmallLetterWithAnAccent)
+{
+    write([&] {
+        for (const wchar_t* id : {L"bäh", L"äh", L"Z"})
+            addPoint(id, PointT::CLASS_CONTROL);
+    });
+    openData();
+    driver.Type(L"Ä");
+    EXPECT_EQ(rows(), "Z [äh] bäh");
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Type(L"BÄ");
+    EXPECT_EQ(rows(), "Z äh [bäh]");
+}
+
 TEST_F(DataPageTest, EditedJobKeepsWhatOthersChangeMeanwhile)
 {
     ODM::DbDatabaseInfoC info;
@@ -383,6 +397,32 @@ TEST_F(DataPageTest, TheJobsPageShowsTheSystemThatTheJobHasGotMeanwhile)
         useProjection(33);
         OBS::Settle();
         EXPECT_EQ(shown(), L"UTM 33") << key;
+        driver.Esc();
+        driver.Esc();
+        OBS::Settle();
+    }
+    AppSystemInfoC::Cleanup();
+}
+
+TEST_F(DataPageTest, ASystemMadeInTheListOfTheJobsPageIsChosen)
+{
+    for (const int key : {3, 2}) {
+        useProjection(32);
+        auto* application = new GUI::SingleControllerAppC;
+        application->SetController(new JobManagementControllerC(nullptr, false, JM_Measurement));
+        GUI::AppMgntC::SetActiveApp(application);
+        OBS::Settle();
+        driver.F(key);
+        driver.F(6);
+        driver.F(6);
+        driver.Enter();
+        driver.F(2);
+        const StringC name = StringC().Format(L"New %d", key);
+        driver.Type(name);
+        driver.Enter();
+        driver.F(1);
+        driver.F(1);
+        EXPECT_EQ(driver.Screen().lines.at(0).value, name);
         driver.Esc();
         driver.Esc();
         OBS::Settle();
@@ -684,15 +724,27 @@ TEST_F(TotalStationPageTest, CorrectedReflectorHeightLowersThePoint)
         SDI::OptoMeasDataC data;
         data.SetReflectorHeight(1.5F);
         data.SetHeightDiff(2);
+        data.SetMeasurementStatus(SDI::OptoMeasDataC::HAS_HEIGHT_DIFF);
         measurement->SetOptoMeasData(data);
         measurement->SetResultTechPoint(addPoint(L"A", PointT::CLASS_MEASURED, grid(1, 2, 3)));
     });
     openData();
     driver.F(3);
     driver.F(6);
+    const auto shown = [this](const wchar_t* label) {
+        const auto lines = driver.Screen().lines;
+        const auto line = std::ranges::find(lines, label, &GUI::ScreenT::LineT::label);
+        return line == lines.end() ? std::string() : line->value.ToNarrow();
+    };
     enter(L"Reflector height", L"1.6");
-    driver.F(6);
-    driver.F(6);
+    for (int i = 0; i < 8; ++i)
+        driver.Key(GUI::KEYCODE_DOWN);
+    EXPECT_EQ(shown(L"Height difference"), "1.900");
+    for (int page = 0; page < 3; ++page)
+        driver.F(6);
+    EXPECT_EQ(shown(L"Height"), "2.900");
+    for (int page = 0; page < 3; ++page)
+        driver.F(6);
     enter(L"Note 1", L"at the fence");
     driver.F(1);
     EXPECT_NEAR(point(L"A")->GetPosition().GetOrd3(), 2.9, 1e-6);

@@ -186,12 +186,15 @@ TEST_F(CoordinateTest, HeightThatCannotBeShownStays)
     driver.F(2);
     driver.F(2);
     ASSERT_EQ(lines()[2].second, "") << "no WGS84 height without a geoid model";
-    type(L"50");
-    EXPECT_TRUE(coordinates.GetChangedByUser());
-    SDI::PositionC back;
-    CVT::ActiveCoordSysC().Convert2LocalGridPosition(coordinates.GetPositionData(), back);
-    EXPECT_EQ(back.GetCRS().GetHeightKind(), CrsT::HEIGHT_ORTHOMETRIC);
-    EXPECT_EQ(back.GetOrd3(), 320.5);
+    for (const bool types : {false, true}) {
+        if (types)
+            type(L"50");
+        EXPECT_EQ(coordinates.GetChangedByUser(), types);
+        SDI::PositionC back;
+        CVT::ActiveCoordSysC().Convert2LocalGridPosition(coordinates.GetPositionData(), back);
+        EXPECT_EQ(back.GetCRS().GetHeightKind(), CrsT::HEIGHT_ORTHOMETRIC);
+        EXPECT_EQ(back.GetOrd3(), 320.5);
+    }
 
     // Shown at first as the ellipsoidal height that it has not.
     coordinates.SetPositionData(grid(5540000, 500000, 320.5), true);
