@@ -76,6 +76,7 @@ public:
         m_poAbove->GetDistanceInputCtrl()->SetEmptyAllowed(true);
         m_oObservers.Attach(m_poDesign->GetSubject(), this, &PageC::OnEntered);
         m_oObservers.Attach(survey.GetPositionSubject(), this, &PageC::OnPosition);
+        m_oObservers.Attach(survey.GetStaticAntHeightSubject(), this, &PageC::OnPosition);
     }
 
     void RefreshControls() override
@@ -109,9 +110,17 @@ private:
     {
         auto& shown = *m_poAbove->GetDistanceInputCtrl();
         if (const auto above = m_spDesign->Above(m_oSurvey.GetPosition()))
-            shown.SetValueStd(*above);
+            shown.SetValueStd(*above - antennaEnteredSince());
         else
             shown.SetEmpty();
+    }
+
+    /** A height of the antenna typed after STOP corrects the position when it is stored. */
+    double antennaEnteredSince() const
+    {
+        SDI::GPSAntHeightC measured;
+        m_oSurvey.GetMeasData().GetAntHeight(measured);
+        return m_oSurvey.GetStaticAntHeight().GetVertAntHeight() - measured.GetVertAntHeight();
     }
 
     GPM::SurveyModelC& m_oSurvey;

@@ -16,8 +16,11 @@ SDI::PositionC CompletedPosition(const SDI::PositionC& position, const SDI::Posi
 /** A height that could not be completed, as without a projection, would hide where the point lies. */
 bool HidesPlace(const SDI::PositionC& completed, const SDI::PositionC& present);
 
-/** A control height without a place of its own, marked by its subclass, lies where its point was measured,
- * also when that is done anew. Leaves other points as they are. Needs a transaction. */
+/** A control height without a place of its own, marked by its subclass. */
+bool FollowsItsPoint(const SDI::PositionC& position);
+
+/** It lies where its point was measured, also when that is done anew; but not under a total station by what
+ * was measured since. Leaves other points as they are. Needs a transaction. */
 void LetHeightFollow(const ODM::DbTechnicalPointRefC& control, const ODM::DbDatabaseC* job);
 
 /** All of them, in another coordinate system. The user is told of errors. */

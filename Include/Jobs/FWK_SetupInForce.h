@@ -11,6 +11,9 @@ namespace FWK {
  */
 ODM::DbOptoInstrumentSetupRefC SetupInForce(const ODM::DbDatabaseC* job);
 
+/** From the setup, or after it. */
+bool IsMeasuredSince(const ODM::DbOptoInstrumentSetupC& setup, const ODM::DbTechnicalPointRefC& point);
+
 /**
  * What a total station stands on or aims at, also when the receiver gave it: in the grid, and above the sea
  * as far as the geoid model reaches. Throws CVT::ErrorC without a way into the grid.

@@ -59,7 +59,11 @@ public:
     bool AddMeasPoint(const ODM::DbTechnicalPointRefC& point);
     /** The line ends: its last point gets the one beside it. */
     bool Finalize();
-    void Reset() { m_aPoints.clear(); }
+    void Reset()
+    {
+        m_aPoints.clear();
+        m_bToldOfLeftOut = false;
+    }
 
 private:
     /** Beside a point from which, or to which, the way has this azimuth. */
@@ -76,6 +80,8 @@ private:
     UTL::RefPtrC<AutoLogOffsetModelC> m_spModel;
     /** The last three. */
     std::deque<ODM::DbTechnicalPointRefC> m_aPoints;
+    /** Once for each time that points are logged. */
+    bool m_bToldOfLeftOut = false;
 };
 
 }  // namespace FWK

@@ -136,7 +136,7 @@ private:
     /** Null when the start time is over; the user was told. */
     std::optional<SDI::GPSTimeC> timeOfStart() const;
     void proposeStartTime();
-    void showOccupationTime(SDI::GPSMeasDataC& data) const;
+    void showOccupation(SDI::GPSMeasDataC& data) const;
     /** What the user has to know of the occupation that they have begun. */
     void tellWhatKeepsIt();
     bool takeResult();
@@ -180,7 +180,6 @@ private:
     GUI::TimerC m_oInclineTimer;
     BSS::TIM::RateC m_oSamples;
     bool m_bHasPosition = false;
-    bool m_bNoPositionShown = false;
     bool m_bInclineBusy = false;
 
     /** Asks whether to stop without a result, as long as it is open. */

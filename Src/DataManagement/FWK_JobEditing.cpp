@@ -57,6 +57,14 @@ void TakeChanges(const ODM::DbJobC& shown, const ODM::DbJobC& edited, ODM::DbJob
         job.ModifyDatumForAveraging(systems, static_cast<unsigned char>(~systems));
 }
 
+/** What to tell of the means in the job, or 0. */
+unsigned short AboutMeans(ODM::DbJobC::AveragingModeEnumT former, ODM::DbJobC::AveragingModeEnumT now)
+{
+    if (now != ODM::DbJobC::AM_None)
+        return MEANS_STAY_TOK;
+    return former != ODM::DbJobC::AM_None ? LAST_MEASUREMENT_COUNTS_TOK : 0;
+}
+
 const ControllerCommandFactoryC<EditJobControllerC, CMD_EDIT_JOB, 0, EDIT_JOB_LIST_TOK, EDIT_JOB_MENU_TOK, 0,
                                 JobManagementExecTesterC>
     s_editJob;
@@ -328,7 +336,7 @@ bool EditJobControllerC::Store()
     SystemC chosen = *model.GetTransformationSet();
     chosen.SetName(StoredSystemName(chosen.GetName()));
     const bool otherSystem = !KeepsSystem();
-    bool keepsMeans = false;
+    unsigned short aboutMeansTok = 0;
     const bool stored = TransactionManagerC::Write(
         [&] {
             ODM::DbJobC& job = *GetJob()->GetJobObject();
@@ -345,7 +353,8 @@ bool EditJobControllerC::Store()
                 const SystemOfJobC system(GetJob());
                 AverageHelperC::FollowMode(GetJob());
             }
-            keepsMeans = isOther && job.GetAveragingMode() != ODM::DbJobC::AM_None && HoldsMeans(GetJob());
+            if (isOther && HoldsMeans(GetJob()))
+                aboutMeansTok = AboutMeans(formerMode, job.GetAveragingMode());
             if (otherWeighting)
                 JobManagementControllerC::SetAverageWeighting(&model.GetDbInfo(), model.GetDevice(),
                                                               model.IsAverageWeightingUsed());
@@ -360,8 +369,8 @@ bool EditJobControllerC::Store()
         false);
     if (!stored)
         return false;
-    if (keepsMeans)
-        Tell(MEANS_STAY_TOK);
+    if (aboutMeansTok)
+        Tell(aboutMeansTok);
     // Others may have renamed it.
     model.GetDbInfo().SetJobName(GetJob()->GetJobObject()->GetName());
     for (const eJobModeT mode : {JM_Measurement, JM_Data})

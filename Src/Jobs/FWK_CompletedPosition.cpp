@@ -1,6 +1,7 @@
 #include "Jobs/FWK_CompletedPosition.h"
 
 #include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_SetupInForce.h"
 #include "Jobs/FWK_TransactionManager.h"
 
 #include "CVT_Converter.h"
@@ -27,6 +28,27 @@ bool IsOfSetup(const ODM::DbTechnicalPointRefC& point, const ODM::DbDatabaseC* j
             setup.GetElement()->GetBackSideTechPoint() == point)
             return true;
     return false;
+}
+
+/** Measured from the point, or after the total station had stood there: it hangs on that place. */
+bool HangsOn(const ODM::DbTechnicalPointRefC& station, const ODM::DbTechnicalPointRefC& measured,
+             const ODM::DbDatabaseC* job)
+{
+    ODM::DbOptoInstrumentSetupIteratorC setup;
+    const ODM::DbOptoInstrumentSetupExtentC all(job);
+    for (all.SetupIterator(setup); setup.Not_done(); setup.Advance())
+        if (setup.GetElement()->GetStationTechPoint() == station &&
+            IsMeasuredSince(*setup.GetElement(), measured))
+            return true;
+    return false;
+}
+
+/** Lower is better. A reference station may only share the name. */
+int RankOf(const PositionC& position)
+{
+    const bool isReceived = position.GetCoordinateClass() == PositionC::CLASS_REFERENCE &&
+                            position.GetInstrumentGroup() == PositionC::GROUP_GNSS;
+    return isReceived ? PositionC::CLASS_NONE : position.GetCoordinateClass();
 }
 
 }  // namespace
@@ -69,12 +91,17 @@ bool HidesPlace(const PositionC& completed, const PositionC& present)
     return completed.GetNumOfDimensions() == HEIGHT_ALONE && present.GetNumOfDimensions() >= WITHOUT_HEIGHT;
 }
 
+bool FollowsItsPoint(const PositionC& position)
+{
+    return position.GetCoordinateClass() == PositionC::CLASS_CONTROL &&
+           (position.GetNumOfDimensions() == HEIGHT_ALONE ||
+            position.GetCoordinateSubClass() == PositionC::SUBCLASS_HEIGHT_ONLY);
+}
+
 void LetHeightFollow(const ODM::DbTechnicalPointRefC& control, const ODM::DbDatabaseC* job)
 {
     const PositionC stored = control->GetPosition();
-    if (stored.GetCoordinateClass() != PositionC::CLASS_CONTROL ||
-        (stored.GetNumOfDimensions() != HEIGHT_ALONE &&
-         stored.GetCoordinateSubClass() != PositionC::SUBCLASS_HEIGHT_ONLY))
+    if (!FollowsItsPoint(stored))
         return;
     const bool averages = job->GetJobObject()->GetAveragingMode() != ODM::DbJobC::AM_None;
     PositionC best;
@@ -83,13 +110,13 @@ void LetHeightFollow(const ODM::DbTechnicalPointRefC& control, const ODM::DbData
     const ODM::DbTechnicalPointExtentC all(job);
     for (all.Select(&ofId, nullptr, other); other.Not_done(); other.Advance()) {
         // What a setup aimed at for its direction has no place.
-        if (ODM::IsUnknownBacksight(other.GetElement()))
+        if (ODM::IsUnknownBacksight(other.GetElement()) || HangsOn(control, other.GetElement(), job))
             continue;
         const PositionC position = other.GetElement()->GetPosition();
         const auto own = position.GetCoordinateClass();
         if (own > PositionC::CLASS_CONTROL && (averages || own != PositionC::CLASS_AVERAGED) &&
             position.GetNumOfDimensions() >= WITHOUT_HEIGHT &&
-            (!best.GetNumOfDimensions() || own <= best.GetCoordinateClass()))
+            (!best.GetNumOfDimensions() || RankOf(position) <= RankOf(best)))
             best = position;
     }
     // What is measured from there needs its place.

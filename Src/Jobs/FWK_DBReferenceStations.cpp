@@ -1,6 +1,7 @@
 #include "Jobs/FWK_DBCommonFunctions.h"
 
 #include "Jobs/FWK_CodeOf.h"
+#include "Jobs/FWK_CompletedPosition.h"
 #include "Jobs/FWK_EditCoordinateCtrl.h"
 #include "Jobs/FWK_FreePointId.h"
 #include "Jobs/FWK_TransactionManager.h"
@@ -116,8 +117,9 @@ bool HidesPoint(const StringC& id, const SDI::CoordinatePointC& place, const ODM
     const unsigned long others =
         DBCommonFunctionsC::ALL_CLASSES & ~better & ~mask(PositionC::CLASS_REFERENCE);
     const auto point = DBCommonFunctionsC::CheckIfTechPointExistsRef(id, others, job, false);
+    const auto known = DBCommonFunctionsC::CheckIfTechPointExistsRef(id, better, job, false);
     return !point.IsNull() && !IsAt(point->GetPosition(), place, MEASURED_TOLERANCE) &&
-           !DBCommonFunctionsC::CheckIfTechPointExists(id, better, job, false);
+           (known.IsNull() || FollowsItsPoint(known->GetPosition()));
 }
 
 /** Other than that of another reference station or point. */

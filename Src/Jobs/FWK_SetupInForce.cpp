@@ -21,6 +21,13 @@ ODM::DbOptoInstrumentSetupRefC SetupInForce(const ODM::DbDatabaseC* job)
     return setup;
 }
 
+bool IsMeasuredSince(const ODM::DbOptoInstrumentSetupC& setup, const ODM::DbTechnicalPointRefC& point)
+{
+    const auto run = point->GetCreatorApplication();
+    const auto from = run.IsNull() ? ODM::DbOptoInstrumentSetupRefC() : run->GetInstrumentSetup();
+    return !from.IsNull() && from->GetUniqueId() >= setup.GetUniqueId();
+}
+
 SDI::PositionC PlaceInGrid(const SDI::PositionC& position)
 {
     constexpr int WITH_HEIGHT = 3;

@@ -44,8 +44,8 @@ struct PointT {
     PositionC::CoordinateClassEnumT coordinateClass;
     StationT station;
     unsigned long refusal = 0;
-    /** Others of the same id stay. */
-    bool isOneOfMany = false;
+    /** What the question names: others of the id may stay. */
+    unsigned short kindTok = POINT_KIND_TOK;
 };
 
 /** Marks points as deleted, and in the end lets what ran through them run through what their ids have left.
@@ -85,15 +85,20 @@ bool WantsToDelete(unsigned short kindTok, const StringC& name)
     return IsYes(MsgDefC(MSG_DELETE, 0, Named(kindTok, name)));
 }
 
-/** Also while a total station measures with its antenna: it comes back to its station. */
-bool IsCurrentStation(const ODM::DbTechnicalPointRefC& point)
+/** Null without one. Also while a total station measures with its antenna: it comes back to its station. */
+ODM::DbTechnicalPointRefC CurrentStation()
 {
     ODM::DbOptoInstrumentSetupRefC setup;
     if (const auto totalStation = ChildrenCommandC::OfTotalStation())
         setup = totalStation->GetOptoInstrumentSetupRef();
     else if (CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES))
         setup = SetupInForce(AppSystemInfoC::Instance()->GetMeasJobDatabase(false));
-    const auto station = setup.IsNull() ? ODM::DbTechnicalPointRefC() : setup->GetStationTechPoint();
+    return setup.IsNull() ? ODM::DbTechnicalPointRefC() : setup->GetStationTechPoint();
+}
+
+bool IsCurrentStation(const ODM::DbTechnicalPointRefC& point)
+{
+    const auto station = CurrentStation();
     if (station.IsNull() || station == point)
         return !station.IsNull();
     // A mean takes its measurements along.
@@ -127,11 +132,19 @@ StationT FindStation(const ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRef
     return station;
 }
 
+unsigned short KindOf(const PointT& point, const ODM::DbDatabaseC* job)
+{
+    const bool isMeasured = point.coordinateClass == PositionC::CLASS_MEASURED;
+    if ((!isMeasured && point.coordinateClass != PositionC::CLASS_CONTROL) ||
+        PointsOfIdC(point.id, job).GetAll().size() < 2)
+        return POINT_KIND_TOK;
+    return isMeasured ? ONE_MEASUREMENT_OF_TOK : CONTROL_COORDINATES_OF_TOK;
+}
+
 PointT Examine(const ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRefC& point)
 {
     PointT found{DBCommonFunctionsC::GetPointId(point), point->GetCoordinateClass(), {}};
-    found.isOneOfMany =
-        found.coordinateClass == PositionC::CLASS_MEASURED && PointsOfIdC(found.id, job).GetAll().size() > 1;
+    found.kindTok = KindOf(found, job);
     if (IsCurrentStation(point)) {
         found.refusal = MSG_STATION_STAYS;
     } else if (found.coordinateClass == PositionC::CLASS_REFERENCE) {
@@ -146,16 +159,19 @@ PointT Examine(const ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRefC& poi
 bool IsConfirmed(const PointT& point)
 {
     return point.station.measurements.empty()
-               ? WantsToDelete(point.isOneOfMany ? ONE_MEASUREMENT_OF_TOK : POINT_KIND_TOK, point.id)
+               ? WantsToDelete(point.kindTok, point.id)
                : IsYes(MsgDefC(MSG_DELETE_STATION, 0, StringC(0, REFERENCE_CLASS_TOK)));
 }
 
+/** The point under the instrument stays, with all that was measured of it. */
 void DeleteStation(StationT& station, DeletingC& deleting)
 {
+    const auto current = CurrentStation();
+    const auto standing = current.IsInDB() ? current->GetAbstractPoint() : ODM::DbAbstractPointRefC();
     for (auto& measurement : station.measurements) {
         const auto result = measurement->GetResultTechPoint();
         measurement.DeleteObject();
-        if (!result.IsNull()) {
+        if (!result.IsNull() && (standing.IsNull() || !(result->GetAbstractPoint() == standing))) {
             deleting.Mark(result);
             deleting.UpdateMean(DBCommonFunctionsC::GetPointId(result));
         }
@@ -187,8 +203,7 @@ void DeletePoint(ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRefC& point, 
     if (found.coordinateClass == PositionC::CLASS_AVERAGED)
         MarkMeasured(job, found.id, deleting);
     deleting.Mark(point);
-    if (found.coordinateClass == PositionC::CLASS_MEASURED)
-        deleting.UpdateMean(found.id);
+    deleting.UpdateMean(found.id);
     deleting.Finish();
 }
 

@@ -48,13 +48,6 @@ double Turn(const PositionC& station, const PositionC& target, const PositionC& 
     return isKnown ? after.GetHorizontalAngle() - before.GetHorizontalAngle() : 0;
 }
 
-bool IsMeasuredSince(const ODM::DbOptoInstrumentSetupC& setup, const ODM::DbTechnicalPointRefC& point)
-{
-    const auto run = point->GetCreatorApplication();
-    const auto from = run.IsNull() ? ODM::DbOptoInstrumentSetupRefC() : run->GetInstrumentSetup();
-    return !from.IsNull() && from->GetUniqueId() >= setup.GetUniqueId();
-}
-
 }  // namespace
 
 bool SetupsOnPointsC::PlacesT::IsAt(const PlacesT& other) const

@@ -35,9 +35,13 @@ StringC LocalTimeOf(const SDI::GPSTimeC& time)
                : StringC();
 }
 
-/** Straight through the earth; nothing when the coordinate system in force has no way to WGS84. */
+/** Straight through the earth; nothing when a height is missing, or when the coordinate system in force has
+ * no way to WGS84. */
 std::optional<double> DistanceBetween(const PositionC& from, const PositionC& to)
 {
+    constexpr int WITH_HEIGHT = 3;
+    if (from.GetNumOfDimensions() != WITH_HEIGHT || to.GetNumOfDimensions() != WITH_HEIGHT)
+        return {};
     try {
         const CVT::ActiveCoordSysC system;
         PositionC a;

@@ -50,7 +50,7 @@ void StatusLoggingGeneralDlgC::RefreshControls()
     unsigned long standing = 0;
     unsigned long moving = 0;
     survey->getAllObservationCounters(standing, moving);
-    m_poInAll->GetIntegerInputCtrl()->SetLong(static_cast<long>(standing));
+    m_poInAll->GetIntegerInputCtrl()->SetLong(static_cast<long>(standing + moving));
 }
 
 StatusLoggingReferenceDlgC::StatusLoggingReferenceDlgC() : ValuesPageC(T_STATUS_LOGGING_TOK, PERIOD)

@@ -16,6 +16,7 @@
 #include "CPI_Archive.h"
 #include "MAT.h"
 #include "ODM/Setups.h"
+#include "Tokens/Survey.h"
 
 #include <numbers>
 
@@ -143,7 +144,9 @@ bool AutoLogOffsetC::AddMeasPoint(const ODM::DbTechnicalPointRefC& point)
     if (!m_aPoints.empty() &&
         (!Azimuth(m_aPoints.back(), point, azimuth) ||
          !MAT::IsWay(m_aPoints.back()->GetPosition(), point->GetPosition(), PositionC::CQ_POSITION))) {
-        // Who stands still has no direction.
+        // Who stands still has no direction, nor has a way that is lost in the quality of its ends.
+        if (m_spModel->GetOffsetEnabled() && !std::exchange(m_bToldOfLeftOut, true))
+            Tell(OFFSETS_LEFT_OUT_TOK);
         return true;
     }
     m_aPoints.push_back(point);

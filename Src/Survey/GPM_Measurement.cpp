@@ -255,7 +255,7 @@ void MeasurementGpsC::DeactivateMeasurement()
     m_oSensor.Deactivate();
     m_upReferenceStation.reset();
     m_upNotes.reset();
-    m_bHasPosition = m_bNoPositionShown = false;
+    m_bHasPosition = false;
     if (m_spSurvey)
         m_spSurvey->SetSurveyState(SS_Inactive);
 }
@@ -711,31 +711,36 @@ void MeasurementGpsC::OnMeasDataUpdate(unsigned short, unsigned long)
         m_oTestData.GetPosition(position, data);
     } else if (StatusController()->getPosition(StatusController()->getPositionHandleLast(0), &position,
                                                &data) == RC_OK) {
-        m_bNoPositionShown = false;
         if (!m_oSamples.isNextSample((data.GetTime() + data.GetOccupationTime()).GetTotal()))
             return;
+        showOccupation(data);
         m_spSurvey->SetStaticEpochs(data.GetStaticEpochs());
         m_spSurvey->SetLatency(data.GetLatency());
-        showOccupationTime(data);
-    } else if (std::exchange(m_bNoPositionShown, true)) {
-        return;
     } else {
         SDI::GPSTimeC last, epoch;
         StatusController()->getPositionTiming(last, epoch);
         data.SetTime(epoch);
+        showOccupation(data);
     }
     m_spSurvey->SetPosition(position);
     m_spSurvey->SetMeasData(data);
 }
 
-/** How long the point has been occupied so far. */
-void MeasurementGpsC::showOccupationTime(SDI::GPSMeasDataC& data) const
+/** How long the point has been occupied so far, also while no satellites are seen, and with how many
+ * positions. */
+void MeasurementGpsC::showOccupation(SDI::GPSMeasDataC& data) const
 {
     SDI::PositionC position;
     SDI::GPSMeasDataC collected;
-    if (m_upOccupation && m_upOccupation->getPosition(position, collected) == RC_OK) {
+    if (!m_upOccupation)
+        return;
+    // It may wait for its start time.
+    data.SetStaticEpochs(0);
+    if (m_upOccupation->getPosition(position, collected) == RC_OK) {
+        data.SetStaticEpochs(collected.GetStaticEpochs());
+        const SDI::GPSTimeC now = data.GetTime() + data.GetOccupationTime();
         data.SetTime(collected.GetTime());
-        data.SetOccupationTime(collected.GetOccupationTime());
+        data.SetOccupationTime(now - collected.GetTime());
     }
 }
 

@@ -157,6 +157,33 @@ TEST_F(SurveyTest, PointIsOccupiedStoppedAndStored)
     EXPECT_FLOAT_EQ(antenna.GetVertAntHeight(), 2);
 }
 
+TEST_F(SurveyTest, WithoutSatellitesTheTimeGoesOnAndNoPositionIsShown)
+{
+    auto* const survey = new GPM::SurveyControllerGpsC;
+    const GPM::SurveyModelC& shown = *survey->GetModel();
+    auto* const program = new GUI::SingleControllerAppC;
+    program->SetController(survey);
+    GUI::AppMgntC::SetActiveApp(program);
+    driver.Wait(2000);
+    driver.F(1);
+    driver.Wait(10'000);
+    EXPECT_GT(shown.GetStaticEpochs(), 5U);
+    const auto before = shown.GetMeasData().GetOccupationTime();
+    EXPECT_GT(before.GetTotal(), 5000);
+    instrument.receiver().blockSky(0, 7, 2);
+    answer(1);
+    driver.Wait(10'000);
+    EXPECT_EQ((shown.GetMeasData().GetOccupationTime() - before).GetTotal(), 10'000);
+    EXPECT_EQ(shown.GetPosition().GetNumOfDimensions(), 0);
+    driver.F(1);
+    EXPECT_EQ(firstKey(), L"STORE");
+    EXPECT_EQ(shown.GetPosition().GetNumOfDimensions(), 3) << "of the point that waits";
+    driver.F(1);
+    driver.Wait(2000);
+    EXPECT_EQ(points(L"Point0001").size(), 1U);
+    EXPECT_EQ(shown.GetPosition().GetNumOfDimensions(), 0);
+}
+
 TEST_F(SurveyTest, AntennaThatTheInstrumentDoesNotHaveIsTold)
 {
     CCF::AntennaConfigC settings;

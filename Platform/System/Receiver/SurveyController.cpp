@@ -13,6 +13,31 @@ namespace {
 
 SIM::ReceiverC& receiver() { return SIM::InstrumentC::Instance().receiver(); }
 
+enum LoggingModeT { LOG_NEVER, LOG_STANDING, LOG_ALWAYS, LOG_WITHOUT_FIX };
+
+/** The settings want raw data of this moment, and there is space for them. */
+bool canLog(const SIM::RecorderC& recorder)
+{
+    if (SIM::InstrumentC::Instance().memory().free(recorder.job().device) == 0)
+        return false;
+    CCF::RawDataLogConfigC settings;
+    settings.get();
+    const auto isFixed = [] {
+        const SIM::EpochT* const last = receiver().find(receiver().lastHandle());
+        return last && last->solution == SIM::SOLUTION_FIXED;
+    };
+    switch (settings.loggingMode) {
+    case LOG_NEVER:
+        return false;
+    case LOG_STANDING:
+        return receiver().isStatic();
+    case LOG_WITHOUT_FIX:
+        return !isFixed();
+    default:
+        return true;
+    }
+}
+
 }  // namespace
 
 SurveyControllerC::SurveyControllerC()
@@ -182,13 +207,12 @@ void SurveyControllerC::onEpoch(const SIM::EpochT* epoch)
         m_poOccupation->add(epoch);
 }
 
-/** Observations at the rate of the configuration, while there is space for them. */
+/** Observations at the rate of the configuration. */
 void SurveyControllerC::logRawData(bool hasSatellites)
 {
+    setLogging(canLog(*m_poRecorder));
     CCF::RawDataLogConfigC configuration;
     configuration.get();
-    setLogging(configuration.loggingMode != 0 &&
-               SIM::InstrumentC::Instance().memory().free(m_poRecorder->job().device) > 0);
     const std::int64_t time = receiver().lastTime();
     const bool standing = receiver().isStatic();
     const std::int64_t period = standing ? configuration.staticLoggingRate : configuration.loggingRate;
@@ -211,6 +235,7 @@ void SurveyControllerC::setLogging(bool logging)
 void SurveyControllerC::onOccupationChanged(const OccupationC& occupation)
 {
     receiver().setStatic(occupation.m_bRunning && occupation.isStatic());
+    setLogging(canLog(*m_poRecorder));
     if (occupation.m_bRunning || occupation.m_poCollected->epochs == 0)
         return;
     m_oLastPoint = occupation.m_poCollected->position;

@@ -185,6 +185,39 @@ TEST_F(ReceiverTest, OccupationStopsAfterItsPositions)
     EXPECT_EQ(data.GetOccupationTime().GetTotal(), 4000);
 }
 
+TEST_F(ReceiverTest, RawDataAreLoggedWhenTheSettingsWantThem)
+{
+    enum { NEVER, STANDING, ALWAYS, WHILE_NOT_FIXED };
+    m_poSurvey->activateSurvey();
+    switchOnCorrections();
+    for (const auto& [mode, whileNotFixed, whileFixed, whileStanding] :
+         {std::tuple{NEVER, false, false, false},
+          {STANDING, false, false, true},
+          {ALWAYS, true, true, true},
+          {WHILE_NOT_FIXED, true, false, false}}) {
+        CCF::RawDataLogConfigC settings;
+        settings.loggingMode = mode;
+        settings.loggingRate = settings.staticLoggingRate = SECOND;
+        ASSERT_EQ(settings.activate(true), RC_OK);
+        m_poSurvey->restartKinematicAmbInit();
+        const auto logs = [this] {
+            unsigned long standing = 0, moving = 0, before = 0;
+            m_poSurvey->getAllObservationCounters(standing, moving);
+            before = standing + moving;
+            UTL::ClockC::Advance(2 * SECOND);
+            m_poSurvey->getAllObservationCounters(standing, moving);
+            EXPECT_EQ(m_poSurvey->isLoggingRawData(), standing + moving > before);
+            return m_poSurvey->isLoggingRawData();
+        };
+        UTL::ClockC::Advance(SECOND);
+        EXPECT_EQ(logs(), whileNotFixed) << mode;
+        UTL::ClockC::Advance(20 * SECOND);
+        EXPECT_EQ(logs(), whileFixed) << mode;
+        NormalOccupationC occupation;
+        occupy(occupation, [&] { EXPECT_EQ(logs(), whileStanding) << mode; });
+    }
+}
+
 TEST_F(ReceiverTest, PointIsWorthWhatItsBestPositionsAre)
 {
     m_poSurvey->activateSurvey();

@@ -112,11 +112,15 @@ TEST_F(ReferenceStationTest, MeasuredPointOfTheNameIsJoinedAtItsPlaceOnly)
         addPoint(L"Base", PositionT::CLASS_MEASURED, place(X + 1));
         addPoint(L"Nail", PositionT::CLASS_NAVIGATED, place(X + 500));
         addPoint(L"Pillar", PositionT::CLASS_CONTROL, place(X + 500));
+        addPoint(L"Bolt", PositionT::CLASS_MEASURED, place(X + 500));
+        addPoint(L"Bolt", PositionT::CLASS_CONTROL, {{4, 1, 2}, {0, 0, 100}});
     });
     EXPECT_EQ(receive(station(12, X), L"Base").pointId, L"Base");
     EXPECT_EQ(receive(station(13, X + 5000), L"Nail").pointId, L"Nail(1)") << "it would hide the user's";
     EXPECT_EQ(receive(station(13, X + 5000), L"Nail").pointId, L"Nail(1)");
     EXPECT_EQ(receive(station(14, X + 9000), L"Pillar").pointId, L"Pillar") << "lists show the control point";
+    EXPECT_EQ(receive(station(15, X + 7000), L"Bolt").pointId, L"Bolt(1)")
+        << "a levelled height has no place";
 }
 
 TEST_F(ReferenceStationTest, BetterPlaceStays)

@@ -6,6 +6,7 @@
 #include "Framework/FWK_MessageIds.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_LinesAreasManager.h"
+#include "Points/FWK_AverageHelper.h"
 
 #include "UTL_Files.h"
 
@@ -94,10 +95,13 @@ TEST_F(DeletingTest, CodeGoesWithTheLastPointOfTheId)
 TEST_F(DeletingTest, QuestionTellsWhetherTheWholePointGoes)
 {
     write([&] {
+        job.GetJobObject()->SetAveragingMode(ODM::DbJobC::AM_None);
         addPoint(L"P", PositionT::CLASS_MEASURED);
         addPoint(L"P", PositionT::CLASS_MEASURED);
+        addPoint(L"P", PositionT::CLASS_CONTROL);
     });
-    for (const wchar_t* expected : {L"Delete one measurement of P?", L"Delete point P?"}) {
+    for (const wchar_t* expected :
+         {L"Delete the control coordinates of P?", L"Delete one measurement of P?", L"Delete point P?"}) {
         StringC question;
         driver.AtModal([&] {
             question = driver.Screen().box->text;
@@ -125,6 +129,34 @@ TEST_F(DeletingTest, MeanFollowsTheMeasurementsThatAreLeft)
     EXPECT_EQ(DB::DeleteTechPoint(&job, measured[1], false), DB::OD_Deleted);
     EXPECT_TRUE(mean().IsNull()) << "one measurement needs none";
     EXPECT_TRUE(exists(L"P"));
+}
+
+TEST_F(DeletingTest, ALevelledPointLeavesTheMeasurementThatIsDeleted)
+{
+    for (const auto mode : {ODM::DbJobC::AM_None, ODM::DbJobC::AM_Limits}) {
+        const StringC id = StringC().Format(L"P%d", mode);
+        std::vector<ODM::DbTechnicalPointRefC> measured;
+        ODM::DbTechnicalPointRefC levelled;
+        write([&] {
+            job.GetJobObject()->SetAveragingMode(mode);
+            job.GetJobObject()->SetAvgLimitPos(100);
+            job.GetJobObject()->SetAvgLimitHgt(100);
+            for (const double north : {10, 20, 60})
+                measured.push_back(addPoint(id, PositionT::CLASS_MEASURED, grid(north, 0)));
+            levelled = addPoint(id, PositionT::CLASS_CONTROL, {{4, 1, 2}, {0, 0, 5}});
+        });
+        AverageHelperC::UpdateAverageOf(id, &job);
+        const bool averages = mode != ODM::DbJobC::AM_None;
+        EXPECT_EQ(levelled->GetPosition().GetOrd1(), averages ? 30 : 60);
+        EXPECT_EQ(DB::DeleteTechPoint(&job, measured[2], false), DB::OD_Deleted);
+        EXPECT_EQ(levelled->GetPosition().GetOrd1(), averages ? 15 : 20);
+        EXPECT_EQ(levelled->GetPosition().GetOrd3(), 5);
+        if (averages) {
+            EXPECT_EQ(DB::DeleteTechPoint(&job, DB::CheckIfTechPointExistsRef(id, 16, &job, false), false),
+                      DB::OD_Deleted);
+            EXPECT_EQ(levelled->GetPosition().GetNumOfDimensions(), 1) << "nobody knows its place";
+        }
+    }
 }
 
 /** Each vertex by its north ordinate. */
@@ -190,6 +222,20 @@ TEST_F(DeletingTest, StationGoesWithWhatWasMeasuredFromIt)
     EXPECT_FALSE(exists(L"M"));
     EXPECT_TRUE(ODM::DbOptoMeasurementExtentC(&job).IsEmpty());
     EXPECT_FALSE(DB::HasOptoInstrumentSetup(&job));
+}
+
+TEST_F(DeletingTest, ThePointUnderTheInstrumentStaysWithoutItsStation)
+{
+    const CommandFactoryC<TotalStationC, CMD_CHILDREN, 0, 65535, 65535> factory;
+    ODM::DbTechnicalPointRefC station;
+    write([&] {
+        station = addStation();
+        s_setup = ODM::DbOptoInstrumentSetupC::CreateOptoInstrumentSetup(&job);
+        s_setup->SetStationTechPoint(DB::GetMain(L"M", &job));
+    });
+    EXPECT_EQ(DB::DeleteTechPoint(&job, station, false), DB::OD_Deleted);
+    EXPECT_FALSE(exists(L"S"));
+    EXPECT_TRUE(exists(L"M"));
 }
 
 TEST_F(DeletingTest, ReferencesInUseStay)

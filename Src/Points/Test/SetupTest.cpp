@@ -322,6 +322,23 @@ TEST_F(SetupTest, InstrumentOnALevelledPointKeepsItsPlace)
     }
 }
 
+TEST_F(SetupTest, ALevelledStationStaysWhereItIsWhateverIsMeasuredFromIt)
+{
+    ODM::DbTechnicalPointRefC levelled;
+    const auto follow = [&] { write([&] { LetHeightFollow(levelled, job); }); };
+    levelled = repeat(first, {{4, 1, 2}, {0, 0, 100}});
+    write([&] { levelled->SetCoordinateClass(PositionC::CLASS_CONTROL); });
+    follow();
+    moveOn(levelled, second, 0);
+    // The next point is stored under its id, by a slip.
+    measure(repeat(first, grid(160, 100)), 50, run(TPS_SURVEY));
+    follow();
+    expectAt(levelled, 110, 100);
+    repeat(first, grid(110.01, 100));
+    follow();
+    expectAt(levelled, 110.01, 100);
+}
+
 TEST_F(SetupTest, ALevelledBacksightLiesWhereItIsMeasuredLater)
 {
     const auto levelled = repeat(backsight, {{4, 1, 2}, {0, 0, 100}});

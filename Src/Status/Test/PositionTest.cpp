@@ -50,6 +50,17 @@ TEST_F(StatusTest, BaselineLeadsFromTheReferenceStation)
     const auto to = SIM::ToCartesian(instrument.receiver().place());
     const double length = std::hypot(from[0] - to[0], from[1] - to[1], from[2] - to[2]);
     EXPECT_NEAR(std::stod(value(L"Length")), length, 0.1);
+
+    // Four satellites give no height.
+    std::vector<double> elevations;
+    for (const auto& satellite : instrument.receiver().sky())
+        if (satellite.tracked)
+            elevations.push_back(satellite.elevation);
+    std::ranges::sort(elevations, std::greater());
+    instrument.receiver().blockSky(0, 2 * std::numbers::pi, (elevations.at(3) + elevations.at(4)) / 2);
+    driver.Wait(2000);
+    EXPECT_NE(value(L"Quality 2D"), L"");
+    EXPECT_EQ(value(L"Length"), L"");
 }
 
 TEST_F(StatusTest, WayOfTheRoverEndsWithItsPosition)
