@@ -7,24 +7,68 @@
 #include <cerrno>
 #include <cstring>
 #include <filesystem>
+#include <fstream>
+#include <sstream>
 #include <stdexcept>
 
 #include "UTL_Files.h"
 
-void deliverFiles(const std::filesystem::path& memory)
+namespace fs = std::filesystem;
+
+namespace {
+
+/** Empty without the file. */
+std::string textOf(const fs::path& file)
+{
+    std::ostringstream text;
+    text << std::ifstream(file, std::ios::binary).rdbuf();
+    return text.str();
+}
+
+void copyFolder(const fs::path& from, const fs::path& to)
 {
     std::error_code error;
-    const std::filesystem::path program = std::filesystem::read_symlink("/proc/self/exe", error);
-    for (const auto& [files, folder] : {std::pair("models", "Gps/Geoid"), {"formats", "Convert"}}) {
-        const std::filesystem::path target = memory / "System" / folder;
-        if (!std::filesystem::exists(target)) {
-            const std::string unfinished = UTL::Unfinished(target);
-            std::filesystem::remove_all(unfinished, error);
-            std::filesystem::create_directories(unfinished, error);
-            std::filesystem::copy(program.parent_path() / files, unfinished, error);
-            UTL::Publish(unfinished, target);
-        }
+    const std::string unfinished = UTL::Unfinished(to);
+    fs::remove_all(unfinished, error);
+    fs::create_directories(unfinished, error);
+    fs::copy(from, unfinished, error);
+    if (!error)
+        UTL::Publish(unfinished, to);
+}
+
+}  // namespace
+
+void renewFormats(const fs::path& delivered, const fs::path& folder)
+{
+    const fs::path lastDelivered = folder / "Delivered";
+    bool isOther = false;
+    std::error_code error;
+    for (const fs::directory_entry& format : fs::directory_iterator(delivered, error)) {
+        const fs::path name = format.path().filename();
+        const std::string last = textOf(lastDelivered / name);
+        if (format.is_directory() || last == textOf(format))
+            continue;
+        isOther = true;
+        // The first instruments did not keep what was delivered.
+        const std::string known = last.empty() ? textOf(delivered / "Earlier" / name) : last;
+        const bool isOurs = fs::exists(folder / name) ? textOf(folder / name) == known : last.empty();
+        if (isOurs && UTL::CopyFile(format.path(), folder / name))
+            return;
     }
+    if (isOther)
+        copyFolder(delivered, lastDelivered);
+}
+
+void deliverFiles(const fs::path& memory)
+{
+    std::error_code error;
+    const fs::path program = fs::read_symlink("/proc/self/exe", error).parent_path();
+    const fs::path models = memory / "System/Gps/Geoid", formats = memory / "System/Convert";
+    if (!fs::exists(models))
+        copyFolder(program / "models", models);
+    if (!fs::exists(formats))
+        copyFolder(program / "formats", formats);
+    renewFormats(program / "formats", formats);
 }
 
 DataFolderC::DataFolderC(const std::string& wanted) : m_sPath(wanted), m_bFresh(wanted.empty())

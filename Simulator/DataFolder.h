@@ -7,6 +7,13 @@
  * that lacks these folders gets them again. */
 void deliverFiles(const std::filesystem::path& memory);
 
+/**
+ * Another version of the program may bring other formats: the folder gets those that are new, and those that
+ * are still as they were delivered before. What the user has changed or removed stays so. Interrupted, it
+ * goes on at the next start.
+ */
+void renewFormats(const std::filesystem::path& delivered, const std::filesystem::path& folder);
+
 /** The instrument's memory: the folder asked for, or a fresh one that goes with the program. */
 class DataFolderC {
 public:

@@ -37,11 +37,10 @@ class DMFilterControllerC : public GUI::TabbedControllerC {
 public:
     /**
      * Without a job, that of measurements. The setting of a caller takes the place of the job's one for
-     * points; the choice goes there, and the job stays as it is. Points to copy or to export have fewer
-     * orders.
+     * points; the choice goes there, and the job stays as it is. It has fewer orders.
      */
     explicit DMFilterControllerC(ODM::DbDatabaseC* job = nullptr, int pages = DMSettingsC::PV_All,
-                                 DMPointFilterSettingC* ownPoints = nullptr, bool forTransfer = false);
+                                 DMPointFilterSettingC* ownPoints = nullptr);
 
     DMFilterModelC* GetModel() const { return static_cast<DMFilterModelC*>(ControllerC::GetModel()); }
     /** With this page it begins; a bit of PageViewT. */

@@ -6,6 +6,7 @@
 
 namespace FWK {
 
+class DMPointFilterSettingC;
 class MsgDefC;
 
 /**
@@ -42,5 +43,7 @@ bool TellLoss(const StringC& name, const ODM::LossC& loss);
 
 /** The report of what was done with such data does not sound as if they were all there. */
 MsgDefC ReportInPart(MsgDefC report);
+/** Nor when the filter may have left points out: it stays on after the day for which it was set. */
+MsgDefC ReportFiltered(const DMPointFilterSettingC& filter, MsgDefC report);
 
 }  // namespace FWK

@@ -49,6 +49,7 @@ private:
     void OnJobChanged(unsigned short code, unsigned long);
     void OnTargetChanged(unsigned short code, unsigned long);
     void OnSystemInfo(unsigned short code, unsigned long);
+    /** And proposes a format file for it. */
     void ShowSystem();
     /** Shows what the target needs: a folder, a file name, or a device. */
     void ShowTarget();
@@ -92,7 +93,7 @@ private:
     ODM::DbDatabaseC* OpenJob(JobHelperC& job) const;
     /** Nothing when the user knows already why it was not written. */
     std::optional<PRF::ResultT> Write(PRF::ControllerC& writer, ODM::DbDatabaseC* job,
-                                      const std::string& output) const;
+                                      const DMPointFilterSettingC& filter, const std::string& output) const;
     void OnFileChanged(unsigned short, unsigned long) { ShowTargetKeys(); }
     void ShowTargetKeys();
 

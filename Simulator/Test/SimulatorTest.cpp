@@ -223,6 +223,39 @@ TEST_F(HeadlessTest, FormattedSystemMemoryHasTheDeliveredFilesAtOnce)
     EXPECT_NE(exported.find("[POINTS.frt]"), std::string::npos) << exported;
 }
 
+TEST(DataFolderTest, AnotherVersionBringsItsFormatsAndLeavesThoseOfTheUser)
+{
+    const UTL::TemporaryFolderC memory;
+    const std::filesystem::path program = memory.path() + "/program", used = memory.path() + "/Convert";
+    const auto write = [](const std::filesystem::path& file, const char* text) {
+        std::filesystem::create_directories(file.parent_path());
+        std::ofstream(file) << text;
+    };
+    const auto read = [&](const char* name) {
+        std::ostringstream text;
+        text << std::ifstream(used / name).rdbuf();
+        return text.str();
+    };
+    // An instrument from before it was kept what was delivered.
+    write(program / "Earlier/JOB.frt", "job 1");
+    write(used / "JOB.frt", "job 1");
+    write(used / "LIST.frt", "mine");
+    for (const char* name : {"JOB.frt", "LIST.frt", "TABLE.frt", "POINTS.frt"})
+        write(program / name, "2");
+    renewFormats(program, used);
+    EXPECT_EQ(read("JOB.frt") + " " + read("LIST.frt") + " " + read("TABLE.frt"), "2 mine 2");
+
+    write(used / "TABLE.frt", "mine, too");
+    std::filesystem::remove(used / "POINTS.frt");
+    for (const char* name : {"JOB.frt", "LIST.frt", "TABLE.frt", "POINTS.frt"})
+        write(program / name, "3");
+    for (int start = 0; start < 2; ++start) {
+        renewFormats(program, used);
+        EXPECT_EQ(read("JOB.frt") + " " + read("LIST.frt") + " " + read("TABLE.frt"), "3 mine mine, too");
+        EXPECT_FALSE(std::filesystem::exists(used / "POINTS.frt"));
+    }
+}
+
 TEST_F(HeadlessTest, TouchScreenIsSwitchedWithItsKey)
 {
     const std::string keys = "F12 wait:5 tap:240,170";

@@ -48,8 +48,7 @@ void DMFilterModelC::Store()
     defaults.SaveConfig();
 }
 
-DMFilterControllerC::DMFilterControllerC(ODM::DbDatabaseC* job, int pages, DMPointFilterSettingC* ownPoints,
-                                         bool forTransfer)
+DMFilterControllerC::DMFilterControllerC(ODM::DbDatabaseC* job, int pages, DMPointFilterSettingC* ownPoints)
     : m_poOwnPoints(ownPoints)
 {
     auto* model = new DMFilterModelC(job ? job : m_oJob.Open(JobHelperC::JUT_MeasJob));
@@ -64,7 +63,8 @@ DMFilterControllerC::DMFilterControllerC(ODM::DbDatabaseC* job, int pages, DMPoi
             m_vePages.push_back(page);
         }
     };
-    add(DMSettingsC::PV_Points, POINTS_TAB_TOK, [&] { return new PointFilterPageC(*model, forTransfer); });
+    add(DMSettingsC::PV_Points, POINTS_TAB_TOK,
+        [&] { return new PointFilterPageC(*model, ownPoints != nullptr); });
     add(DMSettingsC::PV_Lines, LINES_TAB_TOK, [model] { return new FeatureFilterPageC(*model, false); });
     add(DMSettingsC::PV_Areas, AREAS_TAB_TOK, [model] { return new FeatureFilterPageC(*model, true); });
 }

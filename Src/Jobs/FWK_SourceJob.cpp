@@ -3,6 +3,7 @@
 #include "Framework/FWK_Messages.h"
 #include "Jobs/DatabaseErrors.h"
 #include "Jobs/FWK_DatabasePlace.h"
+#include "Jobs/FWK_FilterSettings.h"
 #include "Jobs/FWK_JobManagement.h"
 
 #include "BSS_Files.h"
@@ -83,10 +84,19 @@ bool TellLoss(const StringC& name, const ODM::LossC& loss)
     return true;
 }
 
-MsgDefC ReportInPart(MsgDefC report)
+static MsgDefC ReportBehind(unsigned short remark, MsgDefC report)
 {
-    report.SetMsgText(StringC(0, DATA_MISSING_TOK) + L" " + report.GetMsgText());
+    report.SetMsgText(StringC(0, remark) + L" " + report.GetMsgText());
     return report;
+}
+
+MsgDefC ReportInPart(MsgDefC report) { return ReportBehind(DATA_MISSING_TOK, std::move(report)); }
+
+MsgDefC ReportFiltered(const DMPointFilterSettingC& filter, MsgDefC report)
+{
+    const bool showsAll = filter.GetPointFilter() <= FilterChoicesC::PF_None &&
+                          filter.GetStakeOutFilter() == FilterChoicesC::SOF_All;
+    return showsAll ? report : ReportBehind(FILTER_IS_ON_TOK, std::move(report));
 }
 
 }  // namespace FWK

@@ -5,6 +5,7 @@
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_Messages.h"
+#include "Jobs/FWK_FilterAccessors.h"
 #include "Jobs/FWK_JobManagement.h"
 #include "Jobs/FWK_NamedRecords.h"
 #include "Jobs/FWK_OdmCvtAssignment.h"
@@ -253,6 +254,8 @@ void CpyPntsBtwnJobsControllerC::OnF1Pressed()
     }
     if (!MayKeepNumbers(from.GetDatabase(), to.GetDatabase()))
         return;
+    DMPointFilterSettingC filter;
+    filter = DMPointFilterAccessorC(from.GetDatabase());
     unsigned long copied = 0, left = 0, withoutCode = 0;
     bool averages = false;
     {
@@ -273,7 +276,7 @@ void CpyPntsBtwnJobsControllerC::OnF1Pressed()
         ShowMessage(MsgDefC(MessageDialogC::MT_ALERT, 0, 0, COPIED_WITHOUT_CODE_TOK, MessageDialogC::MR_OK,
                             withoutCode));
     const MsgDefC report(MSG_POINTS_COPIED, 0, copied, left);
-    const auto answer = ShowMessage(from.IsInPart() ? ReportInPart(report) : report);
+    const auto answer = ShowMessage(ReportFiltered(filter, from.IsInPart() ? ReportInPart(report) : report));
     if (averages)
         Tell(TARGET_AVERAGES_TOK);
     if (answer == MessageDialogC::MR_NO && m_poDialog->ActivateTarget())
@@ -283,8 +286,7 @@ void CpyPntsBtwnJobsControllerC::OnF1Pressed()
 void CpyPntsBtwnJobsControllerC::OnF4Pressed()
 {
     if (m_poDialog->OpenSource(m_oSource))
-        AddController(CTL_FILTER,
-                      new DMFilterControllerC(m_oSource.GetDatabase(), DMSettingsC::PV_Points, nullptr, true),
+        AddController(CTL_FILTER, new DMFilterControllerC(m_oSource.GetDatabase(), DMSettingsC::PV_Points),
                       true);
 }
 

@@ -73,6 +73,8 @@ void ExportToJobModelC::SetDefault()
 DMPointFilterSettingC ExportToJobModelC::GetPointFilter(const ODM::DbDatabaseC* job) const
 {
     DMPointFilterSettingC filter = m_oPointFilter;
+    if (filter.GetSortOrder() == ChoicesT::PSO_Any)
+        filter.SetSortOrder(ChoicesT::PSO_TimeRising);
     TransactionManagerC::Read([&] {
         const auto point = ODM::DbTechnicalPointExtentC(job).CreateRefForUniqueId(m_ulCentre);
         const int end = m_sCentreId.Find(TIME_FOLLOWS);

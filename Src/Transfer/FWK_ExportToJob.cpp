@@ -50,6 +50,22 @@ const ControllerCommandFactoryC<ExportToJobControllerC, CMD_EXPORT_JOB, 1, EXPOR
 
 constexpr int LONGEST_STEM = 12;
 
+/** Then what the receiver measured has latitudes alone. */
+bool LacksProjection(const ODM::DbDatabaseC* job)
+{
+    using CrsT = SDI::CoordinateReferenceSystemC;
+    bool lacks = false;
+    TransactionManagerC::Read([&] {
+        const auto point = ODM::DbTechnicalPointExtentC(job).SelectElement(nullptr);
+        const auto system = ODM::DbTransformationSetExtentC(job).SelectElement(nullptr);
+        const CrsT ofPoint = point.Ptr() ? point->GetPosition().GetCRS() : CrsT();
+        lacks = ofPoint.GetSystemKind() == CrsT::SYSTEM_ELLIPSOIDAL &&
+                ofPoint.GetDatumKind() == CrsT::DATUM_WGS84 &&
+                (!system.Ptr() || system->GetProjection().IsNull());
+    });
+    return lacks;
+}
+
 bool HasSystems() { return !HasProperty(CPI::PROP_NO_HELP) && !HasProperty(CPI::PROP_NO_POINT_COPY); }
 
 /** The device for exported points and its port; empty while none is set up. */
@@ -110,8 +126,6 @@ ExportToJobDlgC::ExportToJobDlgC(ModelT* model) : m_poModel(model)
     AddLine(m_poFormatFile, FORMAT_FILE_TOK);
     FileModelC& format = m_poFormatFile->GetFileComboBox()->GetFileModel();
     format.SetCurrentFileName(model->GetFormatFileName());
-    // The import can read what it writes.
-    format.SetDefaultFileName(L"POINTS.frt");
 
     constexpr int LONGEST_NAME = 16;
     m_poFileName = AddLine(new GUI::ComboLineCtrlC(GUI::IC_String), FILE_NAME_TOK);
@@ -151,13 +165,15 @@ void ExportToJobDlgC::ShowTarget()
 
 void ExportToJobDlgC::ShowSystem()
 {
-    if (!m_poSystem)
-        return;
     auto* box = static_cast<JobComboBoxC*>(m_poJob->GetComboBoxDynInputCtrl());
     JobHelperC job;
     if (const ODM::DbDatabaseInfoC* info = box->GetSelectedDbInfo())
         job.Open(*info, box->GetSelectedDevice(), ODM::DbJobC::JK_Job);
-    m_poSystem->SetString(SystemNameOf(job));
+    if (m_poSystem)
+        m_poSystem->SetString(SystemNameOf(job));
+    // The import can read what POINTS.frt writes.
+    m_poFormatFile->GetFileComboBox()->GetFileModel().SetDefaultFileName(
+        job.GetDatabase() && LacksProjection(job.GetDatabase()) ? L"WGS84.frt" : L"POINTS.frt");
 }
 
 void ExportToJobDlgC::ProposeFileName()
@@ -303,7 +319,8 @@ void ExportToJobControllerC::OnF1Pressed()
     }
 
     PRF::ControllerC writer;
-    const std::optional<PRF::ResultT> result = Write(writer, job.GetDatabase(), output);
+    const DMPointFilterSettingC filter = Model().GetPointFilter(job.GetDatabase());
+    const std::optional<PRF::ResultT> result = Write(writer, job.GetDatabase(), filter, output);
     job.Close();
     if (result == PRF::PRF_STOPPED)
         m_poDialog->ShowMsgTok(EXPORT_STOPPED_TOK);
@@ -319,11 +336,13 @@ void ExportToJobControllerC::OnF1Pressed()
     TellBlanks(writer);
     const StringC count = StringC().Format("%lu", writer.GetNumberOfExpPoints());
     const MsgDefC report(MSG_POINTS_EXPORTED, 0, count);
-    if (ShowMessage(job.IsInPart() ? ReportInPart(report) : report) == MessageDialogC::MR_NO)
+    if (ShowMessage(ReportFiltered(filter, job.IsInPart() ? ReportInPart(report) : report)) ==
+        MessageDialogC::MR_NO)
         Close(EC_KEY_CONT);
 }
 
 std::optional<PRF::ResultT> ExportToJobControllerC::Write(PRF::ControllerC& writer, ODM::DbDatabaseC* job,
+                                                          const DMPointFilterSettingC& filter,
                                                           const std::string& output) const
 {
     if (!SetOutputCoordSystem(writer, job))
@@ -331,7 +350,6 @@ std::optional<PRF::ResultT> ExportToJobControllerC::Write(PRF::ControllerC& writ
     const SystemOfJobC system(job);
     GUI::LongWorkC work;
     PointListIteratorC::SelectionT points;
-    const DMPointFilterSettingC filter = Model().GetPointFilter(job);
     if (!TransactionManagerC::Read(
             [&] { points = PointListIteratorC::CreateFilterList(job, &filter, nullptr); }))
         return std::nullopt;
@@ -369,8 +387,7 @@ void ExportToJobControllerC::OnF4Pressed()
         return;
     m_oFilter = Model().GetPointFilter(m_oJob.GetDatabase());
     AddController(CTL_FILTER,
-                  new DMFilterControllerC(m_oJob.GetDatabase(), DMSettingsC::PV_Points, &m_oFilter, true),
-                  true);
+                  new DMFilterControllerC(m_oJob.GetDatabase(), DMSettingsC::PV_Points, &m_oFilter), true);
 }
 
 void ExportToJobControllerC::OnF5Pressed()

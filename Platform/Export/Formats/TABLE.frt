@@ -1,5 +1,15 @@
-# A table for a spreadsheet, with a column for each attribute that the codes of the job have
+# For spreadsheets and GIS: points with the free codes between them, then lines and areas with their corners
 [head]
-Point,Easting,Northing,Height,Code,Date,Time,Note 1,Note 2,Note 3,Note 4,{attribute *}
+Type,Line,Point,Easting,Northing,Height,Segment,Code,Date,Time,Note 1,Note 2,Note 3,Note 4,{attribute *}
 [point]
-{id},{east},{north},{height},{code},{date},{time},{attribute Note 1},{attribute Note 2},{attribute Note 3},{attribute Note 4},{attribute *}
+point,,{id},{east},{north},{height},,{code},{date},{time},{attribute Note 1},{attribute Note 2},{attribute Note 3},{attribute Note 4},{attribute *}
+[freecode]
+free code,,,,,,,{code},{date},{time},,,,,{attribute *}
+[line]
+line,{id},,,,,,{code},{date},{time},,,,,{attribute *}
+[vertex]
+corner,{line},{id},{east},{north},{height},{segment}
+[area]
+area,{id},,,,,,{code},{date},{time},,,,,{attribute *}
+[vertex]
+corner,{line},{id},{east},{north},{height},{segment}

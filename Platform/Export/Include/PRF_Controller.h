@@ -25,7 +25,8 @@
  *     head, foot            (everywhere:) job, system, unit, angleunit, date, time
  *     point                 id, code, class, cq, east, north, height, lat, lon, ellheight, its date and time
  *     line, area            id, code, length, area, points, its date and time
- *     vertex                of the line or area above it: as a point; segment, the line, arc or spline to it
+ *     vertex                of the line or area above it: as a point; line, the id of that one; segment, the
+ *                           line, arc or spline to it
  *     freecode              code, its date and time; right behind the points it stands between them, by time
  *     attribute             of the point, line, area or free code above it: name, value
  *     setup                 station, instrumentheight, orientation
@@ -37,7 +38,8 @@
  *     {attribute Width}     the one of this name
  *     {attribute *}         each that a code of the job has, in a column of its own
  *
- * The notes of a point count as its attributes "Note 1" to "Note 4".
+ * The notes of a point count as its attributes "Note 1" to "Note 4". Where only one point of each id is
+ * written, it has those of all its measurements.
  *
  * With a geoid model all heights are orthometric, and blank where it does not reach. Targets belong to the
  * setup above them: what was measured to orient it.

@@ -42,10 +42,10 @@ ValueT IdOf(const ODM::DbTechnicalPointC* point)
 
 ODM::DbCodeInstanceRefC CodeOf(const ThingT& thing)
 {
-    const ODM::DbCodeInstanceSetC* const codes = thing.named      ? thing.named->GetCodeInstanceSet()
-                                                 : thing.feature  ? thing.feature->GetCodeInstanceSet()
-                                                 : thing.freeCode ? thing.freeCode->GetCodeInstanceSet()
-                                                                  : nullptr;
+    const auto codesOf = [](const auto* owner) { return owner ? owner->GetCodeInstanceSet() : nullptr; };
+    const ODM::DbCodeInstanceSetC* const codes = thing.named || thing.corner ? codesOf(thing.named)
+                                                 : thing.feature             ? codesOf(thing.feature)
+                                                                             : codesOf(thing.freeCode);
     ODM::DbCodeInstanceIteratorC code;
     if (codes)
         codes->SetupIterator(code);
@@ -79,7 +79,7 @@ void AppendNotes(const ODM::DbTechnicalPointC& point, std::vector<AttributeT>& a
             attributes.push_back({StringC().Format(L"Note %d", i + 1), text});
 }
 
-/** A mean or control point hides the measurements of its id, where the notes are: the latest come first. */
+/** The latest come first. */
 void AppendNotesOfId(const ThingT& point, std::vector<AttributeT>& attributes)
 {
     const ODM::DbTechPointIdFilterC sameId(point.named->GetPointId(), false);
@@ -92,7 +92,7 @@ void AppendNotesOfId(const ThingT& point, std::vector<AttributeT>& attributes)
 
 ValueT Segment(const ThingT& thing)
 {
-    switch (thing.segment) {
+    switch (thing.corner->segment) {
     case GMP::GeometryBaseC::GT_LINE:
         return L"line";
     case GMP::GeometryBaseC::GT_ARC:
@@ -254,6 +254,7 @@ constexpr FieldT EVERYWHERE[] = {
 
 constexpr FieldT VERTEX[] = {
     {"segment", Segment},
+    {"line", [](const ThingT& thing) -> ValueT { return thing.feature->GetFeatureId(); }},
     {"id", [](const ThingT& thing) { return thing.named ? ValueT(thing.named->GetPointId()) : ValueT(); }},
     {"code", CodeId},
     {"class", Class},
@@ -269,8 +270,8 @@ constexpr FieldT VERTEX[] = {
     {"time",
      [](const ThingT& thing) { return thing.point ? Time(Moment(thing.point->GetTimeStamp())) : ValueT(); }}};
 
-/** Nothing leads to a point by itself. */
-constexpr auto POINT = std::span(VERTEX).subspan(1);
+/** A point by itself has no line, and nothing leads to it. */
+constexpr auto POINT = std::span(VERTEX).subspan(2);
 
 constexpr FieldT FEATURE[] = {
     {"id", [](const ThingT& thing) -> ValueT { return thing.feature->GetFeatureId(); }},
@@ -389,7 +390,7 @@ std::vector<AttributeT> AttributesOf(const ThingT& thing)
         if (descriptor.Ptr() && !std::holds_alternative<std::monostate>(value))
             attributes.push_back({descriptor->GetAttrDescrName(), value});
     }
-    if (thing.named && thing.point->GetCoordinateClass() < PositionC::CLASS_MEASURED)
+    if (thing.named && thing.standsForId)
         AppendNotesOfId(thing, attributes);
     else if (thing.point)
         AppendNotes(*thing.point, attributes);

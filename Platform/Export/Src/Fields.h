@@ -23,6 +23,12 @@ struct AttributeT {
     ValueT value;
 };
 
+struct CornerT {
+    GMP::VertexC vertex;
+    /** What leads to it; nothing where a line begins. */
+    GMP::GeometryBaseC::TypeT segment = {};
+};
+
 /** What a block is written for: the objects that its fields read. */
 struct ThingT {
     const ODM::DbDatabaseC& job;
@@ -31,20 +37,21 @@ struct ThingT {
     MAT::DistanceUnitT unit;
     MAT::AngleUnitT angleUnit;
 
-    /** Of a vertex null when its point is gone; the place is still there. */
+    /** Of a corner null when its point is gone; the place is still there. */
     const ODM::DbTechnicalPointC* point = nullptr;
     /** What the point shares with the others of its id: that and its code. */
     const ODM::DbAbstractPointC* named = nullptr;
     SDI::PositionC position = {};
-    /** Null unless it is a line or an area. */
+    /** The other measurements of its id are not written. */
+    bool standsForId = false;
+    /** The line or area, also of its corners. */
     const GMP::SegmentCollectionC* shape = nullptr;
     const ODM::DbFeatureC* feature = nullptr;
+    const CornerT* corner = nullptr;
     const ODM::DbOptoInstrumentSetupC* setup = nullptr;
     const ODM::DbOptoMeasurementC* measurement = nullptr;
     const ODM::DbFreeCodeC* freeCode = nullptr;
     const AttributeT* attribute = nullptr;
-    /** What leads to a vertex; nothing where a line begins. */
-    GMP::GeometryBaseC::TypeT segment = {};
     /** How much of its list lies before it. */
     double part = 0;
 };
@@ -96,16 +103,11 @@ struct BlockNameT {
 /** What the field "height" of a point is: above the sea, or without a geoid model as the grid has it. */
 SDI::CoordinateReferenceSystemC::HeightKindT HeightKindOf(const ThingT& thing);
 
-struct CornerT {
-    GMP::VertexC vertex;
-    /** What leads to it; nothing where a line begins. */
-    GMP::GeometryBaseC::TypeT segment = {};
-};
-
 /** A line or area of one point holds it twice. */
 std::vector<CornerT> CornersOf(const GMP::SegmentCollectionC& shape);
 
-/** Those of its code that have a value, and the notes of a point. */
+/** Those of its code that have a value, and the notes of a point: of a measurement its own, and all of its id
+ * with the point that stands for it. */
 std::vector<AttributeT> AttributesOf(const ThingT& thing);
 
 /** Of all codes that are used in the job. */

@@ -56,14 +56,17 @@ char SeparatorBetween(std::string_view before, std::string_view after)
     return !before.empty() && SEPARATORS.find(before.back()) != std::string_view::npos ? before.back() : '\0';
 }
 
-/** As office programs write it: a separator within the text would make two fields of it, and a quote one of
- * several. */
+/** As office programs write it: a separator or a line end within the text would make two fields of it, and a
+ * quote one of several. */
 StringC Quoted(const StringC& words, char separator)
 {
     constexpr wchar_t QUOTE = L'"';
     const std::wstring& text = words.Str();
-    if (!separator || (text.find(static_cast<wchar_t>(separator)) == std::wstring::npos &&
-                       text.find(QUOTE) == std::wstring::npos))
+    const auto dividesText = [separator](wchar_t character) {
+        return character == static_cast<wchar_t>(separator) || character == QUOTE || character == L'\n' ||
+               character == L'\r';
+    };
+    if (!separator || std::ranges::none_of(text, dividesText))
         return words;
     std::wstring quoted(1, QUOTE);
     for (const wchar_t character : text)
@@ -83,6 +86,14 @@ void AppendValue(const ValueT& value, const FormatFileC::BlockT::PieceT& piece, 
         AppendPadded({}, 0, piece.width, text);
 }
 
+/** Two measurements of a point may have a note of the same number. */
+ValueT Together(const ValueT& first, const ValueT& second)
+{
+    const auto* const before = std::get_if<StringC>(&first);
+    const auto* const after = std::get_if<StringC>(&second);
+    return before && after && *before != *after ? ValueT(*before + L"; " + *after) : second;
+}
+
 /** 0 when there is none, and never so large that it is no longer seen to be too large. */
 int Number(const std::string& text)
 {
@@ -100,8 +111,11 @@ unsigned FormatFileC::BlockT::Write(const ThingT& thing, std::string& text) cons
             return attribute;
         if (!attributes)
             attributes = AttributesOf(thing);
-        const auto found = std::ranges::find(*attributes, attribute, &AttributeT::name);
-        return found == attributes->end() ? ValueT() : found->value;
+        ValueT value;
+        for (const AttributeT& found : *attributes)
+            if (found.name == attribute)
+                value = Together(value, found.value);
+        return value;
     };
     for (const PieceT& piece : pieces) {
         if (!piece.field) {

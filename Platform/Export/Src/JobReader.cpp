@@ -45,16 +45,15 @@ void Vertices(const ThingT& owner, const JobReaderC::WriteT& write)
     if (!owner.shape)
         return;
     const ODM::DbTechnicalPointExtentC points(&owner.job);
-    for (const auto& [vertex, segment] : CornersOf(*owner.shape)) {
-        const auto point = points.CreateRefForUniqueId(vertex.GetID());
+    for (const CornerT& corner : CornersOf(*owner.shape)) {
+        const auto point = points.CreateRefForUniqueId(corner.vertex.GetID());
         const auto named = point.Ptr() ? point->GetAbstractPoint() : ODM::DbAbstractPointRefC();
         ThingT thing = owner;
-        thing.feature = nullptr;
-        thing.segment = segment;
+        thing.corner = &corner;
         thing.point = point.Ptr();
         thing.named = named.Ptr();
         thing.position =
-            point.Ptr() ? point->GetPosition() : PlaceOf(vertex, owner.shape->GetSpatialReference());
+            point.Ptr() ? point->GetPosition() : PlaceOf(corner.vertex, owner.shape->GetSpatialReference());
         if (!write(thing))
             return;
     }
@@ -74,6 +73,15 @@ void Attributes(const ThingT& owner, const JobReaderC::WriteT& write)
 bool IsDeleted(const ODM::DbTechnicalPointRefC& point)
 {
     return point.Ptr() && point->GetStatus() & ODM::DbTechnicalPointC::ST_Deleted;
+}
+
+/** Of the points of an id only one passes. */
+bool PassesOneOfEachId(const ODM::DbTechnicalPointFilterListC* filters)
+{
+    for (unsigned long i = 0; filters && i < filters->GetCount(); ++i)
+        if (filters->GetFilter(i)->GetFilterType() == ODM::DbAnyFilterC::FT_MainPoint)
+            return true;
+    return false;
 }
 
 }  // namespace
@@ -112,6 +120,7 @@ void JobReaderC::points(const ThingT& owner, const WriteT& write) const
 {
     ODM::DbTechnicalPointIteratorC points;
     const ODM::DbTechnicalPointExtentC all(&owner.job);
+    const bool standsForId = PassesOneOfEachId(m_oPoints.filters);
     for (all.Select(m_oPoints.filters, m_oPoints.order, points); points.Not_done(); points.Advance()) {
         const auto point = points.GetElement();
         const auto named = point->GetAbstractPoint();
@@ -119,6 +128,7 @@ void JobReaderC::points(const ThingT& owner, const WriteT& write) const
         thing.point = point.Ptr();
         thing.named = named.Ptr();
         thing.position = point->GetPosition();
+        thing.standsForId = standsForId;
         thing.part = points.GetPart();
         if (!write(thing))
             return;

@@ -176,7 +176,7 @@ TEST_F(ExportTest, LinesWithTheirVerticesAndStationsWithTheirTargets)
     }
     writing.Commit();
 
-    write(FORMAT, "[line]\n{id} {length} {points:.0}\n[vertex]\n {id:3} {east} {segment}\n"
+    write(FORMAT, "[line]\n{id} {length} {points:.0}\n[vertex]\n {id:3} {east} {segment} {line}\n"
                   "[area]\n{length}\n[vertex]\n{east:.0} {segment}\n"
                   "[setup]\nat {station}\n[target]\n {id} {hz} {slope:.1} {horizontal}\n"
                   "[measurement]\n{id} {hz:.0} {angleunit}\n");
@@ -184,8 +184,8 @@ TEST_F(ExportTest, LinesWithTheirVerticesAndStationsWithTheirTargets)
     controller.SetAngleUnit(MAT::ANGLE_GON);
     controller.SetExportSetupMeasOnlyInSetup(true);
     EXPECT_EQ(controller.Printf(&job, FORMAT, OUTPUT), PRF_OK);
-    EXPECT_EQ(read(OUTPUT), "Fence 5.000 2\n  P2 100.250 \n     103.250 line\n"
-                            "Peg 0.000 1\n  P2 100.250 \n"
+    EXPECT_EQ(read(OUTPUT), "Fence 5.000 2\n  P2 100.250  Fence\n     103.250 line Fence\n"
+                            "Peg 0.000 1\n  P2 100.250  Peg\n"
                             "5.142\n1 line\n2 arc\n3 arc\n"
                             "at P2\n P2 100.00000 12.5 \n"
                             "P3 100 gon\n");
@@ -209,8 +209,8 @@ TEST_F(ExportTest, DeliveredFormatsWork)
     EXPECT_EQ(printWith("LIST.frt"), PRF_OK);
     EXPECT_EQ(printWith("JOB.frt"), PRF_OK);
     EXPECT_EQ(printWith("TABLE.frt"), PRF_OK);
-    EXPECT_TRUE(read(OUTPUT).starts_with("Point,Easting,Northing,Height,Code,Date,Time,Note 1,Note 2,Note 3,"
-                                         "Note 4\nSüd 1,100.250,"))
+    EXPECT_TRUE(read(OUTPUT).starts_with("Type,Line,Point,Easting,Northing,Height,Segment,Code,Date,Time,"
+                                         "Note 1,Note 2,Note 3,Note 4\npoint,,Süd 1,100.250,"))
         << read(OUTPUT);
     EXPECT_EQ(printWith("POINTS.frt"), PRF_OK);
     EXPECT_EQ(read(OUTPUT), "Süd 1,100.250,200.500,7.000,\nP3,100.250,200.500,,\n");
@@ -280,35 +280,52 @@ TEST_F(ExportTest, WhatTheUserTypedReachesTheOffice)
     write(FORMAT, "[point]\n{id}\n[freecode]\n{attribute Mat}\n");
     EXPECT_EQ(ControllerC().Printf(&job, FORMAT, OUTPUT, &LAST), PRF_OK);
     EXPECT_EQ(read(OUTPUT), "9\nP3\nP2\n1\nSüd 1\n");
+}
 
-    // A control point hides the measurement with the note.
-    ODM::DbTransactionC writing;
-    writing.Begin(true, false);
-    auto* const control = ODM::DbTechnicalPointC::CreateTechnicalPoint(&job);
-    control->SetAbstractPoint(pointOf(L"P3")->GetAbstractPoint());
-    control->SetCoordinateClass(SDI::PositionC::CLASS_CONTROL);
-    writing.Commit();
-    ODM::DbTechnicalPointFilterListC shown;
-    shown.AppendFilter(ODM::DbTechPointMainPointFilterC());
+TEST_F(ExportTest, PointThatHidesOthersOfItsIdHasTheirNotes)
+{
+    const auto measureAgain = [this](SDI::PositionC::CoordinateClassEnumT kind, const wchar_t* note) {
+        ODM::DbTransactionC writing;
+        writing.Begin(true, false);
+        auto* const point = ODM::DbTechnicalPointC::CreateTechnicalPoint(&job);
+        point->SetAbstractPoint(pointOf(L"P3")->GetAbstractPoint());
+        point->SetCoordinateClass(kind);
+        ODM::DbTechnicalPointGenResultAccessorC notes;
+        notes.AttachTechPointGenResult(point);
+        notes.SetPointAnnotation(0, note, notes.AK_Text);
+        writing.Commit();
+    };
+    ODM::DbTechnicalPointFilterListC onePointOfEachId;
+    onePointOfEachId.AppendFilter(ODM::DbTechPointMainPointFilterC());
     ControllerC controller;
-    controller.SetPointsFilter(&shown);
-    write(FORMAT, "[point]\n{id} {class} {attribute Note 2}\n");
-    EXPECT_EQ(controller.Printf(&job, FORMAT, OUTPUT), PRF_OK);
-    EXPECT_EQ(read(OUTPUT), "Süd 1 MEAS \nP2 MEAS \nP3 CTRL Lid loose\n");
+    const auto print = [&](const ODM::DbTechnicalPointFilterListC* shown) {
+        controller.SetPointsFilter(shown);
+        EXPECT_EQ(controller.Printf(&job, FORMAT, OUTPUT), PRF_OK);
+        return read(OUTPUT);
+    };
+    write(FORMAT, "[point]\n{id} {class} {attribute Note 1}\n");
+    measureAgain(SDI::PositionC::CLASS_MEASURED, L"Lid loose");
+    measureAgain(SDI::PositionC::CLASS_MEASURED, L"Lid mended");
+    EXPECT_EQ(print(&onePointOfEachId), "Süd 1 MEAS \nP2 MEAS \nP3 MEAS Lid mended; Lid loose\n");
+    measureAgain(SDI::PositionC::CLASS_CONTROL, L"");
+    EXPECT_EQ(print(&onePointOfEachId), "Süd 1 MEAS \nP2 MEAS \nP3 CTRL Lid mended; Lid loose\n");
+    EXPECT_EQ(print(nullptr), "Süd 1 MEAS \nP2 MEAS \nP3 MEAS \nP3 MEAS Lid loose\nP3 MEAS Lid mended\n"
+                              "P3 CTRL \n");
 }
 
 TEST_F(ExportTest, ASeparatorWithinAnIdMakesNoFurtherField)
 {
     ODM::DbTransactionC writing;
     writing.Begin(true, false);
-    for (const wchar_t* id : {L"A,1", L"\"Inn\"", L"12\""})
+    for (const wchar_t* id : {L"A,1", L"\"Inn\"", L"12\"", L"N\nE"})
         addPoint(id, run, {CrsT::SYSTEM_GRID, CrsT::DATUM_LOCAL, CrsT::HEIGHT_NONE});
     writing.Commit();
     EXPECT_EQ(print("[point]\n{class},{id}\n"), PRF_OK);
-    EXPECT_TRUE(read(OUTPUT).ends_with("MEAS,\"A,1\"\nMEAS,\"\"\"Inn\"\"\"\nMEAS,\"12\"\"\"\n"))
+    EXPECT_TRUE(
+        read(OUTPUT).ends_with("MEAS,\"A,1\"\nMEAS,\"\"\"Inn\"\"\"\nMEAS,\"12\"\"\"\nMEAS,\"N\nE\"\n"))
         << read(OUTPUT);
     EXPECT_EQ(print("[point]\n{id} {class}\n"), PRF_OK);
-    EXPECT_TRUE(read(OUTPUT).ends_with("A,1 MEAS\n\"Inn\" MEAS\n12\" MEAS\n")) << read(OUTPUT);
+    EXPECT_TRUE(read(OUTPUT).ends_with("A,1 MEAS\n\"Inn\" MEAS\n12\" MEAS\nN\nE MEAS\n")) << read(OUTPUT);
 }
 
 TEST_F(ExportTest, LengthsAreInTheUnitOfTheUser)

@@ -3,6 +3,7 @@
 
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_FilterAccessors.h"
 #include "Jobs/FWK_JobManagement.h"
 #include "Jobs/FWK_LinesAreasManager.h"
 #include "Jobs/FWK_NamedRecords.h"
@@ -101,6 +102,15 @@ TEST_F(CopyPointsTest, AnswerForAllHoldsForOneClass)
     EXPECT_EQ(copy(NO_ALL), (std::vector<double>{3, 10, 20}));
     EXPECT_EQ(copy(YES_ALL), (std::vector<double>{1, 2, 3}));
     page->Close(EC_KEY_QUIT);
+}
+
+TEST_F(CopyPointsTest, LookAtTheFilterLeavesTheOrderOfTheJob)
+{
+    open(new CpyPntsBtwnJobsControllerC);
+    driver.F(4);
+    driver.F(1);
+    const ODM::DbDatabaseC* const source = jobs[0]->GetDatabase();
+    EXPECT_EQ(DMPointFilterAccessorC(source).GetSortOrder(), FilterChoicesC::PSO_TimeFalling);
 }
 
 TEST_F(CopyPointsTest, AsksBeforeNumbersMeanAnotherPlace)

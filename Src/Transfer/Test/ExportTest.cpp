@@ -67,14 +67,17 @@ TEST_F(ExportTest, PointsThatPassTheFilter)
     EXPECT_TRUE(model->StoreConfig());
 
     open(new ExportToJobControllerC);
-    unsigned long message = 0;
-    answer(4, &message);
+    StringC report;
+    driver.AtModal([&] {
+        report = driver.Screen().box->text;
+        driver.F(4);
+    });
     driver.F(1);
-    EXPECT_EQ(message, MSG_POINTS_EXPORTED);
-    const std::string first = text("Default.txt");
-    EXPECT_EQ(first, "P1\n");
+    EXPECT_EQ(report, L"A filter is on: points may be missing. Points exported: 1. Export more?");
+    EXPECT_EQ(text("Default.txt"), "P1\n");
 
     // Nobody's file is replaced without a question.
+    unsigned long message = 0;
     std::ofstream(UTL::HostPath("\\card\\Data") + "/Default.txt") << "mine";
     answer(6, &message);
     driver.F(1);
@@ -87,6 +90,29 @@ TEST_F(ExportTest, PointsThatPassTheFilter)
     driver.F(1);
     EXPECT_EQ(message, MSG_EXPORT_NO_SPACE);
     EXPECT_EQ(text("Default.txt"), "mine");
+}
+
+TEST_F(ExportTest, FirstFormatHasTheCoordinatesOfTheJob)
+{
+    for (const char* name : {"POINTS.frt", "WGS84.frt"})
+        std::ofstream(UTL::HostPath(FormatFilesComboBoxCtrlC().GetFileModel().GetPath() + name))
+            << "[point]\n";
+    const auto proposed = [this] {
+        auto* const page = open(new ExportToJobControllerC);
+        const auto lines = driver.Screen().lines;
+        const StringC value = std::ranges::find(lines, L"Format file", &GUI::ScreenT::LineT::label)->value;
+        page->Close(EC_KEY_QUIT);
+        return value;
+    };
+    EXPECT_EQ(proposed(), L"POINTS.frt");
+    TransactionManagerC::Write([] {
+        ODM::DbTechnicalPointIteratorC point;
+        ODM::DbTechnicalPointExtentC(JobManagementControllerC::GetDatabase(JM_Measurement, false))
+            .SetupIterator(point);
+        for (; point.Not_done(); point.Advance())
+            point.GetElement()->SetPosition({{2, 0, 1}, {0.8, 0.2, 300}});
+    });
+    EXPECT_EQ(proposed(), L"WGS84.frt");
 }
 
 TEST_F(ExportTest, MemoryThatOnlyStoodInIsNotRemembered)
@@ -120,7 +146,7 @@ TEST_F(ExportTest, SerialPortTakesThePointsOnceItIsSetUp)
     answer(4, &message);
     driver.F(1);
     EXPECT_EQ(message, MSG_POINTS_EXPORTED);
-    EXPECT_EQ(instrument.devices().received(L"RS232"), "Q1\nP1\n");
+    EXPECT_EQ(instrument.devices().received(L"RS232"), "P1\nQ1\n");
 
     // Nothing goes to what does not answer, or over a connection that is not there.
     instrument.devices().unplug(L"RS232");
