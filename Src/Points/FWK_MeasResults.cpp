@@ -20,7 +20,8 @@ using ODM::DbFeatureC;
 using ODM::DbJobC;
 using SDI::PositionC;
 
-/** Where the points come from that lines and areas of a kind take; those of the first kind take all. */
+/** Where the points come from that lines and areas of a kind take. Those of the first kind take all, but not
+ * the points beside a logged way: a line through both would run to and fro. */
 struct SourcesT {
     DbFeatureC::StoredPointKindT kind;
     std::initializer_list<int> sources;
@@ -37,9 +38,11 @@ bool CheckPointRequirementsForFeature(const ODM::DbFeatureRefC& feature,
 {
     const auto kind = feature->GetStoredPointKind();
     const int source = point->GetPosition().GetCoordinateSourcePos();
-    return kind == DbFeatureC::SPK_1 || std::ranges::any_of(SOURCES, [&](const SourcesT& row) {
-               return row.kind == kind && std::ranges::find(row.sources, source) != row.sources.end();
-           });
+    const auto* const row = std::ranges::find_if(SOURCES, [source](const SourcesT& each) {
+        return std::ranges::find(each.sources, source) != each.sources.end();
+    });
+    const auto own = row == std::end(SOURCES) ? DbFeatureC::SPK_1 : row->kind;
+    return kind == own || (kind == DbFeatureC::SPK_1 && own < DbFeatureC::SPK_4);
 }
 
 bool IsMeasuredAgain(const ODM::DbTechnicalPointRefC& last, const ODM::DbTechnicalPointRefC& point)
@@ -69,7 +72,8 @@ AddResultT AddPoint(const OpenOnesT& open, const ODM::DbTechnicalPointRefC& poin
         const auto last = LinesAreasManagerC::GetLastPoint(feature, job);
         const bool isAgain = IsMeasuredAgain(last, point);
         // A mean stands there once for all its measurements.
-        const bool isThere = isAgain && job->GetJobObject()->GetAveragingMode() != DbJobC::AM_None;
+        const bool isThere =
+            last == point || (isAgain && job->GetJobObject()->GetAveragingMode() != DbJobC::AM_None);
         const auto result = isThere ? LinesAreasManagerC::AR_Added : open.add(point, feature, job, messages);
         if (result == LinesAreasManagerC::AR_Failure)
             return result;

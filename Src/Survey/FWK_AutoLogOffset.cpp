@@ -69,23 +69,30 @@ bool TellNotComputed()
     return false;
 }
 
-/** With linework what is being logged is open while it lives: a point beside the way joins no line that the
- * user draws meanwhile. */
-class LoggedOpenC {
+/** At its end the same is open as before. */
+class OpenKeptC {
 public:
-    LoggedOpenC()
-    {
-        if (CodeConfigSetC::GetLinework() == CL_On)
-            LinesAreasManagerC::Instance()->WorkFor(LinesAreasManagerC::OPENER_AUTO_POINTS);
-    }
-    LoggedOpenC(const LoggedOpenC&) = delete;
-    LoggedOpenC& operator=(const LoggedOpenC&) = delete;
-    ~LoggedOpenC() { m_oBefore.Restore(); }
+    OpenKeptC() = default;
+    OpenKeptC(const OpenKeptC&) = delete;
+    OpenKeptC& operator=(const OpenKeptC&) = delete;
+    ~OpenKeptC() { m_oBefore.Restore(); }
 
 private:
     const LinesAreasManagerC::LoggingC m_oLogging;
     const LinesAreasManagerC::StateC m_oBefore;
 };
+
+/** Whoever has opened them: lines and areas say by themselves whether they take points beside the way. */
+bool AddToOpen(const ODM::DbTechnicalPointRefC& point)
+{
+    const OpenKeptC kept;
+    const auto add = [&](LinesAreasManagerC::OpenerT opener) {
+        LinesAreasManagerC::Instance()->WorkFor(opener);
+        return MeasResultsC::AddPointToOpenLines(point, nullptr, true) != LinesAreasManagerC::AR_Failure &&
+               MeasResultsC::AddPointToOpenAreas(point, nullptr, true) != LinesAreasManagerC::AR_Failure;
+    };
+    return add(LinesAreasManagerC::OPENER_POINTS) && add(LinesAreasManagerC::OPENER_AUTO_POINTS);
+}
 
 }  // namespace
 
@@ -244,10 +251,7 @@ bool AutoLogOffsetC::write(const PositionC& position, const DbTechnicalPointC& b
     point->ModifyAveragingStatus(DbTechnicalPointC::AS_Never, 0);
     point->ModifyStatus(beside.GetStatus() & ODM::ST_FollowsBacksight, 0);
     writeResult(point, beside, job);
-    const LoggedOpenC logged;
-    return writeCode(point, job) &&
-           MeasResultsC::AddPointToOpenLines(point, nullptr, true) != LinesAreasManagerC::AR_Failure &&
-           MeasResultsC::AddPointToOpenAreas(point, nullptr, true) != LinesAreasManagerC::AR_Failure;
+    return writeCode(point, job) && AddToOpen(point);
 }
 
 void AutoLogOffsetC::writeResult(DbTechnicalPointC* point, const DbTechnicalPointC& beside,

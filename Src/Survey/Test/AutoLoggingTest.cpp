@@ -259,31 +259,34 @@ TEST_F(OffsetTest, ThoseOfAnEarlierWayStayAlone)
     EXPECT_EQ(follow({{0, 0}, {10, 0}}, 2), "A1OS1(1) 0.0 2.0 4.0; A2OS1 10.0 2.0 4.0; ");
 }
 
-class OffsetLineTest : public OffsetTest, public testing::WithParamInterface<ConfigLineworkT> {};
-
-INSTANTIATE_TEST_SUITE_P(Linework, OffsetLineTest, testing::Values(CL_Off, CL_On));
-
-TEST_P(OffsetLineTest, WithLineworkTheyJoinWhatIsBeingLoggedAndNotWhatTheUserDraws)
+TEST_F(OffsetTest, OnlyLinesMeantForThemTakeThem)
 {
-    auto* const job = AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
+    using ODM::DbFeatureC;
     auto* const open = LinesAreasManagerC::Instance();
-    ODM::DbFeatureRefC logged, drawn;
+    ODM::DbFeatureRefC logged, drawn, edge, shared;
     write([&] {
         logged = CreateFeature(DMF_Lines, L"Logged", 1, {});
         drawn = CreateFeature(DMF_Lines, L"Drawn", 2, {});
+        edge = CreateFeature(DMF_Lines, L"Edge", 3, {});
+        shared = CreateFeature(DMF_Lines, L"Shared edge", 4, {});
+        edge->SetStoredPointKind(DbFeatureC::SPK_4);
+        shared->SetStoredPointKind(DbFeatureC::SPK_4);
     });
     open->WorkFor(LinesAreasManagerC::OPENER_AUTO_POINTS);
     open->OpenLine(logged);
+    open->OpenLine(shared);
     open->ShowUser();
-    open->OpenLine(drawn);
-    ConfigCodingModelC coding;
-    coding.SetLinework(GetParam());
-    EXPECT_TRUE(coding.SaveData());
+    for (const auto& line : {drawn, edge, shared})
+        open->OpenLine(line);
     follow({{0, 0}, {10, 0}}, 2);
-    const bool isOn = GetParam() == CL_On;
-    EXPECT_NE(LinesAreasManagerC::GetLastPoint(logged, job).IsNull(), isOn);
-    EXPECT_EQ(LinesAreasManagerC::GetLastPoint(drawn, job).IsNull(), isOn);
-    EXPECT_TRUE(open->IsLineOpen(drawn));
+    const auto corners = [](const ODM::DbFeatureRefC& line) {
+        const auto shape = line->GetGeometry();
+        return dynamic_cast<const GMP::SegmentCollectionC&>(*shape).vertices().size();
+    };
+    EXPECT_EQ(corners(logged) + corners(drawn), 0u) << "they would run to and fro";
+    EXPECT_EQ(corners(edge), 2u);
+    EXPECT_EQ(corners(shared), 2u);
+    EXPECT_EQ(open->GetOpenLinesCount(), 3) << "for the user nothing has changed";
     LinesAreasManagerC::Cleanup();
 }
 
