@@ -322,6 +322,8 @@ TEST_F(DataPageTest, WithoutAveragesTheLastMeasurementCountsAndTheUserIsTold)
     driver.Enter();
     driver.Type(L"Off");
     driver.Enter();
+    // The next page opens on the tab of this one.
+    driver.F(6);
     driver.F(1);
     EXPECT_EQ(driver.Screen().message,
               L"Points measured several times now lie where they were measured last.");
