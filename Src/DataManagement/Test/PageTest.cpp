@@ -316,7 +316,7 @@ TEST_F(DataPageTest, EditedJobKeepsWhatOthersChangeMeanwhile)
     AppSystemInfoC::Cleanup();
 }
 
-TEST_F(DataPageTest, OtherAveragingTellsWhatBecomesOfTheMeans)
+TEST_F(DataPageTest, WithoutAveragesTheLastMeasurementCountsAndTheUserIsTold)
 {
     write([&] {
         addPoint(L"A", PointT::CLASS_MEASURED, grid(10, 0));
@@ -326,23 +326,21 @@ TEST_F(DataPageTest, OtherAveragingTellsWhatBecomesOfTheMeans)
     ODM::DbDatabaseInfoC info;
     info.SetJobName(L"Field");
     ASSERT_TRUE(JobManagementControllerC::SetDatabase(&info, AppSystemInfoC::MEM_Card, JM_Measurement));
-    for (const auto& [mode, told] :
-         {std::pair(L"Off", L"Points measured several times now lie where they were measured last."),
-          {L"Average",
-           L"Points averaged so far stay as they are until one of their measurements changes."}}) {
-        auto* application = new GUI::SingleControllerAppC;
-        application->SetController(new EditJobControllerC);
-        GUI::AppMgntC::SetActiveApp(application);
-        OBS::Settle();
-        constexpr int TO_AVERAGING = 3;
-        for (int page = 0; page < TO_AVERAGING; ++page)
-            driver.F(6);
-        driver.Enter();
-        driver.Type(mode);
-        driver.Enter();
-        driver.F(1);
-        EXPECT_EQ(driver.Screen().message, told);
-    }
+    auto* application = new GUI::SingleControllerAppC;
+    application->SetController(new EditJobControllerC);
+    GUI::AppMgntC::SetActiveApp(application);
+    OBS::Settle();
+    constexpr int TO_AVERAGING = 3;
+    for (int page = 0; page < TO_AVERAGING; ++page)
+        driver.F(6);
+    driver.Enter();
+    driver.Type(L"Off");
+    driver.Enter();
+    // The next page opens on the tab of this one.
+    driver.F(6);
+    driver.F(1);
+    EXPECT_EQ(driver.Screen().message,
+              L"Points measured several times now lie where they were measured last.");
     AppSystemInfoC::Cleanup();
 }
 

@@ -1,5 +1,6 @@
 #include "JobTest.h"
 
+#include "Jobs/FWK_CompletedPosition.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 
 #include <limits>
@@ -121,6 +122,19 @@ TEST_F(ReferenceStationTest, MeasuredPointOfTheNameIsJoinedAtItsPlaceOnly)
     EXPECT_EQ(receive(station(14, X + 9000), L"Pillar").pointId, L"Pillar") << "lists show the control point";
     EXPECT_EQ(receive(station(15, X + 7000), L"Bolt").pointId, L"Bolt(1)")
         << "a levelled height has no place";
+}
+
+TEST_F(ReferenceStationTest, ALevelledPointLiesWhereItWasMeasuredNotAtAStationOfItsName)
+{
+    write([&] {
+        PositionT received = grid(5000, 0);
+        received.SetInstrumentGroup(PositionT::GROUP_GNSS);
+        addPoint(L"Nail", PositionT::CLASS_MEASURED, grid(10, 0));
+        addPoint(L"Nail", PositionT::CLASS_REFERENCE, received);
+        const auto levelled = addPoint(L"Nail", PositionT::CLASS_CONTROL, {{4, 1, 2}, {0, 0, 100}});
+        LetHeightFollow(levelled, &job);
+        EXPECT_EQ(levelled->GetPosition().GetOrd1(), 10);
+    });
 }
 
 TEST_F(ReferenceStationTest, BetterPlaceStays)
