@@ -29,7 +29,7 @@ public:
     void UpdateData() override;
     /** Tells the user what is missing, and puts the focus there. */
     bool IsComplete();
-    /** The name of the job with the extension. */
+    /** The name of the job with the extension. What the user typed stays until that is another one. */
     void ProposeFileName();
     /** The target as the user reads it. */
     StringC GetDeviceName() const { return m_poTarget->GetSelectedStr(); }
@@ -64,6 +64,7 @@ private:
     GUI::EditStringCtrlC* m_poSystem = nullptr;
     FormatFilesComboLineCtrlC* m_poFormatFile;
     GUI::ComboLineCtrlC* m_poFileName;
+    StringC m_sProposed;
     OBS::ObserverListC m_oObservers;
 };
 

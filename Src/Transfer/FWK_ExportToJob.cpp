@@ -183,7 +183,9 @@ void ExportToJobDlgC::ProposeFileName()
     StringC stem = info ? info->GetJobName() : StringC();
     if (stem.GetLength() > LONGEST_STEM)
         stem = stem.Left(LONGEST_STEM - 1) + L"~";
-    m_poFileName->GetStringInputCtrl()->SetString(stem + L"." + m_poModel->GetLogFileExt());
+    const StringC before = std::exchange(m_sProposed, stem + L"." + m_poModel->GetLogFileExt());
+    if (m_sProposed != before || m_poFileName->IsEmpty())
+        m_poFileName->GetStringInputCtrl()->SetString(m_sProposed);
 }
 
 void ExportToJobDlgC::UpdateData()

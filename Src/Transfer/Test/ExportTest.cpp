@@ -115,6 +115,32 @@ TEST_F(ExportTest, FirstFormatHasTheCoordinatesOfTheJob)
     EXPECT_EQ(proposed(), L"WGS84.frt");
 }
 
+TEST_F(ExportTest, ATypedFileNameOutlivesALookAtTheJobs)
+{
+    open(new ExportToJobControllerC);
+    const auto go = [this](const wchar_t* label, wchar_t way) {
+        const auto marked = [this] {
+            const auto lines = driver.Screen().lines;
+            const auto line = std::ranges::find_if(lines, &GUI::ScreenT::LineT::focus);
+            return line == lines.end() ? StringC() : line->label;
+        };
+        for (int tries = 0; tries < 10 && marked() != label; ++tries)
+            driver.Key(way);
+        EXPECT_EQ(marked(), label);
+    };
+    go(L"File name", GUI::KEYCODE_DOWN);
+    driver.Type(L"FENCE.txt");
+    driver.Enter();
+    go(L"Job", GUI::KEYCODE_UP);
+    driver.Enter();
+    driver.Esc();
+    driver.F(2);
+    driver.F(1);
+    answer(4);
+    driver.F(1);
+    EXPECT_FALSE(text("FENCE.txt").empty());
+}
+
 TEST_F(ExportTest, MemoryThatOnlyStoodInIsNotRemembered)
 {
     const auto stored = [] { return UTL::RefPtrC<ModelT>(new ModelT)->GetTargetDevice(); };
