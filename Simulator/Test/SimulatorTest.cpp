@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <fstream>
+
 #include "Brush.h"
 #include "DataFolder.h"
 #include "Headless.h"

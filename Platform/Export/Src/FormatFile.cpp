@@ -133,6 +133,14 @@ unsigned FormatFileC::BlockT::Write(const ThingT& thing, std::string& text) cons
 void FormatFileC::BlockT::SpreadAttributes(const std::vector<StringC>& names)
 {
     std::vector<PieceT> spread;
+    // Trees have a height, too: two columns of one name would be one to many programs.
+    const auto headingOf = [this](const StringC& attribute, const std::string& separator) {
+        const std::string field = separator + attribute.ToNarrow() + separator;
+        const bool isTaken = std::ranges::any_of(pieces, [&](const PieceT& piece) {
+            return (separator + piece.text + separator).find(field) != std::string::npos;
+        });
+        return isTaken ? attribute + L" 2" : attribute;
+    };
     for (const PieceT& piece : pieces) {
         if (piece.attribute != ALL) {
             spread.push_back(piece);
@@ -142,7 +150,8 @@ void FormatFileC::BlockT::SpreadAttributes(const std::vector<StringC>& names)
             if (&attribute != &names.front())
                 spread.push_back({std::string(1, piece.separator ? piece.separator : ' ')});
             spread.push_back(piece);
-            spread.back().attribute = attribute;
+            spread.back().attribute =
+                name->kind == BLOCK_ONCE ? headingOf(attribute, std::string(1, piece.separator)) : attribute;
         }
         // No column, no separator.
         if (names.empty() && spread.back().text.ends_with(piece.separator))

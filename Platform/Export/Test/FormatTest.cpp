@@ -266,8 +266,8 @@ TEST_F(ExportTest, WhatTheUserTypedReachesTheOffice)
     for (const auto& [format, expected] : std::initializer_list<std::pair<const char*, const char*>>{
              {"[point]\n{id};{attribute Note 2};{attribute Depth:6.2};{code}\n",
               "Süd 1;;      ;\nP2;;  1.50;MH\nP3;Lid loose;      ;\n"},
-             {"[head]\n{attribute *},Id\n[point]\n{attribute *},{id}\n",
-              "Mat,Depth,Id\n,,Süd 1\n\"12\"\" steel, old\",1.5,P2\n,,P3\n"},
+             {"[head]\n{attribute *},Depth,Id\n[point]\n{attribute *},{id}\n",
+              "Mat,Depth 2,Depth,Id\n,,Süd 1\n\"12\"\" steel, old\",1.5,P2\n,,P3\n"},
              {"[point]\n{id}\n[attribute]\n {id} {code} {name}: {value}\n",
               "Süd 1\nP2\n P2 MH Mat: 12\" steel, old\n P2 MH Depth: 1.5\nP3\n P3  Note 2: Lid loose\n"},
              {"[line]\n{id}\n[attribute]\n{name}: {value}\n", "Pipe\nDepth: 2\n"},
