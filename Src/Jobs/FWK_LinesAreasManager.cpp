@@ -36,6 +36,12 @@ void MarkLastPointInGeometryWithLineworkFlag(const ODM::DbFeatureRefC& feature)
     });
 }
 
+LinesAreasManagerC::OpenerT OthersOf(LinesAreasManagerC::OpenerT opener)
+{
+    constexpr auto USER = LinesAreasManagerC::OPENER_POINTS;
+    return opener == USER ? LinesAreasManagerC::OPENER_AUTO_POINTS : USER;
+}
+
 }  // namespace
 
 LinesAreasManagerC* LinesAreasManagerC::Instance()
@@ -158,7 +164,11 @@ void LinesAreasManagerC::close(DMFeatureTypeT type, const ODM::DbFeatureRefC& fe
 void LinesAreasManagerC::closeAll(DMFeatureTypeT type)
 {
     const auto ended = shown(type).features;
-    std::ranges::for_each(ended, MarkLastPointInGeometryWithLineworkFlag);
+    const auto others = OthersOf(GetShown());
+    for (const auto& feature : ended)
+        // While a point is stored, the others go on with it.
+        if (!m_oOpen.storing || !m_oOpen.own[others][type].has(feature))
+            MarkLastPointInGeometryWithLineworkFlag(feature);
     change([&] {
         m_oOpen.own[GetShown()][type] = {};
         if (!m_oOpen.storing)
@@ -195,15 +205,12 @@ void LinesAreasManagerC::replace(OpenerT opener, const OwnT& by)
     OwnT& own = m_oOpen.own[opener];
     for (const auto type : {DMF_Lines, DMF_Areas})
         for (const auto& feature : own[type].features)
-            if (!by[type].has(feature))
+            if (!by[type].has(feature) && !m_oOpen.own[OthersOf(opener)][type].has(feature))
                 MarkLastPointInGeometryWithLineworkFlag(feature);
     change([&] { own = by; });
 }
 
-void LinesAreasManagerC::Join(OpenerT others)
-{
-    replace(others == OPENER_POINTS ? OPENER_AUTO_POINTS : OPENER_POINTS, m_oOpen.own[others]);
-}
+void LinesAreasManagerC::Join(OpenerT others) { replace(OthersOf(others), m_oOpen.own[others]); }
 
 LinesAreasManagerC::OwnT LinesAreasManagerC::newOnes() const
 {

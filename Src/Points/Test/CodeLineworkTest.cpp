@@ -4,6 +4,7 @@
 #include "Coding/FWK_CodeToStore.h"
 #include "Jobs/FWK_CodeOf.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_LineworkMarks.h"
 #include "PointEntry/FWK_CodeValues.h"
 #include "Points/NewFeatures.h"
 #include "Settings/FWK_ConfigCoding.h"
@@ -196,6 +197,12 @@ TEST_F(CodeLineworkTest, AutoPointsAndOthersGoOnWithTheirOwnLines)
     logNext(L"f");
     store(L"F", 0, 50);
     EXPECT_EQ(shapeOf(L"Line0001"), "a-b-c-d-e-E-f-F");
+    const auto last = results.GetTechPointRef();
+    model->GetEnteredCode().Select(codes[L"TREE"]);
+    store(L"G", 0, 60);
+    logNext(L"g");
+    EXPECT_EQ(shapeOf(L"Line0001"), "a-b-c-d-e-E-f-F-g");
+    EXPECT_NE(MarkOf(last), LWF_EndLine) << "the line does not end where the user leaves it";
 }
 
 TEST_F(CodeLineworkTest, CurvesAlsoBeginAndEndWhereTheCodeIsChosen)
