@@ -63,17 +63,32 @@ public:
 
     /** Until the end only these are open. */
     void WorkFor(OpenerT opener);
-    /** Logged points go on with the lines and areas of the user. */
-    void Share();
+    /** These points go on with what is open for the others. */
+    void Join(OpenerT others);
     /** The same with what the user has opened since the last point: it takes the place of their own when he
      * saw that as his. Alone, it is not his any more. */
     void TakeNew(bool alone);
-    /** The user has opened something by hand, and measured no point since. */
-    bool HasNew() const { return m_oOpen.isNew; }
+    /** What the user has opened by hand, and measured no point since. */
+    std::vector<ODM::DbFeatureRefC> GetNew() const;
+    /** The next point is for that alone: the user's others are closed. */
+    void KeepNew();
     /** At the end: open is what the user sees. */
     void ShowUser();
     /** While it lives a point is being logged: what is open then is not for the user. */
     class LoggingC : public UseLockC<LoggingC> {};
+
+    /** While it lives a program surveys, perhaps above another survey. It begins with what the user has just
+     * opened by hand and nothing else; at its end the same is open as before. */
+    class ProgramC {
+    public:
+        /** What is being logged beneath it goes on. */
+        explicit ProgramC(bool isLogging);
+        ProgramC(const ProgramC&) = delete;
+        ProgramC& operator=(const ProgramC&) = delete;
+        ~ProgramC();
+
+        static bool IsAny() { return !Instance()->m_oOpen.beneath.empty(); }
+    };
 
     // Told at once of each change, with the number of open ones and as data what happened.
     static constexpr unsigned long NC_ON_LINE_OPEN = 1;
@@ -97,15 +112,27 @@ private:
     };
     /** By type. */
     using OwnT = std::array<FeaturesT, 2>;
+    /** By opener. */
+    using AllT = std::array<OwnT, 2>;
+    struct BeneathT {
+        const ProgramC* program;
+        AllT own;
+        bool isLogging;
+    };
     struct OpenT {
-        /** By opener. */
-        std::array<OwnT, 2> own;
+        AllT own;
+        /** Of the surveys beneath each program, the lowest first. */
+        std::vector<BeneathT> beneath;
         /** Whose point is being stored. */
         std::optional<OpenerT> storing;
-        /** The user has opened something since the last point. */
-        bool isNew = false;
+        /** By hand, since the user's last point; perhaps closed again. */
+        FeaturesT opened;
         /** In the place of what is being logged, which he saw as his. */
         bool isInPlace = false;
+
+        /** Also beneath. */
+        template <class Work>
+        void forEachOwn(const Work& work);
     };
 
 public:
@@ -201,6 +228,9 @@ private:
     bool first(DMFeatureTypeT type, ODM::DbFeatureRefC& feature);
     bool next(DMFeatureTypeT type, ODM::DbFeatureRefC& feature);
 
+    OwnT newOnes() const;
+    /** What is not among them has ended. */
+    void replace(OpenerT opener, const OwnT& by);
     void open(DMFeatureTypeT type, const ODM::DbFeatureRefC& feature);
     void close(DMFeatureTypeT type, const ODM::DbFeatureRefC& feature);
     void closeAll(DMFeatureTypeT type);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Jobs/FWK_JobHelper.h"
+#include "Jobs/FWK_LinesAreasManager.h"
 #include "Points/FWK_IdGenerator.h"
 #include "Points/FWK_MeasResults.h"
 #include "Survey/FWK_SurveyGui.h"
@@ -73,6 +74,8 @@ private:
     void OnIdsChanged(unsigned short, unsigned long) { showKeys(); }
 
     StringC m_sJobName;
+    /** What is open in the survey beneath is not for the points of this one. */
+    std::optional<LinesAreasManagerC::ProgramC> m_oProgram;
     bool m_bManagesIds = false;
     OBS::ObserverC m_oIdObserver{this, &PointSurveyC::OnIdsChanged};
 };

@@ -36,6 +36,12 @@ void MarkLastPointInGeometryWithLineworkFlag(const ODM::DbFeatureRefC& feature)
     });
 }
 
+LinesAreasManagerC::OpenerT OthersOf(LinesAreasManagerC::OpenerT opener)
+{
+    constexpr auto USER = LinesAreasManagerC::OPENER_POINTS;
+    return opener == USER ? LinesAreasManagerC::OPENER_AUTO_POINTS : USER;
+}
+
 }  // namespace
 
 LinesAreasManagerC* LinesAreasManagerC::Instance()
@@ -106,6 +112,14 @@ bool LinesAreasManagerC::next(DMFeatureTypeT type, ODM::DbFeatureRefC& feature)
 }
 
 template <class Work>
+void LinesAreasManagerC::OpenT::forEachOwn(const Work& work)
+{
+    std::ranges::for_each(own, work);
+    for (BeneathT& each : beneath)
+        std::ranges::for_each(each.own, work);
+}
+
+template <class Work>
 void LinesAreasManagerC::change(const Work& work)
 {
     constexpr unsigned long EVENTS[][2] = {{NC_ON_LINE_CLOSE, NC_ON_LINE_OPEN},
@@ -133,7 +147,8 @@ void LinesAreasManagerC::open(DMFeatureTypeT type, const ODM::DbFeatureRefC& fea
         m_oJob = measurementJob();
     change([&] {
         m_oOpen.own[m_oOpen.storing.value_or(OPENER_POINTS)][type].add(feature);
-        m_oOpen.isNew |= !m_oOpen.storing;
+        if (!m_oOpen.storing)
+            m_oOpen.opened.add(feature);
     });
 }
 
@@ -142,15 +157,18 @@ void LinesAreasManagerC::close(DMFeatureTypeT type, const ODM::DbFeatureRefC& fe
     if (isOpen(type, feature))
         MarkLastPointInGeometryWithLineworkFlag(feature);
     change([this, type, closed = ODM::DbFeatureRefC(feature)] {
-        for (OwnT& own : m_oOpen.own)
-            own[type].remove(closed);
+        m_oOpen.forEachOwn([&](OwnT& own) { own[type].remove(closed); });
     });
 }
 
 void LinesAreasManagerC::closeAll(DMFeatureTypeT type)
 {
     const auto ended = shown(type).features;
-    std::ranges::for_each(ended, MarkLastPointInGeometryWithLineworkFlag);
+    const auto others = OthersOf(GetShown());
+    for (const auto& feature : ended)
+        // While a point is stored, the others go on with it.
+        if (!m_oOpen.storing || !m_oOpen.own[others][type].has(feature))
+            MarkLastPointInGeometryWithLineworkFlag(feature);
     change([&] {
         m_oOpen.own[GetShown()][type] = {};
         if (!m_oOpen.storing)
@@ -182,37 +200,95 @@ void LinesAreasManagerC::WorkFor(OpenerT opener)
     change([&] { m_oOpen.storing = opener; });
 }
 
-void LinesAreasManagerC::Share()
+void LinesAreasManagerC::replace(OpenerT opener, const OwnT& by)
 {
-    change([&] { m_oOpen.own[OPENER_AUTO_POINTS] = m_oOpen.own[OPENER_POINTS]; });
+    OwnT& own = m_oOpen.own[opener];
+    for (const auto type : {DMF_Lines, DMF_Areas})
+        for (const auto& feature : own[type].features)
+            if (!by[type].has(feature) && !m_oOpen.own[OthersOf(opener)][type].has(feature))
+                MarkLastPointInGeometryWithLineworkFlag(feature);
+    change([&] { own = by; });
 }
+
+void LinesAreasManagerC::Join(OpenerT others) { replace(OthersOf(others), m_oOpen.own[others]); }
+
+LinesAreasManagerC::OwnT LinesAreasManagerC::newOnes() const
+{
+    OwnT found;
+    for (const auto type : {DMF_Lines, DMF_Areas})
+        for (const auto& feature : m_oOpen.own[OPENER_POINTS][type].features)
+            if (m_oOpen.opened.has(feature))
+                found[type].add(feature);
+    return found;
+}
+
+std::vector<ODM::DbFeatureRefC> LinesAreasManagerC::GetNew() const
+{
+    auto [found, areas] = newOnes();
+    found.features.insert(found.features.end(), areas.features.begin(), areas.features.end());
+    return found.features;
+}
+
+void LinesAreasManagerC::KeepNew() { replace(OPENER_POINTS, newOnes()); }
 
 void LinesAreasManagerC::TakeNew(bool alone)
 {
-    OwnT& logged = m_oOpen.own[OPENER_AUTO_POINTS];
     const OwnT& users = m_oOpen.own[OPENER_POINTS];
     // Beside what he draws already it is his.
     const bool isOnly = users[DMF_Lines].features.size() + users[DMF_Areas].features.size() == 1;
-    if (!m_oOpen.isNew || !isOnly || (!m_oOpen.isInPlace && !GetFirstOpen(OPENER_AUTO_POINTS).IsNull()))
+    if (GetNew().empty() || !isOnly || (!m_oOpen.isInPlace && !GetFirstOpen(OPENER_AUTO_POINTS).IsNull()))
         return;
-    m_oOpen.isNew = false;
-    for (const FeaturesT& ended : logged)
-        std::ranges::for_each(ended.features, MarkLastPointInGeometryWithLineworkFlag);
-    Share();
+    m_oOpen.opened = {};
+    Join(OPENER_POINTS);
     if (alone)
         change([&] { m_oOpen.own[OPENER_POINTS] = {}; });
 }
 
 void LinesAreasManagerC::ShowUser()
 {
-    if (m_oOpen.storing == OPENER_POINTS)
-        m_oOpen.isNew = m_oOpen.isInPlace = false;
+    if (m_oOpen.storing == OPENER_POINTS) {
+        m_oOpen.opened = {};
+        m_oOpen.isInPlace = false;
+    }
     change([&] { m_oOpen.storing.reset(); });
 }
 
 void LinesAreasManagerC::StateC::Restore() const
 {
     Instance()->change([&] { Instance()->m_oOpen = m_oOpen; });
+}
+
+// A program above the survey
+
+LinesAreasManagerC::ProgramC::ProgramC(bool isLogging)
+{
+    auto& manager = *Instance();
+    OpenT& open = manager.m_oOpen;
+    open.beneath.push_back({this, open.own, isLogging});
+    manager.change([&] {
+        open.own[OPENER_POINTS] = manager.newOnes();
+        if (!isLogging)
+            open.own[OPENER_AUTO_POINTS] = {};
+    });
+}
+
+/** Mostly the last one that has begun; else the one above it goes back to what was open beneath both. */
+LinesAreasManagerC::ProgramC::~ProgramC()
+{
+    if (!s_upInstance)
+        return;
+    auto& beneath = s_upInstance->m_oOpen.beneath;
+    const auto place = std::ranges::find(beneath, this, &BeneathT::program);
+    if (place == beneath.end())
+        return;
+    s_upInstance->change([&] {
+        const auto above = std::next(place);
+        AllT& own = above == beneath.end() ? s_upInstance->m_oOpen.own : above->own;
+        own[OPENER_POINTS] = place->own[OPENER_POINTS];
+        if (!place->isLogging)
+            own[OPENER_AUTO_POINTS] = place->own[OPENER_AUTO_POINTS];
+        beneath.erase(place);
+    });
 }
 
 // Another job
@@ -273,11 +349,15 @@ void LinesAreasManagerC::OnMeasJobChanged(unsigned short code, unsigned long)
     const auto* file = AppSystemInfoC::Instance()->GetMeasJobDatabase(true);
     change([&] {
         // What was open stays as it is in the old job.
-        if (!isSame)
-            m_oOpen = {};
-        for (OwnT& own : m_oOpen.own)
+        if (!isSame) {
+            m_oOpen.forEachOwn([](OwnT& own) { own = {}; });
+            m_oOpen.isInPlace = false;
+        }
+        m_oOpen.forEachOwn([&](OwnT& own) {
             for (FeaturesT& open : own)
                 open.renew(file);
+        });
+        m_oOpen.opened.renew(file);
     });
 }
 

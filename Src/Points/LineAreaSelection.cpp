@@ -47,19 +47,28 @@ ODM::DbFeatureRefC LastWith(ODM::DbFeatureFilterListC filter, const Test& test)
 }
 
 /** Of its last point that draws: a tree that was measured again may be a corner, too. Without one, of the
- * last point. */
+ * last point that has a code. */
 ODM::DbCodeInstanceRefC StringOf(const ODM::DbFeatureRefC& feature)
 {
     const auto geometry = feature->GetGeometry();
     const auto* shape = dynamic_cast<const GMP::SegmentCollectionC*>(geometry.get());
     const auto vertices = shape ? shape->vertices() : std::vector<GMP::VertexC>();
+    ODM::DbCodeInstanceRefC last;
     for (auto vertex = vertices.rbegin(); vertex != vertices.rend(); ++vertex) {
         const auto code =
             CodeOf(ODM::DbTechnicalPointExtentC(MeasJob()).CreateRefForUniqueId(vertex->GetID()));
         if (code.Ptr() && code->GetDescriptor()->GetStringableFlag())
             return code;
+        if (last.IsNull())
+            last = code;
     }
-    return CodeOf(LinesAreasManagerC::GetLastPoint(feature, MeasJob()));
+    return last;
+}
+
+ODM::DbCodeInstanceRefC DrawnAs(const ODM::DbFeatureRefC& feature)
+{
+    const auto code = CodeOf(feature);
+    return code.Ptr() ? code : StringOf(feature);
 }
 
 }  // namespace
@@ -127,32 +136,36 @@ bool LineAreaSelectionC::IsForLinework() const
 bool LineAreaSelectionC::isAwaited(DMFeatureTypeT type, OpenerT opener) const
 {
     const auto present = LinesAreasManagerC::Instance()->GetOnlyOpen(type, opener);
-    return present.IsInDB() && CodeOf(present).IsNull() &&
-           LinesAreasManagerC::GetLastPoint(present, MeasJob()).IsNull();
+    return present.IsInDB() && present->GetStoredPointKind() < ODM::DbFeatureC::SPK_4 &&
+           CodeOf(present).IsNull() && LinesAreasManagerC::GetLastPoint(present, MeasJob()).IsNull();
 }
 
-bool LineAreaSelectionC::isForUser() const
+bool LineAreaSelectionC::goesOnWithNew(bool changed) const
 {
-    const auto* open = LinesAreasManagerC::Instance();
-    const auto present = open->GetFirstOpen(m_eOpener);
-    if (m_eOpener != LinesAreasManagerC::OPENER_POINTS || !open->HasNew() || present.IsNull())
-        return false;
-    const auto code = CodeOf(present);
-    return !m_bDraws || isOfString(code.Ptr() ? code : StringOf(present));
+    auto* const open = LinesAreasManagerC::Instance();
+    const bool isNew = m_eOpener == LinesAreasManagerC::OPENER_POINTS &&
+                       std::ranges::any_of(open->GetNew(), [this](const ODM::DbFeatureRefC& feature) {
+                           return !m_bDraws || isOfString(DrawnAs(feature));
+                       });
+    if (isNew && changed)
+        open->KeepNew();
+    return isNew;
 }
 
 bool LineAreaSelectionC::returnToOwn(bool changed) const
 {
     constexpr auto USER = LinesAreasManagerC::OPENER_POINTS;
     auto* const open = LinesAreasManagerC::Instance();
-    const auto present = open->GetFirstOpen(USER);
+    const auto others = m_eOpener == USER ? LinesAreasManagerC::OPENER_AUTO_POINTS : USER;
+    const auto present = open->GetFirstOpen(others);
     const bool isLogged = m_eOpener != USER && !present.IsNull();
-    const bool isNew = isLogged && (isAwaited(DMF_Lines, USER) || isAwaited(DMF_Areas, USER));
-    const auto code = isLogged ? CodeOf(present) : ODM::DbCodeInstanceRefC();
-    const bool isSame = isLogged && !isNew && isOfString(code.Ptr() ? code : StringOf(present));
+    const bool isNew = isAwaited(DMF_Lines, USER) || isAwaited(DMF_Areas, USER);
+    // Who measures by hand leaves his line only for another code.
+    const bool looks = isLogged || (m_bDraws && (changed || open->GetFirstOpen(USER).IsNull()));
+    const bool isSame = looks && !isNew && !present.IsNull() && isOfString(DrawnAs(present));
     if (isSame)
-        open->Share();
-    else if (isNew || (isLogged && !m_bDraws && !changed))
+        open->Join(others);
+    else if (isLogged && (isNew || (!m_bDraws && !changed)))
         open->TakeNew(isNew && m_bDraws);
     open->WorkFor(m_eOpener);
     return isSame;
@@ -163,7 +176,7 @@ bool LineAreaSelectionC::selectForOther(bool changed)
 {
     if (continues() || beginsAny() || !m_oToOpen.IsNull())
         changed &= !returnToOwn(changed);
-    changed &= !isForUser();
+    changed &= !goesOnWithNew(changed);
     m_bDecided =
         changed && !beginsAny() && !isAwaited(DMF_Lines, m_eOpener) && !isAwaited(DMF_Areas, m_eOpener);
     return true;
@@ -173,7 +186,7 @@ bool LineAreaSelectionC::selectForDrawing(bool changed)
 {
     m_bDraws = true;
     // Its line has the code already.
-    const bool isSame = returnToOwn(changed) || isForUser();
+    const bool isSame = !begins() && m_oToOpen.IsNull() && (goesOnWithNew(changed) || returnToOwn(changed));
     changed &= !isSame;
     const auto* open = LinesAreasManagerC::Instance();
     const int count = m_eType == DMF_Areas ? open->GetOpenAreasCount() : open->GetOpenLinesCount();

@@ -46,12 +46,13 @@ private:
     bool continues() const;
     bool begins() const;
     bool beginsAny() const;
-    /** A new one is open, which waits for its first point. */
+    /** A new one is open, which waits for its first point, and not for points beside a logged way. */
     bool isAwaited(DMFeatureTypeT type, OpenerT opener) const;
-    /** The user has just opened a line or area by hand, and the code makes no other one. */
-    bool isForUser() const;
-    /** Open are the lines and areas of such points. A logged one goes on with those that the user draws under
-     * the same code, true then, or has just opened. */
+    /** The user has just opened a line or area by hand, and the code draws no other one. When it was changed
+     * that ends what he drew before. */
+    bool goesOnWithNew(bool changed) const;
+    /** Open are the lines and areas of such points. Logged and other ones draw together under the same code,
+     * true then. A logged one also goes on with what the user has just opened. */
     bool returnToOwn(bool changed) const;
 
     ODM::DbFeatureRefC findCoded() const;

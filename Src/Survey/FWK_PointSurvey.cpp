@@ -7,6 +7,8 @@
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Points/FWK_PointsOfId.h"
+#include "Survey/FWK_AutoLogging.h"
+#include "Survey/FWK_Survey.h"
 
 #include "GUI_Desktop.h"
 #include "Tokens/Survey.h"
@@ -57,6 +59,9 @@ void PointSurveyC::openJob()
         GetMapDialog()->SetDatabase(m_oJob.GetDatabase());
     if (m_bManagesIds)
         m_oIdObserver.Attach(ids().GetSubject());
+    // The survey itself goes on with what is open.
+    if (!dynamic_cast<const SurveyC*>(program()) || LinesAreasManagerC::ProgramC::IsAny())
+        m_oProgram.emplace(AutoLogModelC::IsAnyRunning());
 }
 
 StringC PointSurveyC::GetTitleStr() const
@@ -69,6 +74,7 @@ StringC PointSurveyC::GetTitleStr() const
 void PointSurveyC::OnControllerClosed(long code)
 {
     m_oIdObserver.Detach();
+    m_oProgram.reset();
     m_oJob.Close();
     MapControllerC::OnControllerClosed(code);
 }

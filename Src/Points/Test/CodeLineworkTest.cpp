@@ -4,6 +4,7 @@
 #include "Coding/FWK_CodeToStore.h"
 #include "Jobs/FWK_CodeOf.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_LineworkMarks.h"
 #include "PointEntry/FWK_CodeValues.h"
 #include "Points/NewFeatures.h"
 #include "Settings/FWK_ConfigCoding.h"
@@ -195,7 +196,13 @@ TEST_F(CodeLineworkTest, AutoPointsAndOthersGoOnWithTheirOwnLines)
     store(L"E", 0, 40);
     logNext(L"f");
     store(L"F", 0, 50);
-    EXPECT_EQ(shapeOf(L"Line0003"), "E-f-F");
+    EXPECT_EQ(shapeOf(L"Line0001"), "a-b-c-d-e-E-f-F");
+    const auto last = results.GetTechPointRef();
+    model->GetEnteredCode().Select(codes[L"TREE"]);
+    store(L"G", 0, 60);
+    logNext(L"g");
+    EXPECT_EQ(shapeOf(L"Line0001"), "a-b-c-d-e-E-f-F-g");
+    EXPECT_NE(MarkOf(last), LWF_EndLine) << "the line does not end where the user leaves it";
 }
 
 TEST_F(CodeLineworkTest, CurvesAlsoBeginAndEndWhereTheCodeIsChosen)
@@ -278,7 +285,7 @@ TEST_F(CodeLineworkTest, WhoEndsHisLineHearsItThoughAnotherIsBeingLogged)
 
 TEST_F(CodeLineworkTest, WhoEndsALineBeginsANewOneThoughOneOfItsCodeWasLogged)
 {
-    for (const auto& [before, line] : {std::pair(L"", L"Line0003"), {L"KERB", L"Line0006"}}) {
+    for (const auto& [before, line] : {std::pair(L"", L"Line0002"), {L"KERB", L"Line0005"}}) {
         SCOPED_TRACE(StringC(before).ToNarrow());
         const StringC name = StringC(L"X") + before;
         if (*before) {
@@ -295,7 +302,7 @@ TEST_F(CodeLineworkTest, WhoEndsALineBeginsANewOneThoughOneOfItsCodeWasLogged)
         store(name + L"4", 0, 40, LWF_EndLine);
         EXPECT_EQ(shapeOf(line), (name + L"3-" + name + L"4").ToNarrow());
     }
-    EXPECT_EQ(shapeOf(L"Line0001"), "Xa-Xb-XKERBa-XKERBb") << "the logged one goes on";
+    EXPECT_EQ(shapeOf(L"Line0001"), "Xa-Xb-X1-X2") << "both draw one line";
 }
 
 TEST_F(CodeLineworkTest, ALineThatTheUserEndsHasEndedForLoggedPointsToo)
@@ -318,8 +325,97 @@ TEST_F(CodeLineworkTest, ALineThatTheUserEndsHasEndedForLoggedPointsToo)
         EXPECT_EQ(open().GetOpenLinesCount(), 0);
         logNext(name + L"7");
         EXPECT_EQ(shapeOf(byPoint->GetFeatureId()), (name + L"1-" + name + L"2-" + name + L"3").ToNarrow());
-        EXPECT_EQ(shapeOf(byKey->GetFeatureId()), (name + L"5-" + name + L"6").ToNarrow());
+        EXPECT_EQ(shapeOf(byKey->GetFeatureId()), (name + L"4-" + name + L"5-" + name + L"6").ToNarrow());
     }
+}
+
+TEST_F(CodeLineworkTest, LoggedPointsWithoutACodeLeaveALineWhoseLastCornerHasNone)
+{
+    for (const wchar_t* code : {L"KERB", L"WALL", L"TREE"}) {
+        const StringC name = code;
+        SCOPED_TRACE(name.ToNarrow());
+        model->GetEnteredCode().Select(codes[name]);
+        store(name + L"1", 0, 0, LWF_BeginLine);
+        const auto line = open().GetOnlyOpen(DMF_Lines);
+        // The survey was left and begun again.
+        model->GetEnteredCode().Select(ODM::DbCodeDescriptorRefC());
+        model->SetCodeChangedSinceLastMeas(false);
+        store(name + L"2", 0, 10);
+        logNext(name + L"3");
+        EXPECT_EQ(shapeOf(line->GetFeatureId()), (name + L"1-" + name + L"2").ToNarrow());
+    }
+}
+
+TEST_F(CodeLineworkTest, ALineOpenedAndClosedAgainByHandBringsNoTreeIntoTheWall)
+{
+    choose(L"WALL", 1);
+    store(L"A", 0, 0);
+    choose(L"WALL", 2);
+    store(L"B", 0, 10);
+    open().OpenLine(feature(L"Line0001"));
+    open().CloseLine(feature(L"Line0001"));
+    choose(L"TREE", 1);
+    store(L"C", 0, 20);
+    EXPECT_EQ(shapeOf(L"Line0002"), "B-B");
+}
+
+TEST_F(CodeLineworkTest, WhatTheUserHasOpenedTakesTheNextPointOfAnotherCodeAlone)
+{
+    for (const wchar_t* code : {L"KERB", L"TREE"}) {
+        const StringC name = code;
+        SCOPED_TRACE(name.ToNarrow());
+        model->GetEnteredCode().Select(codes[L"KERB"]);
+        store(name + L"1", 0, 0, LWF_BeginLine);
+        const auto kerb = open().GetOnlyOpen(DMF_Lines);
+        model->GetEnteredCode().Select(codes[L"WALL"]);
+        store(name + L"2", 0, 10);
+        const auto wall = open().GetOnlyOpen(DMF_Lines);
+        open().OpenLine(kerb);
+        model->GetEnteredCode().Select(codes[name]);
+        store(name + L"3", 0, 20);
+        EXPECT_EQ(shapeOf(kerb->GetFeatureId()), (name + L"1-" + name + L"3").ToNarrow());
+        EXPECT_EQ(shapeOf(wall->GetFeatureId()), (name + L"2-" + name + L"2").ToNarrow());
+    }
+}
+
+TEST_F(CodeLineworkTest, AProgramAboveTheSurveyDrawsItsOwnLines)
+{
+    using ProgramC = LinesAreasManagerC::ProgramC;
+    const auto openIds = [] {
+        std::string ids;
+        ODM::DbFeatureRefC line;
+        for (bool more = open().GetOpenLineFirst(line); more; more = open().GetOpenLineNext(line))
+            ids += line->GetFeatureId().ToNarrow() + " ";
+        return ids;
+    };
+    logged->GetEnteredCode().Select(codes[L"WALL"]);
+    logNext(L"a");
+    choose(L"KERB", 1);
+    store(L"A", 0, 0);
+    for (const bool isLogging : {true, false}) {
+        SCOPED_TRACE(isLogging);
+        auto program = std::make_unique<ProgramC>(isLogging);
+        EXPECT_EQ(openIds(), isLogging ? "Line0001 " : "");
+        auto above = std::make_unique<ProgramC>(false);
+        open().OpenLine(feature(L"Line0001"));
+        // Not in the order in which they began.
+        program.reset();
+        EXPECT_EQ(openIds(), "Line0001 ");
+        above.reset();
+        EXPECT_EQ(openIds(), "Line0002 ");
+    }
+    logNext(L"b");
+    store(L"B", 0, 10);
+    EXPECT_EQ(shapeOf(L"Line0001"), "a-b");
+    EXPECT_EQ(shapeOf(L"Line0002"), "A-B");
+
+    write([this] { OpenAlone(addLine(L"By hand"), DMF_Lines, LINE_OPENED_TOK); });
+    {
+        const ProgramC program(false);
+        EXPECT_EQ(openIds(), "By hand ") << "he has opened it for the next point";
+        open().CloseLine(feature(L"By hand"));
+    }
+    EXPECT_EQ(openIds(), "Line0001 ") << "closed in the program, it is closed";
 }
 
 TEST_F(CodeLineworkTest, LoggedPointsGoOnWithTheLineOfTheirCode)
