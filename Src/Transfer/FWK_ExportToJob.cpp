@@ -55,14 +55,16 @@ bool LacksProjection(const ODM::DbDatabaseC* job)
 {
     using CrsT = SDI::CoordinateReferenceSystemC;
     bool lacks = false;
-    TransactionManagerC::Read([&] {
+    const auto read = [&] {
         const auto point = ODM::DbTechnicalPointExtentC(job).SelectElement(nullptr);
         const auto system = ODM::DbTransformationSetExtentC(job).SelectElement(nullptr);
         const CrsT ofPoint = point.Ptr() ? point->GetPosition().GetCRS() : CrsT();
         lacks = ofPoint.GetSystemKind() == CrsT::SYSTEM_ELLIPSOIDAL &&
                 ofPoint.GetDatumKind() == CrsT::DATUM_WGS84 &&
                 (!system.Ptr() || system->GetProjection().IsNull());
-    });
+    };
+    // Of a damaged job the user hears when it is exported.
+    TransactionManagerC::Read(read, false);
     return lacks;
 }
 

@@ -1,0 +1,3 @@
+# One point a line, ready to be imported again
+[point]
+{id},{east},{north},{height},{code}

@@ -1,0 +1,3 @@
+# Latitude, longitude and height on the ellipsoid, for jobs without a projection
+[point]
+{id},{lat},{lon},{ellheight},{code}
