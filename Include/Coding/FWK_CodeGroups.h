@@ -88,6 +88,8 @@ private:
     CodeGroupsIteratorC& groups() { return static_cast<CodeGroupsIteratorC&>(*GetIterator()); }
 
     ODM::DbDatabaseC* m_poDatabase;
+    /** Chosen when the table opened. */
+    ODM::DbCodeGroupRefC m_oFormer;
 };
 
 }  // namespace FWK

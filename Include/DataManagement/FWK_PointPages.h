@@ -204,7 +204,7 @@ private:
     void showCorrected();
     bool hasNewChoice() const;
     /** Lets the user keep the others of the id where they are. */
-    void askForOthers();
+    bool askForOthers();
     /** All points of the id go with a new one. */
     bool takesAll() const { return GetModel()->GetIsMainFilterSet() && !m_bAlone; }
     bool mayBeRenamed() const;

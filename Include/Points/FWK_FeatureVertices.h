@@ -5,6 +5,7 @@
 #include "GMP_Geometry.h"
 
 #include <map>
+#include <set>
 
 namespace FWK {
 
@@ -32,8 +33,8 @@ void RunThroughShown(const StringC& pointId, ODM::DbDatabaseC* job);
  * with it. Needs a transaction. */
 void TakeCornersAlong(const ODM::DbTechnicalPointRefC& point, const StringC& formerId, ODM::DbDatabaseC* job);
 
-/** The measurement has come to a line or area as a corner, also where a mean stands for it now. Others may
- * have been made beside it. Known until the instrument is switched off. */
+/** The measurement has just come to the last corner of a line or area, also where a mean stands for it. Known
+ * until the instrument is switched off. */
 void RememberCorner(const ODM::DbTechnicalPointRefC& point, const ODM::DbFeatureRefC& feature);
 
 /** The job's filter by a line or area follows its id, and ends with it: then the new one is empty. Needs a
@@ -46,13 +47,16 @@ void FollowFeatureId(const ODM::DbDatabaseC* job, const StringC& former, const S
  */
 class FeatureVerticesC : public GUI::ListIteratorC {
 public:
-    FeatureVerticesC(const GMP::SegmentCollectionC* shape, DMFeatureTypeT type, ODM::DbDatabaseC* job);
+    /** Of a new one, without points. */
+    FeatureVerticesC(DMFeatureTypeT type, ODM::DbDatabaseC* job) : m_eType(type), m_poJob(job) {}
 
     /** Points were added or removed here. */
     bool IsChanged() const { return !m_vChanges.empty(); }
-    /** The line or area has changed where it is stored: it takes that shape, and what was added and removed
-     * here is so there, too. */
-    void Follow(const GMP::SegmentCollectionC* shape);
+    /** Takes the points of the line or area as it is stored now; what was added and removed here is so there,
+     * too. */
+    void Follow(const ODM::DbFeatureC& feature);
+    /** Needs a transaction. */
+    void StoreIn(ODM::DbFeatureC& feature) const;
     GMP::RefCountPtrC<GMP::SegmentCollectionC> MakeShape() const;
 
     /** After the current one; false when it has no place in the shape. */
@@ -63,11 +67,11 @@ public:
      * whose successor has no place in the shape stays as long as it is there.
      */
     void FollowPoints(const SuccessorsT& points);
-    /** One of the measurements that came to it, given in their order, had the id until now: its corner goes
-     * with it. Beside others of that id it has none yet, and gets one when it may. False when nothing
-     * changes. */
+    /** The measurement had the id until now: a corner to which it alone had come goes with it, and where it
+     * came with others it gets one of its own. meanwhile: those that had the id and were stored while the
+     * line or area was open, in that order. False when nothing changes. */
     bool Separate(const ODM::DbTechnicalPointRefC& left, const StringC& id,
-                  const std::vector<ODM::DbTechnicalPointRefC>& corners, bool mayAdd);
+                  const std::vector<unsigned long>& meanwhile);
     /** Null when its point is gone or deleted. */
     ODM::DbTechnicalPointRefC GetCurrentPointRef() const { return pointAt(m_iPlace); }
 
@@ -92,17 +96,19 @@ private:
         int last;
     };
 
-    /** One point more behind a vertex, or without it the vertex less. */
+    /** One point more behind the last of the vertices, given by the ids of their points, or without it that
+     * vertex less. */
     struct ChangeT {
-        unsigned long id;
-        int place;
+        std::vector<unsigned long> ids;
         ODM::DbTechnicalPointRefC added;
     };
 
-    void read(const GMP::SegmentCollectionC* shape);
-    /** Of the point; 0 when there is none. */
-    unsigned long currentId() const;
-    bool standOn(unsigned long id, int formerPlace);
+    void read(const ODM::DbFeatureC& feature);
+    /** From the first vertex on. */
+    std::vector<unsigned long> idsToCurrent() const;
+    /** On the last one that is still there, else before all; false when that is not the last of them. */
+    bool standOnLast(const std::vector<unsigned long>& ids);
+    void recall(const std::vector<int>& places, std::vector<unsigned long> measured);
     int count() const { return static_cast<int>(m_vVertices.size()); }
     ODM::DbTechnicalPointRefC pointAt(int place) const;
     StringC idAt(int place) const;
@@ -110,6 +116,9 @@ private:
     bool moveTo(const ODM::DbTechnicalPointRefC& point, int place);
     /** Of two points that have become one. */
     bool standsTwice(int place) const;
+    /** They have become one, to which the measurements of both came. */
+    void joinWithNext(int place);
+    void takeOut(int place);
     /** Those that still have a point between their ends. */
     void keepBends(const std::vector<BendT>& bends);
     GMP::RefCountPtrC<GMP::SegmentC> makeSegment(int first, int last) const;
@@ -119,6 +128,8 @@ private:
     GMP::SpatialReferencePtrT m_spReference;
     /** In the order of the shape. */
     std::vector<GMP::VertexC> m_vVertices;
+    /** Of each vertex, the measurements that came to it, or what was put in; none when that is not known. */
+    std::vector<std::set<unsigned long>> m_vMeasured;
     std::vector<BendT> m_vBends;
     int m_iPlace = 0;
     std::vector<ChangeT> m_vChanges;

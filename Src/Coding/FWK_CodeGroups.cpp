@@ -222,6 +222,7 @@ ODM::DbCodeGroupRefC CodeGroupsComboBoxC::GetSelectedGroup() { return groups().G
 
 GUI::TableDialogC* CodeGroupsComboBoxC::OpenTable(unsigned short)
 {
+    m_oFormer = GetSelectedGroup();
     auto* table = new CodeGroupsControllerC(m_poDatabase);
     table->GetGroupsModel().SetSelectedName(GetSelectedStr(false));
     table->GetGroupsModel().SetInitialName(GetSelectedStr(false));
@@ -232,8 +233,9 @@ GUI::TableDialogC* CodeGroupsComboBoxC::OpenTable(unsigned short)
 /** Groups may have come, gone or got another name, whatever the user took. */
 void CodeGroupsComboBoxC::OnActiveControllerClosed(long, long)
 {
-    const StringC name =
-        static_cast<CodeGroupsControllerC*>(GetController(CTL_TABLE))->GetGroupsModel().GetSelectedName();
+    const auto& model = static_cast<CodeGroupsControllerC*>(GetController(CTL_TABLE))->GetGroupsModel();
+    const bool isTaken = model.IsModified() || !m_oFormer.IsInDB();
+    const StringC name = isTaken ? model.GetSelectedName() : StringC(m_oFormer->GetName());
     groups().Refresh();
     SetSelectedStr(name, false);
 }

@@ -69,10 +69,11 @@ GUI::TableDialogC* CodelistComboBoxC::OpenTable(unsigned short)
  * chosen. */
 void CodelistComboBoxC::OnCodelistManagementClosed(unsigned short, unsigned long)
 {
-    StringC chosen = GetSelectedStr(false);
+    // The chosen one may have another name now.
+    codelists().Refresh();
+    StringC chosen = codelists().GetElementStr();
     if (const auto* table = GetController(CTL_TABLE); table && table->GetModel()->IsModified())
         chosen = static_cast<const CodelistModelC*>(table->GetModel())->GetDisplayName();
-    codelists().Refresh();
     if (!SetSelectedStr(chosen, false)) {
         codelists().Reset();
         SetSelectedStr(codelists().GetElementStr(), false);

@@ -188,21 +188,20 @@ bool EditButtonCodesCtrlC::canStep() const
            (isNumber || digits > 0 || text.empty());
 }
 
-/** A text counts on at its end: A007 becomes A8. Empty when there is no next one. */
+/** A text counts on at its end: A007 becomes A8, a real number by its last digit: 2.9 becomes 3.0. Empty when
+ * there is no next one. */
 StringC EditButtonCodesCtrlC::stepped(long delta) const
 {
     const std::wstring text = GetSecondLineStr().Str();
     const size_t begin = m_eValueType == DbVariantC::VT_WString ? BeginOfNumber(text) : 0;
-    const bool isWhole = m_eValueType != DbVariantC::VT_Double;
-    const double number =
-        AttributeValue(text.substr(begin), DbVariantC::VT_Double).GetDoubleVal() + static_cast<double>(delta);
+    const size_t point = m_eValueType == DbVariantC::VT_Double ? text.find(L'.') : std::wstring::npos;
+    const auto decimals = static_cast<int>(point == std::wstring::npos ? 0 : text.size() - point - 1);
+    const double number = AttributeValue(text.substr(begin), DbVariantC::VT_Double).GetDoubleVal() +
+                          static_cast<double>(delta) * std::pow(10, -decimals);
     // A number typed below 0 counts up all the same.
     if (delta > 0 ? number > GREATEST_NUMBER : number < 0)
         return {};
-    return text.substr(0, begin) + AttributeText(isWhole
-                                                     ? DbVariantC(DbVariantC::VT_Long, std::lround(number))
-                                                     : DbVariantC(DbVariantC::VT_Double, number))
-                                       .Str();
+    return text.substr(0, begin) + StringC().Format(L"%.*f", decimals, number).Str();
 }
 
 void EditButtonCodesCtrlC::step(long delta)

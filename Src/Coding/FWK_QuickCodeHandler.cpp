@@ -134,8 +134,12 @@ ODM::DbCodeDescriptorRefC QuickCodeHandlerC::findCode() const
             ODM::DbCodeDescriptorC probe;
             probe.SetWcharShortCut(m_sTyped);
             ODM::DbCodeDescriptorIteratorC place;
-            if (ODM::DbCodeDescriptorExtentC(job).Find(place, probe, &byShortCut))
-                code = place.GetElement();
+            if (!ODM::DbCodeDescriptorExtentC(job).Find(place, probe, &byShortCut))
+                return;
+            // Codes stay in the job when their codelist has others by now: the one that came last counts.
+            for (; place.Not_done() && place.GetElement()->GetWcharShortCut() == m_sTyped; place.Advance())
+                if (code.IsNull() || place.GetElement().GetUniqueId() > code.GetUniqueId())
+                    code = place.GetElement();
         }
     });
     return code;

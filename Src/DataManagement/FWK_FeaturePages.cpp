@@ -188,7 +188,7 @@ ODM::DbFeatureRefC DMFeatureNewControllerC::Write()
     feature->SetModificationTime(now);
     feature->SetFeatureType(DbFeatureC::FT_Ordinary);
     feature->SetCreatorApplication(m_oCreator);
-    feature->SetGeometry(FeatureVerticesC(nullptr, GetFeatureType(), GetJob()).MakeShape().get());
+    FeatureVerticesC(GetFeatureType(), GetJob()).StoreIn(*feature);
     return feature;
 }
 
@@ -266,10 +266,9 @@ ODM::DbFeatureRefC DMFeatureEditControllerC::Write()
     GetGeneral().WriteTo(*feature);
     FollowFeatureId(GetJob(), former, feature->GetFeatureId());
     if (const auto& vertices = GetPoints()->GetVertices(); vertices.IsChanged()) {
-        const auto shape = vertices.MakeShape();
-        feature->SetGeometry(shape.get());
+        vertices.StoreIn(*feature);
         feature->SetModificationTime(GUI::EditTimeCtrlC::GetActualTime());
-        MarkEnds(*shape, GetFeatureType(), GetJob());
+        MarkEnds(*vertices.MakeShape(), GetFeatureType(), GetJob());
     }
     return feature;
 }

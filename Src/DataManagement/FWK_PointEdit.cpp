@@ -219,20 +219,24 @@ bool DMPointEditControllerC::refuseSameClass() const
     return false;
 }
 
-void DMPointEditControllerC::askForOthers()
+/** False when the user goes back to the page. */
+bool DMPointEditControllerC::askForOthers()
 {
     m_bAlone = false;
     const auto* job = GetModel()->GetDatabase();
     const auto classOf = [](const auto& point) { return point->GetCoordinateClass(); };
     // Without averages a slip in the id hides another point: whoever corrects it wants that one back.
     if (!takesAll() || Averages(job) || !IsMeasured(classOf(GetModel()->GetTechnicalPointRef())))
-        return;
+        return true;
     using BoxT = GUI::MessageDialogC;
     const StringC& id = GetModel()->GetPointId();
-    if (std::ranges::count_if(PointsOfIdC(id, job).GetAll(), IsMeasured, classOf) > 1)
-        m_bAlone = ShowMessage(MsgDefC(BoxT::MT_QUESTION, 0,
-                                       StringC().Format(StringC(0, RENAME_ALL_MEASUREMENTS_TOK), id),
-                                       BoxT::MR_YES | BoxT::MR_NO)) == BoxT::MR_NO;
+    if (std::ranges::count_if(PointsOfIdC(id, job).GetAll(), IsMeasured, classOf) < 2)
+        return true;
+    const auto answer = ShowMessage(MsgDefC(BoxT::MT_QUESTION, 0,
+                                            StringC().Format(StringC(0, RENAME_ALL_MEASUREMENTS_TOK), id),
+                                            BoxT::MR_YES | BoxT::MR_NO | BoxT::MR_BACK));
+    m_bAlone = answer == BoxT::MR_NO;
+    return answer != BoxT::MR_BACK;
 }
 
 bool DMPointEditControllerC::mayBeRenamed() const
@@ -264,11 +268,8 @@ bool DMPointEditControllerC::Validate()
         TellDeleted(GetModel()->GetPointId());
         return false;
     }
-    if (IsIdNew()) {
-        askForOthers();
-        if (!mayBeRenamed())
-            return false;
-    }
+    if (IsIdNew() && !(askForOthers() && mayBeRenamed()))
+        return false;
     m_oPosition = point->GetPosition();
     auto& coordinates = GetCoordinates().GetCoordinates();
     if (!coordinates.GetChangedByUser())

@@ -169,8 +169,9 @@ void DMPointNewControllerC::OnWritten(const ODM::DbTechnicalPointRefC& point)
         AverageHelperC::UpdateAverageOf(GetCoordinates().GetPointId(), job);
     else
         RunThroughShown(GetCoordinates().GetPointId(), job);
-    // What is being logged goes on without it.
-    if (GetModel()->GetFunctionalityMode() != DMPointNewModelC::FM_Alone &&
+    // A height alone is no new place. What is being logged goes on without the point.
+    if (m_oPosition.GetCoordinateSubClass() != PositionC::SUBCLASS_HEIGHT_ONLY &&
+        GetModel()->GetFunctionalityMode() != DMPointNewModelC::FM_Alone &&
         LinesAreasManagerC::Instance()->GetShown() == LinesAreasManagerC::OPENER_POINTS &&
         job == AppSystemInfoC::Instance()->GetMeasJobDatabase(false)) {
         const auto lines = MeasResultsC::AddPointToOpenLines(point, job, true);

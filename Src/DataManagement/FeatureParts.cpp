@@ -171,7 +171,7 @@ void FeatureGeneralPageC::Follow(const DbFeatureC& feature)
 
 FeaturePointsPageC::FeaturePointsPageC(DMFeatureTypeT type, const ODM::DbFeatureRefC& feature,
                                        ODM::DbDatabaseC* job)
-    : m_eType(type), m_oFeature(feature), m_poJob(job), m_spVertices(new FeatureVerticesC(nullptr, type, job))
+    : m_eType(type), m_oFeature(feature), m_poJob(job), m_spVertices(new FeatureVerticesC(type, job))
 {
     Follow();
     m_spVertices->Reset();
@@ -187,11 +187,7 @@ FeaturePointsPageC::FeaturePointsPageC(DMFeatureTypeT type, const ODM::DbFeature
     refreshKeys();
 }
 
-void FeaturePointsPageC::Follow()
-{
-    const auto geometry = m_oFeature->GetGeometry();
-    m_spVertices->Follow(dynamic_cast<const GMP::SegmentCollectionC*>(geometry.get()));
-}
+void FeaturePointsPageC::Follow() { m_spVertices->Follow(*m_oFeature); }
 
 void FeaturePointsPageC::refreshKeys()
 {

@@ -77,6 +77,15 @@ void MakeReady(OpenJobT& job, bool toRead)
     }
 }
 
+/** The codes used last are those of the former job, but not when that only comes back with its card. */
+void ForgetCodesOfFormer(const ODM::DbDatabaseC& job)
+{
+    static std::pair<StringC, double> s_former;
+    const std::pair<StringC, double> now(job.GetDBName(), job.GetJobObject()->GetCreationTime());
+    if (std::exchange(s_former, now) != now)
+        CodeConfigSetC().SaveTempConfig();
+}
+
 void RepairPointFilter(ODM::DbDatabaseC* database)
 {
     const DMPointFilterAccessorC stored(static_cast<const ODM::DbDatabaseC*>(database));
@@ -300,6 +309,7 @@ bool JobManagementControllerC::use(ODM::DbDatabaseInfoC wanted, AppSystemInfoC::
     if (auto* devices = MemoryDevices())
         devices->setActiveDevice(NumberOf(device));
     StoreDefaultFilterSettings(&job->database);
+    ForgetCodesOfFormer(job->database);
     system.SetMeasJobDatabase(&job->database, &wanted, device);
     return true;
 }
@@ -446,8 +456,6 @@ void JobManagementControllerC::CheckJobParameter(ODM::DbDatabaseC* database)
         job.ModifyStatusFlag(3, 0);
     }
     transaction.Commit();
-    // The codes used last are those of the former job.
-    CodeConfigSetC().SaveTempConfig();
 }
 
 /** New jobs begin with the lists as they were left here. */

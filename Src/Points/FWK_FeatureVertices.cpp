@@ -28,30 +28,21 @@ ODM::DbTechnicalPointRefC SuccessorOf(const SuccessorsT& points, unsigned long p
     return last;
 }
 
-/** A measurement that has come to a line or area. */
+/** A corner by the unique id of its point, and the measurements that came to it by theirs. */
 struct CornerT {
-    unsigned long feature = 0;
-    /** Unique ids tell the order of storing. Another job may have the same ones, but not at the same time. */
     unsigned long point = 0;
-    double time = 0;
-    auto operator<=>(const CornerT&) const = default;
+    std::set<unsigned long> measured;
 };
-std::set<CornerT> s_corners;
+/** Another job may have the same unique ids, but made no line or area at the same time. */
+std::map<std::pair<unsigned long, double>, std::vector<CornerT>> s_corners;
 
-CornerT CornerOf(const ODM::DbFeatureC& feature, const ODM::DbTechnicalPointRefC& point)
+std::vector<CornerT>& CornersOf(const ODM::DbFeatureC& feature)
 {
-    return {feature.GetUniqueId(), point.GetUniqueId(), point->GetTimeStamp()};
+    return s_corners[{feature.GetUniqueId(), feature.GetCreationTime()}];
 }
 
-/** Of those before the instrument was switched on only times tell it: there may be poles among them. */
-bool IsCorner(const ODM::DbFeatureC& feature, const ODM::DbTechnicalPointRefC& point)
-{
-    const CornerT corner = CornerOf(feature, point);
-    const auto first = s_corners.lower_bound({corner.feature});
-    if (first != s_corners.end() && first->feature == corner.feature && first->point <= corner.point)
-        return s_corners.contains(corner);
-    return feature.GetCreationTime() <= corner.time && corner.time <= feature.GetModificationTime();
-}
+/** Stands for the measurements that came to a corner before anybody took notes. */
+constexpr unsigned long SOMEONE = 0;
 
 /** The filter by radius ends with its centre: it would hide every point. */
 void MoveFilterCentre(const SuccessorsT& points, ODM::DbDatabaseC* job)
@@ -70,24 +61,24 @@ void MoveFilterCentre(const SuccessorsT& points, ODM::DbDatabaseC* job)
 
 }  // namespace
 
-FeatureVerticesC::FeatureVerticesC(const GMP::SegmentCollectionC* shape, DMFeatureTypeT type,
-                                   ODM::DbDatabaseC* job)
-    : m_eType(type), m_poJob(job)
-{
-    read(shape);
-    Reset();
-}
-
-void FeatureVerticesC::read(const GMP::SegmentCollectionC* shape)
+void FeatureVerticesC::read(const ODM::DbFeatureC& feature)
 {
     m_vVertices.clear();
+    m_vMeasured.clear();
     m_vBends.clear();
+    const auto geometry = feature.GetGeometry();
+    const auto* shape = dynamic_cast<const GMP::SegmentCollectionC*>(geometry.get());
     if (!shape || shape->IsEmpty())
         return;
     m_spReference = shape->GetSpatialReference();
     m_vVertices = shape->vertices();
     if (LinesAreasManagerC::OnePoint(m_eType, shape))
         m_vVertices.resize(1);
+    const auto& corners = CornersOf(feature);
+    m_vMeasured.resize(m_vVertices.size());
+    for (size_t i = 0; i < std::min(corners.size(), m_vVertices.size()); ++i)
+        if (corners[i].point == m_vVertices[i].GetID())
+            m_vMeasured[i] = corners[i].measured;
     int place = 0;
     for (int i = 0; i < shape->GetSegmentCount(); ++i) {
         const auto* segment = shape->GetSegment(i);
@@ -155,7 +146,7 @@ bool FeatureVerticesC::InsertPoint(const ODM::DbTechnicalPointRefC& point)
         !DBCommonFunctionsC::ProjectIntoShape(vertex, *shape))
         return false;
     m_spReference = shape->GetSpatialReference();
-    m_vChanges.push_back({currentId(), m_iPlace, point});
+    m_vChanges.push_back({idsToCurrent(), point});
     const int place = IsEmpty() ? 0 : m_iPlace + 1;
     std::vector<BendT> bends;
     for (const BendT& bend : m_vBends) {
@@ -170,6 +161,7 @@ bool FeatureVerticesC::InsertPoint(const ODM::DbTechnicalPointRefC& point)
     }
     keepBends(bends);
     m_vVertices.insert(m_vVertices.begin() + place, vertex.GetVertex());
+    m_vMeasured.insert(m_vMeasured.begin() + place, std::set{point.GetUniqueId()});
     m_iPlace = place;
     return true;
 }
@@ -190,36 +182,60 @@ bool FeatureVerticesC::standsTwice(int place) const
     return place + 1 < count() && idAt(place) == idAt(place + 1);
 }
 
-unsigned long FeatureVerticesC::currentId() const
+void FeatureVerticesC::joinWithNext(int place)
 {
-    return count() ? m_vVertices[static_cast<size_t>(m_iPlace)].GetID() : 0;
+    auto& own = m_vMeasured[static_cast<size_t>(place)];
+    auto& next = m_vMeasured[static_cast<size_t>(place) + 1];
+    if (own.empty() != next.empty())
+        next.insert(SOMEONE);
+    next.merge(own);
+    takeOut(place);
+}
+
+std::vector<unsigned long> FeatureVerticesC::idsToCurrent() const
+{
+    std::vector<unsigned long> ids;
+    for (int place = 0; place <= m_iPlace && place < count(); ++place)
+        ids.push_back(m_vVertices[static_cast<size_t>(place)].GetID());
+    return ids;
 }
 
 /** Of several vertices with one point, the one that lies next to the former place. */
-bool FeatureVerticesC::standOn(unsigned long id, int formerPlace)
+bool FeatureVerticesC::standOnLast(const std::vector<unsigned long>& ids)
 {
-    int nearest = -1;
-    for (int place = 0; place < count(); ++place)
-        if (m_vVertices[static_cast<size_t>(place)].GetID() == id &&
-            (nearest < 0 || std::abs(place - formerPlace) < std::abs(nearest - formerPlace)))
-            nearest = place;
-    m_iPlace = nearest < 0 ? std::clamp(formerPlace, 0, std::max(count() - 1, 0)) : nearest;
-    return nearest >= 0;
+    m_iPlace = -1;
+    int former = static_cast<int>(ids.size()) - 1;
+    for (; former >= 0 && m_iPlace < 0; --former)
+        for (int place = 0; place < count(); ++place)
+            if (m_vVertices[static_cast<size_t>(place)].GetID() == ids[static_cast<size_t>(former)] &&
+                (m_iPlace < 0 || std::abs(place - former) < std::abs(m_iPlace - former)))
+                m_iPlace = place;
+    return m_iPlace >= 0 && former + 2 == static_cast<int>(ids.size());
 }
 
-void FeatureVerticesC::Follow(const GMP::SegmentCollectionC* shape)
+void FeatureVerticesC::Follow(const ODM::DbFeatureC& feature)
 {
-    const unsigned long id = currentId();
+    const auto current = idsToCurrent();
     const int place = m_iPlace;
-    read(shape);
+    read(feature);
     for (const ChangeT& change : std::exchange(m_vChanges, {})) {
-        const bool isThere = standOn(change.id, change.place);
+        const bool isThere = standOnLast(change.ids);
         if (IsStored(change.added))
             InsertPoint(change.added);
         else if (isThere && change.added.IsNull())
             Delete();
     }
-    standOn(id, place);
+    if (!standOnLast(current))
+        m_iPlace = std::clamp(place, 0, std::max(count() - 1, 0));
+}
+
+void FeatureVerticesC::StoreIn(ODM::DbFeatureC& feature) const
+{
+    feature.SetGeometry(MakeShape().get());
+    auto& corners = CornersOf(feature);
+    corners.clear();
+    for (size_t i = 0; i < m_vVertices.size(); ++i)
+        corners.push_back({m_vVertices[i].GetID(), m_vMeasured[i]});
 }
 
 void FeatureVerticesC::FollowPoints(const SuccessorsT& points)
@@ -229,76 +245,100 @@ void FeatureVerticesC::FollowPoints(const SuccessorsT& points)
         if (!points.contains(former))
             continue;
         const auto successor = SuccessorOf(points, former);
-        const bool isLeft = !successor.IsNull() && moveTo(successor, place)
-                                ? successor.GetUniqueId() != former && standsTwice(place)
-                                : successor.IsNull() || pointAt(place).IsNull();
-        if (isLeft) {
+        if (!successor.IsNull() && moveTo(successor, place)) {
+            if (successor.GetUniqueId() != former && standsTwice(place))
+                joinWithNext(place);
+        } else if (successor.IsNull() || pointAt(place).IsNull()) {
             m_iPlace = place;
             Delete();
         }
     }
 }
 
-bool FeatureVerticesC::Separate(const ODM::DbTechnicalPointRefC& left, const StringC& id,
-                                const std::vector<ODM::DbTechnicalPointRefC>& corners, bool mayAdd)
+/** Only times tell what came before the instrument was switched on. There may be poles among it: when it is
+ * more than the corners, nobody knows which. */
+void FeatureVerticesC::recall(const std::vector<int>& places, std::vector<unsigned long> measured)
 {
-    const auto had = [&](const ODM::DbTechnicalPointRefC& point) {
-        return point == left || DBCommonFunctionsC::GetPointId(point) == id;
-    };
-    const auto former = DBCommonFunctionsC::GetMain(id, m_poJob);
+    for (const auto& known : m_vMeasured)
+        std::erase_if(measured, [&](unsigned long one) { return known.contains(one); });
+    for (size_t i = 0; i < places.size() && places.size() <= measured.size(); ++i)
+        m_vMeasured[static_cast<size_t>(places[i])] = {places.size() == measured.size() ? measured[i]
+                                                                                        : SOMEONE};
+}
+
+bool FeatureVerticesC::Separate(const ODM::DbTechnicalPointRefC& left, const StringC& id,
+                                const std::vector<unsigned long>& meanwhile)
+{
+    const unsigned long own = left.GetUniqueId();
+    const auto isOnLeft = [&](int place) { return m_vVertices[static_cast<size_t>(place)].GetID() == own; };
+    std::vector<int> unknown;
+    for (int place = 0; place < count(); ++place)
+        if (m_vMeasured[static_cast<size_t>(place)].empty() && (isOnLeft(place) || idAt(place) == id))
+            unknown.push_back(place);
+    recall(unknown, meanwhile);
+
     const auto now = DBCommonFunctionsC::GetMain(DBCommonFunctionsC::GetPointId(left), m_poJob);
-    const auto own = std::ranges::find(corners, left);
+    const auto former = DBCommonFunctionsC::GetMain(id, m_poJob);
+    const PointsOfIdC all(id, m_poJob);
+    std::set<unsigned long> others{SOMEONE};
+    for (const auto& other : all.GetAll())
+        others.insert(other.GetUniqueId());
+    const auto stays = [&](unsigned long one) { return !former.IsNull() && others.contains(one); };
     bool isChanged = false;
-    // What was put in by hand stays where it was seen.
-    if (std::ranges::any_of(corners, [&](const auto& one) { return one != left && had(one); }))
-        for (int place = 0; place < count(); ++place)
-            if (m_vVertices[static_cast<size_t>(place)].GetID() == left.GetUniqueId())
+    for (int place = count() - 1; place >= 0; --place) {
+        const std::set<unsigned long> measured = m_vMeasured[static_cast<size_t>(place)];
+        const auto mine = measured.find(own);
+        if (mine == measured.end()) {
+            // What was put in by hand stays where it was seen.
+            if (isOnLeft(place) && std::ranges::any_of(measured, stays))
                 isChanged |= moveTo(former, place);
-    if (own == corners.end())
-        return isChanged;
-    const bool isFirst = own == corners.begin() || !had(*std::prev(own));
-    const bool isLast = std::next(own) == corners.end() || !had(*std::next(own));
-    if (!mayAdd && !(isFirst && isLast))
-        return isChanged;
-    // Those that follow each other under one id stand there once.
-    int visits = 0;
-    for (auto one = corners.begin(); one != own; ++one)
-        visits += had(*one) && !had(*std::next(one));
-    int place = 0;
-    while (place < count() && !(had(pointAt(place)) && visits-- == 0))
-        ++place;
-    if (place == count() || !moveTo(isFirst ? now : former, place))
-        return isChanged;
-    m_iPlace = place;
-    if (!isFirst)
-        InsertPoint(now);
-    if (!isLast)
-        InsertPoint(former);
-    for (int next = std::min(m_iPlace + 1, count() - 1); next >= std::max(place, 1); --next)
-        if (idAt(next) == idAt(next - 1)) {
-            m_iPlace = next;
-            Delete();
+            continue;
         }
-    return true;
+        const std::set<unsigned long> before(measured.begin(), mine), after(std::next(mine), measured.end());
+        const bool isFirst = std::ranges::none_of(before, stays);
+        if (!moveTo(isFirst ? now : former, place))
+            continue;
+        isChanged = true;
+        m_iPlace = place;
+        m_vMeasured[static_cast<size_t>(place)] = isFirst ? std::set{own} : before;
+        if (!isFirst && InsertPoint(now))
+            m_vMeasured[static_cast<size_t>(m_iPlace)] = {own};
+        if (std::ranges::any_of(after, stays) && InsertPoint(former))
+            m_vMeasured[static_cast<size_t>(m_iPlace)] = after;
+        for (int next = std::min(m_iPlace + 1, count() - 1); next >= std::max(place, 1); --next)
+            if (idAt(next) == idAt(next - 1))
+                joinWithNext(next - 1);
+    }
+    return isChanged;
 }
 
 bool FeatureVerticesC::Delete()
 {
     if (IsEmpty())
         return false;
-    m_vChanges.push_back({currentId(), m_iPlace, {}});
+    m_vChanges.push_back({idsToCurrent(), {}});
+    const int place = m_iPlace;
+    takeOut(place);
+    // Nothing leads from a point to itself.
+    if (place > 0 && standsTwice(place - 1))
+        joinWithNext(place - 1);
+    return true;
+}
+
+void FeatureVerticesC::takeOut(int place)
+{
     std::vector<BendT> bends;
     for (const BendT& bend : m_vBends)
-        if (bend.last < m_iPlace)
+        if (bend.last < place)
             bends.push_back(bend);
-        else if (bend.first > m_iPlace)
+        else if (bend.first > place)
             bends.push_back({bend.type, bend.first - 1, bend.last - 1});
         else if (bend.type == GeometryT::GT_MULTIPOINT_CURVE)
             bends.push_back({bend.type, bend.first, bend.last - 1});
     keepBends(bends);
-    m_vVertices.erase(m_vVertices.begin() + m_iPlace);
-    m_iPlace = std::clamp(m_iPlace, 0, std::max(count() - 1, 0));
-    return true;
+    m_vVertices.erase(m_vVertices.begin() + place);
+    m_vMeasured.erase(m_vMeasured.begin() + place);
+    m_iPlace = std::clamp(place, 0, std::max(count() - 1, 0));
 }
 
 void FeatureVerticesC::keepBends(const std::vector<BendT>& bends)
@@ -407,9 +447,10 @@ void ChangeFeatures(ODM::DbDatabaseC* job, const Test& test, const Work& work)
             continue;
         const bool isArea = shape->GetGeometryType() == GeometryT::GT_AREA;
         const UTL::RefPtrC<FeatureVerticesC> vertices(
-            new FeatureVerticesC(shape, isArea ? DMF_Areas : DMF_Lines, job));
+            new FeatureVerticesC(isArea ? DMF_Areas : DMF_Lines, job));
+        vertices->Follow(*feature);
         if (work(*feature, *vertices))
-            feature->SetGeometry(vertices->MakeShape().get());
+            vertices->StoreIn(*feature);
     }
 }
 
@@ -438,31 +479,42 @@ void RunThroughShown(const StringC& pointId, ODM::DbDatabaseC* job)
 
 void TakeCornersAlong(const ODM::DbTechnicalPointRefC& point, const StringC& formerId, ODM::DbDatabaseC* job)
 {
-    std::set<unsigned long> ids{point.GetUniqueId()};
-    const PointsOfIdC former(formerId, job);
-    for (const auto& other : former.GetAll())
-        ids.insert(other.GetUniqueId());
+    auto all = PointsOfIdC(formerId, job).GetAll();
+    all.push_back(point);
+    std::ranges::sort(all, {}, [](const auto& one) { return one.GetUniqueId(); });
     ChangeFeatures(
-        job, [&](const GMP::VertexC& vertex) { return ids.contains(vertex.GetID()); },
+        job,
+        [&](const GMP::VertexC& vertex) {
+            return std::ranges::any_of(all,
+                                       [&](const auto& one) { return one.GetUniqueId() == vertex.GetID(); });
+        },
         [&](const ODM::DbFeatureC& feature, FeatureVerticesC& vertices) {
-            std::set<StringC> names{formerId, DBCommonFunctionsC::GetPointId(point)};
-            for (bool more = vertices.Reset(); more; more = vertices.Advance())
-                names.insert(vertices.GetElementStr());
-            std::vector<ODM::DbTechnicalPointRefC> corners;
-            for (const StringC& name : names)
-                std::ranges::copy_if(PointsOfIdC(name, job).GetAll(), std::back_inserter(corners),
-                                     [&](const auto& one) {
-                                         return one->GetCoordinateClass() != SDI::PositionC::CLASS_AVERAGED &&
-                                                IsCorner(feature, one);
-                                     });
-            std::ranges::sort(corners, {}, [](const auto& one) { return one.GetUniqueId(); });
-            return vertices.Separate(point, formerId, corners, s_corners.contains(CornerOf(feature, point)));
+            std::vector<unsigned long> meanwhile;
+            for (const auto& one : all)
+                if (one->GetCoordinateClass() != SDI::PositionC::CLASS_AVERAGED &&
+                    feature.GetCreationTime() <= one->GetTimeStamp() &&
+                    one->GetTimeStamp() <= feature.GetModificationTime())
+                    meanwhile.push_back(one.GetUniqueId());
+            return vertices.Separate(point, formerId, meanwhile);
         });
 }
 
 void RememberCorner(const ODM::DbTechnicalPointRefC& point, const ODM::DbFeatureRefC& feature)
 {
-    s_corners.insert(CornerOf(*feature, point));
+    const auto geometry = feature->GetGeometry();
+    const auto* shape = dynamic_cast<const GMP::SegmentCollectionC*>(geometry.get());
+    if (!shape || shape->IsEmpty())
+        return;
+    const auto type = shape->GetGeometryType() == GeometryT::GT_AREA ? DMF_Areas : DMF_Lines;
+    const size_t count = LinesAreasManagerC::GetNumberOfPointsInFeature(type, shape);
+    const unsigned long last = shape->vertices()[count - 1].GetID();
+    auto& corners = CornersOf(*feature);
+    corners.resize(count);
+    if (last == point.GetUniqueId())
+        corners.back() = {last, {}};
+    else if (corners.back().point != last || corners.back().measured.empty())
+        corners.back() = {last, {SOMEONE}};
+    corners.back().measured.insert(point.GetUniqueId());
 }
 
 void FollowFeatureId(const ODM::DbDatabaseC* job, const StringC& former, const StringC& id)

@@ -93,11 +93,12 @@ bool AddPointToLinesAreas(const ODM::DbTechnicalPointRefC& point)
                LinesAreasManagerC::AR_Failure;
 }
 
-/** Unique ids tell the order of storing. A mean came later than the measurement that the line got. */
+/** Unique ids tell the order of storing. A mean, or what was typed for a point, came later than the
+ * measurement that the line got. */
 unsigned long StoredAs(unsigned long vertex, const ODM::DbDatabaseC* job)
 {
     const auto point = ODM::DbTechnicalPointExtentC(job).CreateRefForUniqueId(vertex);
-    if (!point.IsInDB() || point->GetCoordinateClass() != SDI::PositionC::CLASS_AVERAGED)
+    if (!point.IsInDB() || point->GetCoordinateClass() == SDI::PositionC::CLASS_MEASURED)
         return vertex;
     const auto measured =
         PointsOfIdC(DBCommonFunctionsC::GetPointId(point), job).Get(SDI::PositionC::CLASS_MEASURED);

@@ -65,8 +65,14 @@ void DbJobC::ImportCodeDescriptors(const DbDatabaseC* source, DbDatabaseC* targe
         CodeImportC import(target);
         DbCodeGroupIteratorC group;
         const DbCodeGroupExtentC groups(source);
-        for (groups.SetupIterator(group); group.Not_done(); group.Advance())
-            import.group(group.GetElement());
+        // A new job has a group already, but nobody has switched it there.
+        const bool isNew = DbCodeDescriptorExtentC(target).Cardinality() == 0;
+        for (groups.SetupIterator(group); group.Not_done(); group.Advance()) {
+            const DbCodeGroupRefC copy = import.group(group.GetElement());
+            const unsigned long status = group.GetElement()->GetStatus();
+            if (isNew)
+                copy->ModifyStatus(status, ~status);
+        }
         DbCodeDescriptorIteratorC code;
         const DbCodeDescriptorExtentC codes(source);
         for (codes.SetupIterator(code); code.Not_done(); code.Advance()) {

@@ -214,6 +214,10 @@ TEST_F(RecordTest, CodesWithAttributes)
         WriteC write;
         DbCodeDescriptorC* code = DbCodeDescriptorC::CreateCodeDescriptor(&job);
         code->SetCodeId("TREE");
+        DbCodeGroupC* group = DbCodeGroupC::CreateCodeGroup(&job);
+        group->SetName("Default");
+        group->ModifyStatus(DbCodeGroupC::ST_Deactivated, 0);
+        code->SetCodeGroup(group);
         AttributeC* height = AttributeC::CreateCodeAttributeDescriptor(&job);
         height->SetCodeDescriptor(code);
         height->SetValueType(DbVariantC::VT_Long);
@@ -264,12 +268,24 @@ TEST_F(RecordTest, CodesWithAttributes)
     DbDatabaseC other;
     other.UseConnection(&connection);
     other.Open("OTHER", DbDatabaseC::AS_Write);
+    DbCodeGroupRefC own;
+    {
+        WriteC write;
+        own = DbCodeGroupC::CreateCodeGroup(&other);
+        own->SetName("Default");
+    }
     unsigned long imported = 0;
     unsigned long refused = 0;
     DbJobC::ImportCodeDescriptors(&job, &other, imported, refused);
     EXPECT_EQ(imported, 1);
+    EXPECT_EQ(own->GetStatus(), DbCodeGroupC::ST_Deactivated) << "as in the codelist";
+    {
+        WriteC write;
+        own->ModifyStatus(0, DbCodeGroupC::ST_Deactivated);
+    }
     DbJobC::ImportCodeDescriptors(&job, &other, imported, refused);
     EXPECT_EQ(refused, 1);
+    EXPECT_EQ(own->GetStatus(), 0) << "the user has switched it";
     const DbCodeDescriptorRefC copy = DbCodeDescriptorExtentC(&other).SelectElement(nullptr);
     EXPECT_EQ(copy->GetCodeAttributeDescriptorSet()->Count(), 2);
 }

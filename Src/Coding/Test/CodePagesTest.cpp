@@ -216,6 +216,23 @@ TEST_F(CodePagesTest, GroupsAreSwitchedOnlyWithContAndNotAllOff)
     EXPECT_TRUE(isActive(L"Roads"));
 }
 
+TEST_F(CodePagesTest, TheChosenGroupStaysChosenUnderItsNewName)
+{
+    open(new CodesControllerC(&codelist));
+    driver.F(3);
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Enter();
+    EXPECT_EQ(rows(), L"Roads [Trees]");
+    driver.F(3);
+    driver.Type(L"Woods");
+    driver.Enter();
+    driver.F(1);
+    EXPECT_EQ(rows(), L"Roads [Woods]");
+    driver.Esc();
+    EXPECT_EQ(std::ranges::count(driver.Screen().lines, L"Woods", &GUI::ScreenT::LineT::value), 1);
+}
+
 TEST_F(CodePagesTest, GroupWithTheCodeThatIsEditedClosesItsPage)
 {
     open(new CodesControllerC(&codelist));

@@ -13,26 +13,30 @@ namespace {
 
 class QuickCodeTest : public InstrumentTest {
 protected:
+    using CodeT = ODM::DbCodeDescriptorC;
+
     QuickCodeTest()
     {
-        ODM::DbDatabaseC* const job = AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
-        EXPECT_TRUE(TransactionManagerC::Write([&] {
-            using CodeT = ODM::DbCodeDescriptorC;
-            for (const auto& [id, shortCut, use] : {std::tuple(L"OAK", L"1", CodeT::IUK_PointCode),
-                                                    std::tuple(L"ELM", L"12", CodeT::IUK_PointCode),
-                                                    std::tuple(L"KERB", L"3", CodeT::IUK_LineCode)}) {
-                auto* code = CodeT::CreateCodeDescriptor(job);
-                code->SetCodeId(id);
-                code->SetIntendedUse(use);
-                code->SetWcharShortCut(shortCut);
-            }
-        }));
+        addCode(L"OAK", L"1");
+        addCode(L"ELM", L"12");
+        addCode(L"KERB", L"3", CodeT::IUK_LineCode);
         run(1);
         ConfigCodingModelC settings;
         settings.SetQuickCodeSetting(CQC_On);
         settings.SetDigits(2);
         EXPECT_TRUE(settings.SaveData());
         OBS::Settle();
+    }
+
+    static void addCode(const StringC& id, const StringC& shortCut,
+                        CodeT::IntendedUseKindT use = CodeT::IUK_PointCode)
+    {
+        EXPECT_TRUE(TransactionManagerC::Write([&] {
+            auto* code = CodeT::CreateCodeDescriptor(AppSystemInfoC::Instance()->GetMeasJobDatabase(false));
+            code->SetCodeId(id);
+            code->SetIntendedUse(use);
+            code->SetWcharShortCut(shortCut);
+        }));
     }
 
     /** What the keys give, one after the other: + a code, - a key for others, . neither. */
@@ -71,6 +75,10 @@ TEST_F(QuickCodeTest, TypedKeysChooseTheCodeOfTheNextPoint)
     EXPECT_EQ(driver.Screen().pageMessage,
               L"No code has this quick code. To type into a line, press ENTER first.");
     EXPECT_EQ(chosen(), L"ELM") << "the last one that there is";
+    // Its name in the codelist has changed; the job keeps both.
+    addCode(L"BEECH", L"12");
+    EXPECT_EQ(press(L"12"), ".+");
+    EXPECT_EQ(chosen(), L"BEECH");
 }
 
 TEST_F(QuickCodeTest, WhatWasTypedInPartEndsWithThePoint)

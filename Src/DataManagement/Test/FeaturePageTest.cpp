@@ -171,6 +171,38 @@ TEST_F(FeaturePageTest, OpenLineKeepsWhatHappensToItsPointsMeanwhile)
     EXPECT_EQ(std::ranges::count(lines, L"330.000 m", &GUI::ScreenT::LineT::value), 1) << "from 1000 to 670";
 }
 
+TEST_F(FeaturePageTest, APointPutInBehindOneThatIsDeletedMeanwhileKeepsItsPlace)
+{
+    write([this] { addPoint(L"D", PointT::CLASS_CONTROL, grid(700, 0)); });
+    struct CaseT {
+        std::vector<const wchar_t*> ids;
+        const wchar_t* deleted;
+        const char* left;
+    };
+    int count = 0;
+    for (const CaseT& each : {CaseT{{L"A", L"B", L"C"}, L"B", "ADC"}, CaseT{{L"A", L"C"}, L"A", "DC"}}) {
+        driver.F(2);
+        driver.F(1);
+        driver.F(3);
+        // The next one begins on the page that was left.
+        if (count == 0)
+            driver.F(6);
+        for (const wchar_t* id : each.ids)
+            add(id);
+        driver.F(1);
+        driver.F(3);
+        driver.Key(GUI::KEYCODE_DOWN);
+        add(L"D");
+        driver.F(2);
+        driver.Type(each.deleted);
+        answer(4);
+        driver.F(4);
+        driver.Esc();
+        driver.F(1);
+        EXPECT_EQ(pointsOf(StringC().Format(L"Line%04d", ++count)), each.left);
+    }
+}
+
 TEST_F(FeaturePageTest, RenamedLineKeepsTheRest)
 {
     driver.F(2);
@@ -205,6 +237,12 @@ TEST_F(FeaturePageTest, TypedPointJoinsTheOpenLine)
     };
     type(L"D");
     EXPECT_EQ(pointsOf(L"Line0001"), "DD");
+    write([this] { addPoint(L"M", PointT::CLASS_MEASURED, grid(5, 5)); });
+    driver.F(2);
+    enter(L"Ortho height", L"312");
+    enter(L"Point id", L"M");
+    driver.F(1);
+    EXPECT_EQ(pointsOf(L"Line0001"), "DD") << "its height alone is no new place";
 
     auto* const open = LinesAreasManagerC::Instance();
     ODM::DbFeatureRefC line;

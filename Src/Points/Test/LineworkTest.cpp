@@ -1,7 +1,9 @@
 #include "StoreTest.h"
 
 #include "Framework/FWK_MessageIds.h"
+#include "Points/FWK_FeatureVertices.h"
 #include "Points/FWK_LineworkHelper.h"
+#include "Points/FWK_PointsOfId.h"
 
 namespace FWK {
 
@@ -95,8 +97,13 @@ TEST_F(LineworkTest, TheLastLineIsTheOneThatGotAPointLast)
     store(L"C", 10, 0, LWF_BeginLine);
     store(L"D", 10, 10, LWF_EndLine);
     EXPECT_EQ(GetLastUsedFeature(DMF_Lines), feature(L"Line0002"));
-    // A check of the first line is no work on it.
+    // Neither a check of the first line is work on it, nor a height that is typed for its end.
     store(L"A", 0, 0.01, LWF_None);
+    const auto typed = addPoint(L"typed", grid(0, 10), PositionC::CLASS_CONTROL);
+    write([&] {
+        typed->SetAbstractPoint(NamedPoint(job, L"B"));
+        RunThroughShown(L"B", job);
+    });
     EXPECT_EQ(GetLastUsedFeature(DMF_Lines), feature(L"Line0002"));
     open().OpenLine(feature(L"Line0001"));
     store(L"E", 0, 20, LWF_None);

@@ -114,6 +114,46 @@ TEST_F(PointStoreTest, CornersWhoseIdsWereOneBehindGetTheirOwn)
     }
 }
 
+TEST_F(PointStoreTest, AnIdThatWasTakenOutOrMovedByHandStaysThereWhenASlipBringsItAgain)
+{
+    int count = 0;
+    for (const auto mode : {ODM::DbJobC::AM_Limits, ODM::DbJobC::AM_None}) {
+        for (const auto& [isPutIn, wanted] : {std::pair(false, "A-C-D"), {true, "A-C-B-D"}}) {
+            const StringC name = StringC().Format(L"%d", ++count);
+            const auto line = addLine(name);
+            write([&] {
+                job->GetJobObject()->SetAveragingMode(mode);
+                open().CloseAllLines();
+                open().OpenLine(line);
+            });
+            for (const wchar_t* id : {L"A", L"B", L"C"})
+                ASSERT_TRUE(store(id + name, 10.0 * *id, 0));
+            write([&] {
+                FeatureVerticesC vertices(DMF_Lines, job);
+                vertices.Follow(*line);
+                vertices.Reset();
+                while (vertices.GetElementStr() != L"B" + name && vertices.Advance()) {
+                }
+                vertices.Delete();
+                vertices.Reset();
+                if (isPutIn)
+                    vertices.InsertPoint(DBCommonFunctionsC::GetMain(L"B" + name, job));
+                vertices.StoreIn(*ODM::DbFeatureRefC(line));
+            });
+            ASSERT_TRUE(store(L"B" + name, 900, 0));
+            const auto slip = results.GetTechPointRef();
+            write([&] {
+                slip->SetAbstractPoint(NamedPoint(job, L"D" + name));
+                TakeCornersAlong(slip, L"B" + name, job);
+                AverageHelperC::UpdateAverageOf(L"B" + name, job);
+            });
+            std::string shape = shapeOf(name);
+            std::erase(shape, static_cast<char>(name.Str()[0]));
+            EXPECT_EQ(shape, wanted);
+        }
+    }
+}
+
 TEST_F(PointStoreTest, ACornerUnderTheIdOfAPoleBesideItComesWithItsOwn)
 {
     // Measurements are known by their time, and the other tests began with the same.

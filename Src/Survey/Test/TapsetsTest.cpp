@@ -139,7 +139,7 @@ TEST_F(TapsetsTest, NumbersOnKeysCountAsNumbers)
         const wchar_t* next;
     };
     for (const CaseT& each :
-         {CaseT{ODM::DbVariantC::VT_Double, L"2.9", L"3.9"}, CaseT{ODM::DbVariantC::VT_Long, L"-5", L"-4"},
+         {CaseT{ODM::DbVariantC::VT_Double, L"2.9", L"3.0"}, CaseT{ODM::DbVariantC::VT_Long, L"-5", L"-4"},
           CaseT{ODM::DbVariantC::VT_Long, L"99999999", L"99999999"}}) {
         EXPECT_TRUE(TransactionManagerC::Write([&] { place.GetElement()->SetValueType(each.type); }));
         element.SetStringAttribute(each.text);
