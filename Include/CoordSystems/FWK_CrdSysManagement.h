@@ -4,6 +4,8 @@
 
 namespace FWK {
 
+class JobHelperC;
+
 /** The instrument's own systems are stored under one name, and shown in the language of the screen. */
 StringC ShownName(const ODM::DbTransformationSetC& system);
 
@@ -11,6 +13,9 @@ StringC ShownName(const ODM::DbTransformationSetC& system);
  * why.
  */
 bool PutIntoForce(const ODM::DbTransformationSetC* system);
+
+/** The same for any job, in use or not. */
+bool GiveSystem(JobHelperC& job, const ODM::DbTransformationSetC& system);
 
 /** A coordinate system to choose: the name says which one is selected when the list opens. */
 class CrdSysListModelC : public GUI::ModelC {

@@ -152,6 +152,8 @@ private:
         ODM::DbDatabaseInfoC info;
         eDevicesT device = GetDefaultDevice();
         unsigned short users = 0;
+        /** Once the coordinate system that it brought is in force. */
+        bool hasSystem = false;
     };
     struct SystemsT {
         ODM::DbConnectionC connection;

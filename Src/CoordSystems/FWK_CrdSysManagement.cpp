@@ -9,7 +9,7 @@
 #include "Framework/FWK_Messages.h"
 #include "Framework/FWK_Refusal.h"
 #include "Framework/FWK_SystemState.h"
-#include "Jobs/FWK_AppSystemInfo.h"
+#include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_NamedRecords.h"
 
 #include "Tokens/CoordSystems.h"
@@ -50,6 +50,11 @@ bool IsInUse(const SystemC& system)
 
 }  // namespace
 
+static void TellSystem(const StringC& job, const StringC& system)
+{
+    Tell(StringC().Format(StringC(0, SYSTEM_OF_JOB_TOK), job, system));
+}
+
 /** Who only looked at the list may have changed the job as well. */
 bool PutIntoForce(const SystemC* system)
 {
@@ -58,9 +63,25 @@ bool PutIntoForce(const SystemC* system)
     SystemInfo().SetCurrentTransformationSet(system, true);
     const StringC now = ShownName(*SystemInfo().GetCurrentTransformationSet());
     if (now != before)
-        Tell(StringC().Format(StringC(0, SYSTEM_OF_JOB_TOK), SystemInfo().GetMeasJobDbInfo().GetJobName(),
-                              now));
+        TellSystem(SystemInfo().GetMeasJobDbInfo().GetJobName(), now);
     return now == wanted;
+}
+
+bool GiveSystem(JobHelperC& job, const SystemC& system)
+{
+    if (job.GetUsageType() == JobHelperC::JUT_MeasJob)
+        return PutIntoForce(&system);
+    SystemC former;
+    const bool isOther =
+        !job.GetJobTrfSet(former) || former.GetName() != system.GetName() || !HasSameValues(former, system);
+    if (!job.TransferGlobalTrfSetToJob(system.GetName(), true, false))
+        return false;
+    // The list had the names of that job; what is told about them comes first.
+    JobHelperC::ReturnSystemName();
+    SystemInfo().GetSubject()->Notify(AppSystemInfoC::NC_ON_COORDSYSTEM_CHANGED);
+    if (isOther)
+        TellSystem(job.GetDatabaseInfo().GetJobName(), ShownName(system));
+    return true;
 }
 
 CrdSysManagementControllerC::CrdSysManagementControllerC(GUI::ApplicationC* application,
@@ -107,6 +128,7 @@ bool CrdSysManagementControllerC::take(bool inComboBox)
     const SystemC* system = selected();
     if (!system || !HasModelFiles(*system))
         return false;
+    TellNotComputed(*system);
     model().SetTransformationSet(*system);
     model().SetName(ShownName(*system));
     const GUI::HourGlasC hourGlass;

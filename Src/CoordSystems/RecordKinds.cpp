@@ -1,10 +1,15 @@
 #include "RecordKinds.h"
 
 #include "Framework/FWK_MemorySpace.h"
+#include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_DefaultSystem.h"
+#include "Jobs/FWK_OdmCvtAssignment.h"
 
+#include "CVT_Converter.h"
 #include "GUI_Edit.h"
 #include "Tokens/CoordSystems.h"
+
+#include <numbers>
 
 namespace FWK {
 
@@ -266,6 +271,37 @@ bool HasModelFiles(const SystemC& system)
         return false;
     }
     return true;
+}
+
+/** Somewhere on the earth a point has eastings and northings in it. */
+static bool IsComputed(const CVT::ConverterC& system)
+{
+    constexpr double STEP = std::numbers::pi / 18;
+    for (int place = 0; place < 17 * 36; ++place) {
+        SDI::PositionC position({CrsT::SYSTEM_ELLIPSOIDAL, CrsT::DATUM_WGS84, CrsT::HEIGHT_ELLIPSOIDAL},
+                                {(place / 36 - 8) * STEP, (place % 36 - 18) * STEP, 0});
+        try {
+            system.Convert2LocalGridPosition(position, position);
+            return true;
+        } catch (const CVT::ErrorC&) {
+            // Its grid may lie elsewhere.
+        }
+    }
+    return false;
+}
+
+void TellNotComputed(const SystemC& system)
+{
+    // The models have been looked for, and reach only so far.
+    SystemC parts(system);
+    parts.SetGeoidModel({});
+    parts.SetCSCSModel({});
+    CVT::TransformationSetC set;
+    OdmCvtAssignmentC::OdmTrfSet2CvtTrsSet(parts, set);
+    if (system.GetProjection().Ptr() && !IsComputed(CVT::ConverterC(set)))
+        ShowMessage(MsgDefC(GUI::MessageDialogC::MT_ALERT, 0,
+                            StringC().Format(StringC(0, NOT_COMPUTED_MSG_TOK), ShownName(system)),
+                            GUI::MessageDialogC::MR_OK));
 }
 
 }  // namespace FWK

@@ -135,5 +135,8 @@ unsigned short ModelMemoryTok(int index);
 
 /** Tells the user of the first model of the system whose file is missing. */
 bool HasModelFiles(const ODM::DbTransformationSetC& system);
+/** Tells the user of a system in which the instrument has no coordinates, such as a grid whose constants it
+ * does not know. */
+void TellNotComputed(const ODM::DbTransformationSetC& system);
 
 }  // namespace FWK

@@ -13,7 +13,6 @@
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_Messages.h"
 #include "Framework/FWK_UserChanges.h"
-#include "Jobs/FWK_CompletedPosition.h"
 #include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_JobManagement.h"
 #include "Jobs/FWK_JobModels.h"
@@ -26,6 +25,7 @@
 #include "CPI_Properties.h"
 #include "ODM/Codes.h"
 #include "Tokens/DataManagement.h"
+#include "UTL_Log.h"
 
 namespace FWK {
 
@@ -333,8 +333,7 @@ bool EditJobControllerC::Store()
     if (!GetJob())
         return false;
     JobModelC& model = *GetJobModel();
-    SystemC chosen = *model.GetTransformationSet();
-    chosen.SetName(StoredSystemName(chosen.GetName()));
+    const StringC chosen = model.GetTransformationSet()->GetName();
     const bool otherSystem = !KeepsSystem();
     unsigned short aboutMeansTok = 0;
     const bool stored = TransactionManagerC::Write(
@@ -359,10 +358,9 @@ bool EditJobControllerC::Store()
                 JobManagementControllerC::SetAverageWeighting(&model.GetDbInfo(), model.GetDevice(),
                                                               model.IsAverageWeightingUsed());
             if (otherSystem) {
-                TransferC(AppSystemInfoC::Instance()->GetCoordSysDatabase(), GetJob(), false)
-                    .TransferTransformationSet(true, false, &chosen);
-                const SystemOfJobC system(GetJob());
-                LetHeightsFollow(GetJob());
+                JobHelperC helper;
+                if (UTL_CHECK(helper.AttachDatabase(GetJob())))
+                    helper.TransferGlobalTrfSetToJob(chosen, true, false);
             }
             TakeCodelist(model);
         },

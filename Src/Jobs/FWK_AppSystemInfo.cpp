@@ -197,6 +197,7 @@ void AppSystemInfoC::use(JobInUseT& job, ODM::DbDatabaseC* database, const ODM::
 {
     job.database = database;
     job.info = info ? *info : ODM::DbDatabaseInfoC();
+    job.hasSystem = false;
     if (device)
         job.device = device;
 }

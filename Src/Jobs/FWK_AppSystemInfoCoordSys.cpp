@@ -81,16 +81,6 @@ void TellMissingFile(bool isGeoid, const std::string& file)
 
 bool IsSame(const TrfSetC& a, const TrfSetC& b) { return a.GetName() == b.GetName() && HasSameValues(a, b); }
 
-/** Another job's system has its name while the user chooses one for that job. */
-bool IsPutAside(const ODM::DbDatabaseC* systems, const TrfSetC& ofJob)
-{
-    for (int number = 1;; ++number) {
-        const auto other = FindRecordByName<TrfSetC>(systems, Numbered(ofJob.GetName(), number));
-        if (!other.IsInDB() || HasSameValues(*other, ofJob))
-            return other.IsInDB();
-    }
-}
-
 bool HasModelFiles(const TrfSetC& set)
 {
     const auto geoid = set.GetGeoidModel();
@@ -379,8 +369,10 @@ void AppSystemInfoC::ResetCurrentTransformationSet()
     if (hasJob && !stored.IsInDB())
         adoptSystemOfJob();
     else if (hasJob && !HasSameValues(*stored, ofJob))
-        IsPutAside(GetCoordSysDatabase(), ofJob) ? SetCurrentTransformationSet(&ofJob, false)
-                                                 : SetCurrentTransformationSet(stored.Ptr(), true);
+        // Another job's system has its name while the user chooses one for that job.
+        FindUnderOtherNumber(GetCoordSysDatabase(), ofJob).IsInDB()
+            ? SetCurrentTransformationSet(&ofJob, false)
+            : SetCurrentTransformationSet(stored.Ptr(), true);
     else
         activate(stored.IsInDB() ? *stored : TrfSetC(), hasJob && stored->GetName() == current);
 }
@@ -392,9 +384,11 @@ bool AppSystemInfoC::activate(const TrfSetC& set, bool tell)
     m_upTrfSet = std::make_unique<TrfSetC>(set);
     const bool complete = ConvertIn(*m_upTrfSet, [&](auto& system) { return findModelFiles(system, tell); });
     if (m_oMeasJob.database) {
-        if (!isFirst && !(CVT::ActiveCoordSysC() == former))
-            LetHeightsFollow(m_oMeasJob.database);
-        RebuildFeatures(m_oMeasJob.database);
+        const bool isOther = !isFirst && !(CVT::ActiveCoordSysC() == former);
+        // One that is opened now brings its own system and lies there already.
+        m_oMeasJob.hasSystem&& isOther ? FollowSystem(m_oMeasJob.database)
+                                       : RebuildFeatures(m_oMeasJob.database);
+        m_oMeasJob.hasSystem = true;
     }
     if (s_upOfOtherJob && !s_iAbove)
         ConvertIn(*s_upOfOtherJob, [&](auto& system) { return findModelFiles(system, false); });

@@ -1,10 +1,11 @@
 #include "Jobs/FWK_JobHelper.h"
 
+#include "FeatureRebuilding.h"
+
 #include "Jobs/DatabaseErrors.h"
 #include "Jobs/FWK_DefaultSystem.h"
 #include "Jobs/FWK_MemoryDevices.h"
 
-#include "Jobs/FWK_CompletedPosition.h"
 #include "Jobs/FWK_DatabasePlace.h"
 #include "Jobs/FWK_JobManagement.h"
 #include "Jobs/FWK_NamedRecords.h"
@@ -279,7 +280,7 @@ bool JobHelperC::TransferGlobalTrfSetToJob(const StringC& name, bool overwrite, 
                               .TransferTransformationSet(overwrite, ask, &set))
         return false;
     const SystemOfJobC system(m_poDatabase);
-    LetHeightsFollow(m_poDatabase);
+    FollowSystem(m_poDatabase);
     return true;
 }
 

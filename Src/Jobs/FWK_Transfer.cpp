@@ -278,17 +278,13 @@ StringC TransferC::giveNameTo(const ODM::DbTransformationSetC& system)
     const auto former = FindRecordByName<SystemC>(m_poTarget, name);
     if (IsBuiltIn(system) || (former.IsInDB() && HasSameValues(*former, system)))
         return {};
-    for (int number = 1;; ++number) {
-        const StringC other = Numbered(name, number);
-        const auto holder = FindRecordByName<SystemC>(m_poTarget, other);
-        if (holder.IsInDB() && !HasSameValues(*holder, system))
-            continue;
-        if (former.IsInDB())
-            former->SetName(other);
-        if (holder.IsInDB())
-            holder->SetName(name);
-        return former.IsInDB() ? other : StringC();
-    }
+    const auto holder = FindUnderOtherNumber(m_poTarget, system);
+    const StringC other = holder.IsInDB() ? holder->GetName() : FreeNumber(m_poTarget, name);
+    if (former.IsInDB())
+        former->SetName(other);
+    if (holder.IsInDB())
+        holder->SetName(name);
+    return former.IsInDB() ? other : StringC();
 }
 
 template <class Record>

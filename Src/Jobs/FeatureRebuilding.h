@@ -10,4 +10,10 @@ namespace FWK {
  */
 void RebuildFeatures(ODM::DbDatabaseC* job);
 
+/**
+ * The job has got another coordinate system, which is in force: control heights, lines and areas follow their
+ * points. The user hears when the total station has to be set up again.
+ */
+void FollowSystem(ODM::DbDatabaseC* job);
+
 }  // namespace FWK

@@ -29,6 +29,24 @@ ElementT::AnchorPos AnchorOf(const GraphicsSimpleElementC& element)
 /** Messages lie over the lower edge of the map: what has to be readable stands above them. */
 double LowerEdge(const GMP::EnvelopeC& frame) { return frame.GetMaxY() - (GUI::KEYS_TOP - GUI::MESSAGE_TOP); }
 
+/** The map may be turned, and some grids count to the south. */
+bool IsNorthDown(const GUI::DisplayTransformationC& view)
+{
+    using ViewT = GUI::DisplayTransformationC;
+    constexpr double STEP = 1e-4;
+    const GMP::EnvelopeC frame = view.GetDeviceFrame();
+    const GMP::VertexC centre(frame.GetMaxX() / 2, frame.GetMaxY() / 2, 0);
+    GMP::Point3DC place(view.Transform(centre, ViewT::COORD_Device, ViewT::COORD_Map));
+    place.SetSpatialReference(view.GetSpatialReference());
+    const GMP::SpatialReferencePtrT earth(new GMP::GeographicCoordinateSystemC);
+    if (!view.GetSpatialReference() || GMP::FAILED(place.Project(earth)))
+        return view.IsMapRotated180Deg();
+    GMP::Point3DC further(GMP::VertexC(place.GetX(), place.GetY() + STEP, place.GetZ()));
+    further.SetSpatialReference(earth);
+    return GMP::SUCCEEDED(further.Project(view.GetSpatialReference())) &&
+           view.Transform(further.GetVertex(), ViewT::COORD_Map, ViewT::COORD_Device).GetY() > centre.GetY();
+}
+
 }  // namespace
 
 void StaticGraphicsLayerC::SetSurveyModel(SurveyModelC* model)
@@ -133,9 +151,9 @@ void StaticGraphicsLayerC::Draw(GUI::ScreenDisplayC& display)
     }
     if (m_bNorthArrow) {
         display.Picture(right - 9, 14 + heightAt(ElementT::AP_TopRight),
-                        view.IsTrafoUsed()          ? BitmapT::Z_ARROW
-                        : view.IsMapRotated180Deg() ? BitmapT::NORTH_ARROW_DOWN
-                                                    : BitmapT::NORTH_ARROW);
+                        view.IsTrafoUsed()  ? BitmapT::Z_ARROW
+                        : IsNorthDown(view) ? BitmapT::NORTH_ARROW_DOWN
+                                            : BitmapT::NORTH_ARROW);
     }
     if (view.IsTrafoUsed()) {
         constexpr double INSET = 19;

@@ -7,8 +7,6 @@
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_FilterAccessors.h"
 #include "Jobs/FWK_JobManagement.h"
-#include "Jobs/FWK_NamedRecords.h"
-#include "Jobs/FWK_OdmCvtAssignment.h"
 #include "Jobs/FWK_SystemOfJob.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Points/FWK_CopyPointHelper.h"
@@ -38,42 +36,15 @@ const ControllerCommandFactoryC<CpyPntsBtwnJobsControllerC, CMD_COPY_POINTS, 1, 
                                 MENU_COPY_POINTS_TOK, 0, JobManagementExecTesterC>
     s_command;
 
-CVT::TransformationSetC SystemOf(const ODM::DbDatabaseC* job)
-{
-    CVT::TransformationSetC system;
-    TransactionManagerC::Read([&] {
-        const auto record = FirstRecordByName<ODM::DbTransformationSetC>(job);
-        if (record.IsInDB())
-            OdmCvtAssignmentC::OdmTrfSet2CvtTrsSet(*record, system);
-    });
-    return system;
-}
-
-/** Whether any of the points to copy has eastings and northings, or a latitude, of the job's own system. */
-bool HasLocalPoints(const ODM::DbDatabaseC* job)
-{
-    bool isAny = false;
-    TransactionManagerC::Read([&] {
-        auto points = PointListIteratorC::CreateFilterList(job, nullptr, nullptr);
-        points.filters.AppendFilter(ODM::DbTechPointCoordinateSystemFilterC(
-            {0, SDI::CoordinateReferenceSystemC::DATUM_LOCAL, 0}, true, false, true));
-        isAny = !ODM::DbTechnicalPointExtentC(job).SelectElement(&points.filters, nullptr).IsNull();
-    });
-    return isAny;
-}
-
 /** In another system the same numbers mean another place: then the user decides. */
 bool MayKeepNumbers(const ODM::DbDatabaseC* from, const ODM::DbDatabaseC* to)
 {
-    CVT::TransformationSetC theirs = SystemOf(from), own = SystemOf(to);
-    const StringC nameOfTheirs = theirs.GetName(), nameOfOwn = own.GetName();
-    theirs.SetName({});
-    own.SetName({});
+    const CVT::TransformationSetC theirs = SystemOf(from), own = SystemOf(to);
     const unsigned short question =
-        nameOfTheirs == nameOfOwn ? OTHER_VALUES_OF_SYSTEM_MSG_TOK : OTHER_SYSTEM_MSG_TOK;
-    return theirs == own || !HasLocalPoints(from) ||
+        theirs.GetName() == own.GetName() ? OTHER_VALUES_OF_SYSTEM_MSG_TOK : OTHER_SYSTEM_MSG_TOK;
+    return !HasOtherPlacesIn(own, from) ||
            ShowMessage(MsgDefC(MessageDialogC::MT_QUESTION, 0,
-                               StringC().Format(StringC(0, question), nameOfTheirs, nameOfOwn),
+                               StringC().Format(StringC(0, question), theirs.GetName(), own.GetName()),
                                MessageDialogC::MR_YES | MessageDialogC::MR_NO)) == MessageDialogC::MR_YES;
 }
 

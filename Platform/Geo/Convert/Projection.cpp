@@ -22,16 +22,28 @@ std::string falseOrigin(const Param& p)
     return " +x_0=" + text(p.GetFalseE()) + " +y_0=" + text(p.GetFalseN());
 }
 
-std::string scale(double value) { return " +k_0=" + text(factor(value)); }
+/** A negative scale turns the grid by half a turn: it counts to the south and to the west. */
+std::string scale(double value)
+{
+    return " +k_0=" + text(std::fabs(factor(value))) + (value < 0 ? " +axis=wsu" : "");
+}
+
+/** The false coordinates stay what they are. */
+template <class Param>
+std::string scaledAt(const Param& p, double value)
+{
+    const double side = value < 0 ? -1 : 1;
+    return scale(value) + " +x_0=" + text(side * p.GetFalseE()) + " +y_0=" + text(side * p.GetFalseN());
+}
 
 std::string describe(const TransverseMercatorPrjParamC& p)
 {
-    return "tmerc" + origin(p) + scale(p.GetScale0()) + falseOrigin(p);
+    return "tmerc" + origin(p) + scaledAt(p, p.GetScale0());
 }
 
 std::string describe(const TransverseMercatorXXPrjParamC& p)
 {
-    return "tmerc" + origin(p) + scale(p.GetScale0()) + falseOrigin(p);
+    return "tmerc" + origin(p) + scaledAt(p, p.GetScale0());
 }
 
 std::string describe(const UtmPrjParamC& p)
@@ -46,7 +58,7 @@ std::string describe(const UtmPrjParamC& p)
 std::string describe(const LambertPrjParamC& p)
 {
     return "lcc +lat_1=" + degrees(p.GetPhi() == 0 ? p.GetPhi0() : p.GetPhi()) + origin(p) +
-           scale(p.GetScale()) + falseOrigin(p);
+           scaledAt(p, p.GetScale());
 }
 
 std::string describe(const Lambert2PrjParamC& p)
@@ -68,16 +80,19 @@ std::string oblique(const Param& p)
 {
     const bool atCentre = p.GetAngleChoice() == Param::ANGLE_AT_CENTRE;
     return "omerc +lat_0=" + degrees(p.GetPhi0()) + " +lonc=" + degrees(p.GetLambda0()) +
-           (atCentre ? " +alpha=" : " +gamma=") + degrees(northward(p.GetAngle())) + scale(p.GetScale());
+           (atCentre ? " +alpha=" : " +gamma=") + degrees(northward(p.GetAngle()));
 }
 
 /** The false coordinates belong to the equator. */
-std::string describe(const ObliqueMercatorPrjParamC& p) { return oblique(p) + falseOrigin(p) + " +no_uoff"; }
+std::string describe(const ObliqueMercatorPrjParamC& p)
+{
+    return oblique(p) + scaledAt(p, p.GetScale()) + " +no_uoff";
+}
 
 /** The false coordinates belong to the centre. Those of a skewed grid follow when it has been turned. */
 std::string describe(const RectifiedSkewedOrthoPrjParamC& p)
 {
-    return oblique(p) + (p.GetRectify() ? falseOrigin(p) : "");
+    return oblique(p) + (p.GetRectify() ? scaledAt(p, p.GetScale()) : scale(p.GetScale()));
 }
 
 std::string describe(const CassiniSoldnerPrjParamC& p) { return "cass" + origin(p) + falseOrigin(p); }
@@ -94,12 +109,12 @@ std::string describe(const PolarStereographicPrjParamC& p)
     const bool atPole = std::fabs(p.GetPhi0()) > POLE;
     return std::string("stere +lat_0=") + (p.GetPhi0() < 0 ? "-90" : "90") +
            " +lon_0=" + degrees(p.GetLambda0()) +
-           (atPole ? scale(p.GetScale()) : " +lat_ts=" + degrees(p.GetPhi0())) + falseOrigin(p);
+           (atPole ? scaledAt(p, p.GetScale()) : " +lat_ts=" + degrees(p.GetPhi0()) + falseOrigin(p));
 }
 
 std::string describe(const DoubleStereographicPrjParamC& p)
 {
-    return "sterea" + origin(p) + scale(p.GetScale()) + falseOrigin(p);
+    return "sterea" + origin(p) + scaledAt(p, p.GetScale());
 }
 
 /**

@@ -86,6 +86,10 @@ std::vector<PublishedPointC> publishedPoints()
     mercator.SetScale0(0.9996012717);
     add("transverse Mercator", mercator, airy, 50.5, 0.5, 577274.98, 69740.49);
 
+    // The grid turned by half a turn about its false origin.
+    mercator.SetScale0(-mercator.GetScale0());
+    add("counting to the south", mercator, airy, 50.5, 0.5, 400000 - 177274.98, -100000 - 169740.49);
+
     auto lambert = origin<LambertPrjParamC>(18, -77, 250000, 150000);
     lambert.SetScale(1);
     lambert.SetPhi(18 * RADIANS);
@@ -106,6 +110,9 @@ std::vector<PublishedPointC> publishedPoints()
     skewed.SetRectify(false);
     add("along the central line", skewed, everest, latitude, longitude, 590476.87 - 69702.79,
         442857.65 + 163238.16);
+    skewed.SetScale(-skewed.GetScale());
+    add("against the central line", skewed, everest, latitude, longitude, 590476.87 + 69702.79,
+        442857.65 - 163238.16);
 
     auto acrossMeridians = origin<ObliqueMercatorPrjParamC>(4, 102, 0, 0);
     acrossMeridians.SetAngleChoice(ObliqueMercatorPrjParamC::ANGLE_AT_CENTRE);

@@ -12,6 +12,8 @@
 #include "CPI_Results.h"
 #include "GUI_StandardDialog.h"
 #include "ODM/CoordinateSystem.h"
+#include "ODM/Setups.h"
+#include "ODM/TotalStation.h"
 
 #include <numbers>
 
@@ -317,6 +319,57 @@ TEST_F(CoordinateTest, StoredLinesFollowTheirPoints)
     EXPECT_NEAR(line->GetGeometry()->vertices()[1].GetY(), 51 * DEGREE, 1e-9);
     useProjection(34);
     EXPECT_EQ(eastings(), std::pair(70., 79.)) << "it is as long as in the grid that the job has again";
+
+    const ODM::DbDatabaseInfoC other = createJob("Other");
+    ASSERT_TRUE(JobManagementControllerC::SetDatabase(&other, AppSystemInfoC::MEM_Card, JM_Measurement));
+    JobHelperC notInUse;
+    ASSERT_TRUE(notInUse.Open("Field", AppSystemInfoC::MEM_Card, ODM::DbJobC::JK_Job));
+    ASSERT_TRUE(notInUse.TransferGlobalTrfSetToJob(L"UTM 32", true, false));
+    EXPECT_EQ(eastings(), std::pair(930., 921.)) << "also while another job is in use";
+}
+
+TEST_F(CoordinateTest, TheTotalStationIsSetUpAgainWhenItsJobGetsAnotherGrid)
+{
+    constexpr double DEGREE = std::numbers::pi / 180;
+    ODM::DbDatabaseInfoC info;
+    info.SetJobName(L"Field");
+    const auto use = [](const ODM::DbDatabaseInfoC& used) {
+        ASSERT_TRUE(JobManagementControllerC::SetDatabase(&used, AppSystemInfoC::MEM_Card, JM_Measurement));
+    };
+    const auto isTold = [this] {
+        OBS::Settle();
+        const bool told =
+            driver.Screen().message == L"Field has another grid. Set up the total station again.";
+        driver.Wait(5'000);
+        return told;
+    };
+    use(info);
+    useProjection(33);
+    open();
+    ODM::DbOptoInstrumentSetupRefC setup;
+    write([&] {
+        setup = ODM::DbOptoInstrumentSetupC::CreateOptoInstrumentSetup(&job);
+        setup->SetStationTechPoint(addPoint(L"S", SDI::PositionC::CLASS_CONTROL, grid(5540000, 500000)));
+        setup->SetBackSideTechPoint(addPoint(L"B", SDI::PositionC::CLASS_CONTROL, grid(5540100, 500000)));
+    });
+    useProjection(32);
+    EXPECT_FALSE(isTold()) << "typed coordinates are the same in every grid";
+    write([&] {
+        setup->SetStationTechPoint(
+            addPoint(L"M", SDI::PositionC::CLASS_MEASURED, {{2, 0, 1}, {50 * DEGREE, 15 * DEGREE, 300}}));
+    });
+    useProjection(33);
+    EXPECT_TRUE(isTold());
+
+    const ODM::DbDatabaseInfoC other = createJob("Other");
+    use(other);
+    use(info);
+    EXPECT_FALSE(isTold()) << "it comes back with its own system";
+    use(other);
+    JobHelperC notInUse;
+    ASSERT_TRUE(notInUse.Open("Field", AppSystemInfoC::MEM_Card, ODM::DbJobC::JK_Job));
+    ASSERT_TRUE(notInUse.TransferGlobalTrfSetToJob(L"UTM 32", true, false));
+    EXPECT_TRUE(isTold());
 }
 
 TEST_F(CoordinateTest, AHeightLiesWhereItsPointWasMeasuredInEverySystem)

@@ -389,6 +389,23 @@ TEST_F(JobServicesTest, SystemOfAJobReplacesNoneOfTheInstrument)
     EXPECT_EQ(names(), "City=6378500 Old city=6378000 Town=6378500 WGS84=6378137 ");
     EXPECT_EQ(axisInForce(), 6'378'500);
 
+    // The job in use has the numbered one of two; another job comes with the same system under its old name.
+    const auto numbered = addSystem(L"Town(1)", 6'377'000);
+    system().SetCurrentTransformationSet(&numbered, true);
+    TransactionManagerC::Write([&] {
+        FirstRecordByName<SystemC>(lookedAt.GetDatabase())->SetName(L"Town");
+        FirstRecordByName<EllipsoidC>(lookedAt.GetDatabase())->SetSemiMajorAxis(6'377'000);
+    });
+    const std::string two = names();
+    lookedAt.TransferJobTrfSetToGlobal(true, false);
+    EXPECT_NE(names(), two);
+    system().ResetCurrentTransformationSet();
+    EXPECT_EQ(axisInForce(), 6'377'000);
+    JobHelperC::ReturnSystemName();
+    EXPECT_EQ(names(), two);
+    system().SetCurrentTransformationSet(FindRecordByName<SystemC>(systems, L"City").Ptr(), true);
+    lookedAt.TransferGlobalTrfSetToJob(L"Old city", true, false);
+
     // A new job takes over that of the job selected.
     open(new JobManagementControllerC(nullptr, false, JM_Measurement));
     driver.Type(L"Old");

@@ -2,6 +2,7 @@
 
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandIds.h"
+#include "Jobs/FWK_NamedRecords.h"
 #include "Map/FWK_BullsEyeDrawCtrl.h"
 #include "Map/FWK_DataManagementMap.h"
 
@@ -142,6 +143,27 @@ TEST_F(MapTest, BeginsWithWhatWasSurveyedAndFitsEverything)
     OBS::Settle();
     placeOf(CONTROL);
     EXPECT_EQ(strokes(StrokeT::BITMAP).size(), 4u) << "both places, scale bar and north arrow";
+}
+
+TEST_F(MapTest, TheArrowPointsNorthInAGridThatCountsToTheSouth)
+{
+    useProjection(33);
+    write([&] {
+        addPoint(L"A", PointT::CLASS_CONTROL, grid(5540000, 500000));
+        addPoint(L"B", PointT::CLASS_CONTROL, grid(5540100, 500100));
+    });
+    openMap();
+    placeOf(RSC::BitmapManagerC::NORTH_ARROW);
+    write([] {
+        ODM::DbTransverseMercatorPrjParamC south;
+        south.SetLambda0(0.26);
+        south.SetScale0(-1);
+        FindRecordByName<ODM::DbProjectionC>(AppSystemInfoC::Instance()->GetCoordSysDatabase(), L"UTM 33")
+            ->SetProjectionParameters(south);
+    });
+    AppSystemInfoC::Instance()->ResetCurrentTransformationSet();
+    OBS::Settle();
+    placeOf(RSC::BitmapManagerC::NORTH_ARROW_DOWN);
 }
 
 TEST_F(MapTest, GoesOverToAnotherCoordinateSystemAndShowsTheSamePiece)

@@ -242,6 +242,41 @@ TEST_F(CopyPointsTest, PlacesAreComparedInTheSystemOfTheTarget)
     EXPECT_EQ(eastings().size(), 3u);
 }
 
+TEST_F(CopyPointsTest, AJobWithTypedPointsGetsAnotherSystemOnlyWhenTheUserKnowsWhatItMeans)
+{
+    auto* const systems = AppSystemInfoC::Instance()->GetCoordSysDatabase();
+    TransactionManagerC::Write([&] {
+        using SystemC = ODM::DbTransformationSetC;
+        auto* const city =
+            SystemC::CreateTransformationSet(systems, SystemC(SystemC::TSK_1, L"City", 0, {}, 0, {}));
+        city->SetReferenceEllipsoid(ODM::DbEllipsoidC::CreateEllipsoid(
+            systems, ODM::DbEllipsoidC(L"City", 6'378'000, 1 / 300.0, 0, 0)));
+    });
+    const auto systemOf = [&](int job) {
+        ODM::DbTransformationSetC system;
+        jobs[size_t(job)]->GetJobTrfSet(system);
+        return system.GetName();
+    };
+    add(0, L"BM1", PositionC::CLASS_CONTROL, 5);
+    open(new CpyPntsBtwnJobsControllerC);
+    const auto choose = [&](int key) {
+        driver.F(6);
+        driver.Type(L"City");
+        std::string question;
+        driver.AtModal([&] {
+            question = driver.Screen().box->text.ToNarrow();
+            driver.F(key);
+        });
+        driver.F(1);
+        EXPECT_NE(question.find("mean another place in City"), std::string::npos) << question;
+    };
+    choose(6);
+    EXPECT_NE(systemOf(0), L"City");
+    choose(4);
+    EXPECT_EQ(systemOf(0), L"City");
+    EXPECT_NE(driver.Screen().message.Find(L"now uses City"), -1);
+}
+
 TEST_F(CopyPointsTest, LossOfPowerLeavesTheTargetWithoutTheCopiesOrWithThemAndItsLines)
 {
     constexpr double POINTS = 20;

@@ -1,0 +1,89 @@
+#include "Transfer/FWK_JobSystemChoice.h"
+
+#include "Framework/FWK_Messages.h"
+#include "Jobs/FWK_NamedRecords.h"
+#include "Jobs/FWK_OdmCvtAssignment.h"
+#include "Jobs/FWK_TransactionManager.h"
+#include "Points/FWK_PointListIterator.h"
+
+#include "Tokens/Transfer.h"
+
+namespace FWK {
+
+using GUI::MessageDialogC;
+
+namespace {
+
+/** Of the job's own system. A control height has those of its measurement, which follow every system. */
+bool HasLocalPoints(const ODM::DbDatabaseC* job)
+{
+    bool isAny = false;
+    TransactionManagerC::Read([&] {
+        auto points = PointListIteratorC::CreateFilterList(job, nullptr, nullptr);
+        points.filters.AppendFilter(ODM::DbTechPointCoordinateSystemFilterC(
+            {0, SDI::CoordinateReferenceSystemC::DATUM_LOCAL, 0}, true, false, true));
+        ODM::DbTechnicalPointIteratorC point;
+        const ODM::DbTechnicalPointExtentC all(job);
+        for (all.Select(&points.filters, nullptr, point); point.Not_done() && !isAny; point.Advance()) {
+            const SDI::PositionC position = point.GetElement()->GetPosition();
+            isAny = position.GetNumOfDimensions() > 1 &&
+                    position.GetCoordinateSubClass() != SDI::PositionC::SUBCLASS_HEIGHT_ONLY;
+        }
+    });
+    return isAny;
+}
+
+}  // namespace
+
+StringC SystemNameOf(const JobHelperC& job)
+{
+    ODM::DbTransformationSetC system;
+    return job.IsOpen() && job.GetJobTrfSet(system) ? ShownName(system) : StringC(0, WGS84_TOK);
+}
+
+CVT::TransformationSetC SystemOf(const ODM::DbDatabaseC* job)
+{
+    CVT::TransformationSetC system;
+    TransactionManagerC::Read([&] {
+        const auto record = FirstRecordByName<ODM::DbTransformationSetC>(job);
+        if (record.IsInDB())
+            OdmCvtAssignmentC::OdmTrfSet2CvtTrsSet(*record, system);
+    });
+    return system;
+}
+
+bool HasOtherPlacesIn(CVT::TransformationSetC other, const ODM::DbDatabaseC* job)
+{
+    CVT::TransformationSetC own = SystemOf(job);
+    own.SetName({});
+    other.SetName({});
+    return !(own == other) && HasLocalPoints(job);
+}
+
+void JobSystemChoiceC::Open(GUI::ControllerC& pages, long id, JobHelperC& job)
+{
+    m_spSystems = new CrdSysListModelC;
+    ODM::DbTransformationSetC system;
+    if (job.GetJobTrfSet(system)) {
+        m_spSystems->SetName(system.GetName());
+        job.TransferJobTrfSetToGlobal(true, false);
+    }
+    pages.AddController(id, new CrdSysManagementControllerC(nullptr, m_spSystems.get(), true), true);
+}
+
+void JobSystemChoiceC::Take(JobHelperC& job) const
+{
+    const ODM::DbTransformationSetC& chosen = m_spSystems->GetTransformationSet();
+    CVT::TransformationSetC system;
+    OdmCvtAssignmentC::OdmTrfSet2CvtTrsSet(chosen, system);
+    const StringC former = SystemNameOf(job), name = ShownName(chosen);
+    const StringC question = StringC().Format(StringC(0, GIVE_OTHER_SYSTEM_MSG_TOK),
+                                              job.GetDatabaseInfo().GetJobName(), former, name);
+    constexpr unsigned long ANSWERS = MessageDialogC::MR_YES | MessageDialogC::MR_NO;
+    if (HasOtherPlacesIn(system, job.GetDatabase()) &&
+        ShowMessage(MsgDefC(MessageDialogC::MT_QUESTION, 0, question, ANSWERS)) != MessageDialogC::MR_YES)
+        return;
+    GiveSystem(job, chosen);
+}
+
+}  // namespace FWK
