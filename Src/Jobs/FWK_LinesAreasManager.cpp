@@ -173,7 +173,7 @@ void LinesAreasManagerC::closeAll(DMFeatureTypeT type)
         m_oOpen.own[GetShown()][type] = {};
         if (!m_oOpen.storing)
             for (const auto& feature : ended)
-                m_oOpen.own[OPENER_AUTO_POINTS][type].remove(feature);
+                m_oOpen.forEachOwn([&](OwnT& own) { own[type].remove(feature); });
     });
 }
 
@@ -289,6 +289,8 @@ LinesAreasManagerC::ProgramC::~ProgramC()
             own[OPENER_AUTO_POINTS] = place->own[OPENER_AUTO_POINTS];
         beneath.erase(place);
     });
+    // He has opened it for the program.
+    s_upInstance->m_oOpen.opened = {};
 }
 
 // Another job

@@ -409,13 +409,15 @@ TEST_F(CodeLineworkTest, AProgramAboveTheSurveyDrawsItsOwnLines)
     EXPECT_EQ(shapeOf(L"Line0001"), "a-b");
     EXPECT_EQ(shapeOf(L"Line0002"), "A-B");
 
-    write([this] { OpenAlone(addLine(L"By hand"), DMF_Lines, LINE_OPENED_TOK); });
-    {
-        const ProgramC program(false);
-        EXPECT_EQ(openIds(), "By hand ") << "he has opened it for the next point";
-        open().CloseLine(feature(L"By hand"));
+    for (const StringC id : {L"By hand", L"Another"}) {
+        write([&] { OpenAlone(addLine(id), DMF_Lines, LINE_OPENED_TOK); });
+        {
+            const ProgramC program(false);
+            EXPECT_EQ(openIds(), id.ToNarrow() + " ") << "he has opened it for the next point";
+            id == L"By hand" ? open().CloseLine(feature(id)) : open().CloseAllLines();
+        }
+        EXPECT_EQ(openIds(), "Line0001 ") << "closed in the program, it is closed";
     }
-    EXPECT_EQ(openIds(), "Line0001 ") << "closed in the program, it is closed";
 }
 
 TEST_F(CodeLineworkTest, LoggedPointsGoOnWithTheLineOfTheirCode)
