@@ -2,6 +2,9 @@
 
 #include "GUI_Timer.h"
 #include "OBS_Observer.h"
+#include "StringC.h"
+
+#include <optional>
 
 namespace FWK {
 
@@ -19,11 +22,13 @@ public:
 private:
     void OnReceivedTrfSetEvent(unsigned short code, unsigned long data);
     void OnTimer(unsigned short code, unsigned long data);
-    void takeOver() const;
+    void takeOver();
 
     /** Waits for the end of a transaction. */
     GUI::TimerC m_oTimer;
     bool m_bTell = false;
+    /** Of the system that came last: stations repeat it. */
+    std::optional<StringC> m_oLastName;
     OBS::ObserverC m_oObserver;
     OBS::ObserverC m_oTimerObserver;
 };

@@ -8,7 +8,7 @@ namespace FWK {
 
 /** What a message is about that nobody asked for. Of a state only the newest message counts. */
 enum AboutT : unsigned {
-    /** Told for its own sake: all come, in their order. */
+    /** Told for its own sake: they come in their order, of one number only the latest few. */
     ABOUT_NEWS,
     ABOUT_BATTERY,
     ABOUT_POWER_SUPPLY,

@@ -3,11 +3,13 @@
 #include "RecordKinds.h"
 
 #include "CoordSystems/FWK_RecordLimits.h"
+#include "Framework/FWK_Announcements.h"
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_Messages.h"
 #include "Framework/FWK_StatusController.h"
 #include "Jobs/FWK_AppSystemInfo.h"
+#include "Jobs/FWK_ModelFiles.h"
 #include "Jobs/FWK_NamedRecords.h"
 #include "Jobs/FWK_TransactionManager.h"
 
@@ -100,6 +102,8 @@ bool HasPossibleParts(const CVT::TransformationSetC& received)
            (!projection || IsWithinLimits(*projection->GetProjectionParameters())) &&
            (!transformation || IsWithinLimits(*transformation->GetTransformationParameters()));
 }
+
+bool LacksModelFile(CVT::TransformationSetC received) { return !FindModelFiles(received, {}); }
 
 /** Whether the stored system has the numbers of the received one. */
 bool HasValuesOf(const SystemC& stored, const CVT::TransformationSetC& received)
@@ -266,18 +270,24 @@ void AutoCrdSysControllerC::OnTimer(unsigned short, unsigned long)
         takeOver();
 }
 
-void AutoCrdSysControllerC::takeOver() const
+void AutoCrdSysControllerC::takeOver()
 {
     CVT::TransformationSetC received;
-    if (StatusController()->getRtmeInTransformationSet(received) != CPI::RC_OK ||
-        !HasPossibleParts(received)) {
-        if (m_bTell)
-            ShowMessage(MsgDefC(MSG_RECEIVED_SYSTEM_UNREADABLE));
+    const bool isReadable = StatusController()->getRtmeInTransformationSet(received) == CPI::RC_OK &&
+                            HasPossibleParts(received);
+    const StringC name = NameOf(received);
+    const bool isRepeated = std::exchange(m_oLastName, name) == name;
+    if (!isReadable) {
+        if (m_bTell && !isRepeated)
+            Announce(MsgDefC(MSG_RECEIVED_SYSTEM_UNREADABLE), ABOUT_NEWS);
         return;
     }
+    // That was told when it came first.
+    if (isRepeated && LacksModelFile(received))
+        return;
     auto* info = AppSystemInfoC::Instance();
     auto* database = info->GetCoordSysDatabase();
-    const StringC name = NameOf(received), current = info->GetCurrentTransformationSet()->GetName();
+    const StringC current = info->GetCurrentTransformationSet()->GetName();
     const auto inForce = FindRecordByName<SystemC>(database, current);
     const bool isSame = inForce.IsInDB() && HasValuesOf(*inForce, received);
     // Of two long names the part that is stored may be the same.

@@ -26,6 +26,18 @@ struct AnnouncementT {
 };
 
 std::deque<AnnouncementT> s_waiting;
+
+/** Of one kind only the latest few are worth reading. */
+void LimitNews(unsigned long number)
+{
+    constexpr std::ptrdiff_t FEW = 3;
+    const auto isOfKind = [number](const AnnouncementT& waiting) {
+        return waiting.about == ABOUT_NEWS && waiting.message.GetMsgNr() == number;
+    };
+    if (std::ranges::count_if(s_waiting, isOfKind) > FEW)
+        s_waiting.erase(std::ranges::find_if(s_waiting, isOfKind));
+}
+
 int s_held = 0;
 UTL::CallQueueC::IdT s_nextLook = 0;
 
@@ -88,6 +100,7 @@ void Announce(const MsgDefC& message, unsigned about, std::function<void(unsigne
         *former = std::move(next);
     else
         s_waiting.push_back(std::move(next));
+    LimitNews(message.GetMsgNr());
     ShowWaiting();
 }
 

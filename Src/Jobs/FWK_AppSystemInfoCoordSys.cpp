@@ -3,6 +3,7 @@
 #include "FeatureRebuilding.h"
 #include "NumberedName.h"
 
+#include "Framework/FWK_Announcements.h"
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_MessageInfo.h"
@@ -60,14 +61,15 @@ constexpr char DAMAGED_SYSTEMS[] = "TRFSET.BAD";
 
 /** Who brings a system into force is in the midst of opening a job: while a message waits for its answer
  * the card may come or go, and the job with it. */
-template <class Info>
-void TellLater(MsgInfoC::eMsgType type, unsigned long number, const Info& info)
+void TellLater(const MsgDefC& message)
 {
-    const auto show = [=] { ShowMessageBox(type, number, info); };
     unsigned long answer = 0;
     bool isKept = false;
     // Who wants no messages now wants none afterwards.
-    IsMessageBoxSuppressed(answer, isKept) ? show() : OBS::Later(show);
+    if (IsMessageBoxSuppressed(answer, isKept))
+        ShowMessage(message);
+    else
+        OBS::Later([message] { Announce(message, ABOUT_NEWS); });
 }
 
 void TellMissingFile(bool isGeoid, const std::string& file)
@@ -75,8 +77,8 @@ void TellMissingFile(bool isGeoid, const std::string& file)
     const StringC name(0, IsGnss() ? WGS84_TOK : NONE_TOK);
     const unsigned short text = isGeoid ? GEOID_FILE_MISSING_TOK : CSCS_FILE_MISSING_TOK;
     const unsigned long forGnss = isGeoid ? 1701 : 1702, forOthers = isGeoid ? 1709 : 1710;
-    const MsgInfoC info(StringC().Format(StringC(0, text), StringC(file.c_str()), name));
-    TellLater(MsgInfoC::eMsgTypeInfo, IsGnss() ? forGnss : forOthers, info);
+    TellLater({GUI::MessageDialogC::MT_INFORMATION, IsGnss() ? forGnss : forOthers, 0, text,
+               GUI::MessageDialogC::MR_OK, StringC(file.c_str()), name});
 }
 
 bool IsSame(const TrfSetC& a, const TrfSetC& b) { return a.GetName() == b.GetName() && HasSameValues(a, b); }
@@ -114,7 +116,8 @@ bool ConvertIn(TrfSetC& set, const std::function<bool(CVT::TransformationSetC&)>
     try {
         CVT::ActiveCoordSysC::SetActiveCoordinateSystem(system);
     } catch (const CVT::ErrorC& error) {
-        TellLater(MsgInfoC::eMsgTypeWarning, MSG_BOX_CONVERTER, CvtErrorMsgInfoC(error));
+        TellLater({GUI::MessageDialogC::MT_PLAIN, MSG_BOX_CONVERTER, CvtErrorMsgInfoC(error).GetMessageA(),
+                   GUI::MessageDialogC::MR_OK});
     }
     return complete;
 }

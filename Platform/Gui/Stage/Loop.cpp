@@ -7,6 +7,7 @@
 #include "GUI_Reading.h"
 #include "Keys.h"
 #include "Stage.h"
+#include "Tokens/Gui.h"
 #include "UTL_Clock.h"
 
 namespace GUI {
@@ -16,8 +17,7 @@ namespace {
 /** Everything that happens wakes the loop; this only keeps a forgotten call from stopping it for good. */
 constexpr long long LONGEST_WAIT = 10'000;
 
-/** Also with gloves on. */
-constexpr long long BETWEEN_KEYS = 3000;
+constexpr unsigned long SECONDS_TO_READ = 4;
 
 /** Right of the six keys the bar shows the one that shifts them. */
 constexpr short KEY_WIDTH = 49;
@@ -150,13 +150,14 @@ void LoopC::forgetNew(const Predicate& isForgotten)
     const std::ptrdiff_t before = count();
     askSource(false);
     std::lock_guard lock(m_oMutex);
-    m_vQueue.erase(std::remove_if(m_vQueue.begin() + before, m_vQueue.end(), isForgotten), m_vQueue.end());
+    for (auto event = m_vQueue.begin() + before; event != m_vQueue.end(); ++event)
+        event->isForgotten = isForgotten(*event);
 }
 
 bool LoopC::isPending(InputEventC::KindT kind, long value)
 {
     const auto isAskedFor = [&](const InputEventC& event) {
-        return event.kind == kind && event.value == value;
+        return event.kind == kind && event.value == value && !event.isForgotten;
     };
     forgetNew([&](const InputEventC& event) {
         return !isAskedFor(event) && !(event.kind == InputEventC::KEY && event.value == KEYCODE_ESC);
@@ -175,6 +176,7 @@ void LoopC::drop(InputEventC::KindT kind, long value)
 void LoopC::forget()
 {
     m_bEnding = false;
+    reader.forget();
     std::lock_guard lock(m_oMutex);
     m_vQueue.clear();
 }
@@ -212,6 +214,9 @@ void LoopC::step(DialogC* modal)
         m_llFree = UTL::ClockC::Ticks();
         if (reader.hasRead(meaningOf(event)))
             handle(event);
+        else if (event.kind == InputEventC::KEY && IsCharacterKey(static_cast<wchar_t>(event.value)) &&
+                 !IsMessageDialogActive())
+            DesktopC::Instance()->MessageShow(TYPED_TOO_EARLY_TOK, 0, SECONDS_TO_READ);
         // While it worked, nobody could see what a key or a tap would do. Letters and PAGE may come ahead.
         if (UTL::ClockC::Ticks() - m_llFree >= TIME_TO_READ)
             forgetNew([](const InputEventC& pressed) {

@@ -52,7 +52,7 @@ public:
 
 private:
     bool askSource(bool awaited);
-    /** Asks the source what the user has pressed by now, and drops of it what the predicate names. */
+    /** Asks the source what the user has pressed by now: of it, what the predicate names does not count. */
     template <class Predicate>
     void forgetNew(const Predicate& isForgotten);
     bool fetch(InputEventC& event);

@@ -1,5 +1,7 @@
 #include "Reader.h"
 
+#include <algorithm>
+
 #include "GUI_Input.h"
 #include "GUI_Reading.h"
 #include "UTL_Clock.h"
@@ -19,6 +21,7 @@ void ReaderC::see(const ScreenT& screen, unsigned long question)
         look(m_aLabels[key], screen.keys[key].text);
     look(m_oPage, screen.caption + L"\n" + screen.title);
     look(m_oQuestion, question);
+    m_bMessage = screen.box.has_value();
 }
 
 bool ReaderC::isTyped(const InputEventC& event)
@@ -26,15 +29,40 @@ bool ReaderC::isTyped(const InputEventC& event)
     return event.kind == InputEventC::KEY && event.value != KEYCODE_ENTER && event.value != KEYCODE_ESC;
 }
 
+/** What an entry is made of. */
+static bool isWritten(const InputEventC& event)
+{
+    return event.kind == InputEventC::KEY &&
+           (event.value == KEYCODE_BACKSPACE || IsCharacterKey(static_cast<wchar_t>(event.value)));
+}
+
 bool ReaderC::hasRead(const InputEventC& event)
 {
+    // Whoever writes on sooner has not looked up, also with gloves on.
+    constexpr long long TIME_TO_LOOK_UP = 1500;
     const auto last = std::exchange(m_oLast, event);
+    if (isTyped(event) && !isWritten(event))
+        return !event.isForgotten;
+    // Nobody taps without looking.
+    if (event.kind == InputEventC::TAP)
+        m_llUnseen = m_llIgnoredEntry = 0;
+    const long long from = isWritten(event) ? std::max(m_llUnseen, m_llIgnoredEntry) : m_llIgnoredEntry;
+    const bool counts = !event.isForgotten && event.time >= from && (!m_bPerson || couldRead(event, last));
+    if (!counts)
+        m_llUnseen = event.time + TIME_TO_LOOK_UP;
+    if (!counts && isWritten(event))
+        m_llIgnoredEntry = event.time + BETWEEN_KEYS;
+    return counts;
+}
+
+bool ReaderC::couldRead(const InputEventC& event, const std::optional<InputEventC>& last) const
+{
     const bool isAgain = last && last->kind == event.kind && last->value == event.value;
     const auto isRead = [&](const auto& seen) { return event.time - seen.since >= TIME_TO_READ; };
-    if (!m_bPerson)
-        return true;
+    if (isWritten(event))
+        return !m_bMessage;
     if (m_oQuestion.what && !isRead(m_oQuestion))
-        return isTyped(event);
+        return false;
     if (event.kind == InputEventC::FUNCTION_KEY)
         return isRead(m_aLabels[static_cast<size_t>(event.value)]) && (!isAgain || isRead(m_oPage));
     if (event.kind == InputEventC::HOTKEY)

@@ -16,7 +16,12 @@ struct InputEventC {
     PointT release = point;
     /** In ticks of the clock. */
     long long time = 0;
+    /** Pressed while a handler was at work: nobody could see what it would meet. */
+    bool isForgotten = false;
 };
+
+/** Longer than between the keys of one entry, also with gloves on. */
+inline constexpr long long BETWEEN_KEYS = 3000;
 
 /**
  * Knows what the user has had the time to read. Hands are quicker than eyes: who presses right after the
@@ -30,8 +35,15 @@ public:
     /** Whether they could know what the input does. Nothing answers a question unread, ESC neither; function
      * keys need their label and taps their page. A key pressed twice in a row means what it did first: not
      * the key of that name on the page that it has opened, nor the hot key once more. Arrows and letters may
-     * come as quickly as they type. */
+     * come as quickly as they type; but what is written behind a key that did not count does not either, to
+     * the end of the entry and with the key that uses it. */
     bool hasRead(const InputEventC& event);
+    /** What was pressed before. */
+    void forget()
+    {
+        m_oLast.reset();
+        m_llUnseen = m_llIgnoredEntry = 0;
+    }
     /** A key that goes on with what the user enters. */
     static bool isTyped(const InputEventC& event);
 
@@ -44,8 +56,16 @@ private:
     template <class T>
     static void look(SeenT<T>& seen, const T& now);
 
+    bool couldRead(const InputEventC& event, const std::optional<InputEventC>& last) const;
+
     bool m_bPerson = false;
     std::optional<InputEventC> m_oLast;
+    /** Until then the user has not seen that a key did not count, and writes for what it was to open. */
+    long long m_llUnseen = 0;
+    /** Until then what is pressed belongs to an entry that does not count. */
+    long long m_llIgnoredEntry = 0;
+    /** It takes no entry. */
+    bool m_bMessage = false;
     std::array<SeenT<StringC>, 12> m_aLabels;
     SeenT<StringC> m_oPage;
     SeenT<unsigned long> m_oQuestion;

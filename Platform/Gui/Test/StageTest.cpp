@@ -576,6 +576,66 @@ TEST(ReaderTest, AKeyPressedTwiceMeansWhatItDidFirst)
     }
 }
 
+TEST(ReaderTest, WhatIsTypedAheadCountsWholeOrNotAtAll)
+{
+    using KindT = GUI::InputEventC::KindT;
+    constexpr long F1 = 0;
+    struct PressT {
+        KindT kind;
+        long value, wait;
+        bool counts;
+    };
+    // F1 has just changed what it is called, then comes F1 again.
+    const struct {
+        const char* what;
+        bool opensMessage;
+        std::vector<PressT> presses;
+    } CASES[] = {
+        {"an entry for the page that did not open, with the key that uses it",
+         false,
+         {{KindT::KEY, L'7', 300, false},
+          {KindT::KEY, L'7', 2900, false},
+          {KindT::KEY, GUI::KEYCODE_ENTER, 1000, false},
+          {KindT::FUNCTION_KEY, F1, 1900, false},
+          {KindT::KEY, L'7', 200, false},
+          {KindT::KEY, L'7', 3000, true},
+          {KindT::FUNCTION_KEY, F1, 300, true}}},
+        {"an entry after a look at the page",
+         false,
+         {{KindT::KEY, L'7', 1500, true}, {KindT::KEY, L'7', 10, true}}},
+        {"the same key once more, now that it can be read",
+         false,
+         {{KindT::FUNCTION_KEY, F1, 400, true}, {KindT::KEY, L'7', 200, false}}},
+        {"the mark moves, and the entry still belongs elsewhere",
+         false,
+         {{KindT::KEY, GUI::KEYCODE_DOWN, 200, true}, {KindT::KEY, L'7', 200, false}}},
+        {"who taps has looked", false, {{KindT::KEY, L'7', 300, false}, {KindT::TAP, 0, 500, true}}},
+        {"an entry that a message would swallow, and ENTER would confirm that",
+         true,
+         {{KindT::KEY, L'7', 2000, false}, {KindT::KEY, GUI::KEYCODE_ENTER, 500, false}}},
+    };
+    for (const auto& test : CASES) {
+        GUI::ReaderC reader;
+        reader.setPerson(true);
+        GUI::ScreenT screen;
+        reader.see(screen, 0);
+        UTL::ClockC::Advance(1000);
+        screen.keys[F1].text = L"STORE";
+        if (test.opensMessage)
+            screen.box.emplace();
+        reader.see(screen, test.opensMessage);
+        const auto counts = [&](KindT kind, long value) {
+            return reader.hasRead({.kind = kind, .value = value, .time = UTL::ClockC::Ticks()});
+        };
+        EXPECT_FALSE(counts(KindT::FUNCTION_KEY, F1)) << test.what;
+        for (const PressT& press : test.presses) {
+            UTL::ClockC::Advance(press.wait);
+            EXPECT_EQ(counts(press.kind, press.value), press.counts)
+                << test.what << ": " << &press - test.presses.data();
+        }
+    }
+}
+
 /** Slow at F1. */
 class SlowPageC : public PageC {
 public:
@@ -599,7 +659,7 @@ public:
 TEST_F(StageTest, LettersAndPagePressedWhileAPageIsSlowAreKept)
 {
     auto* const page = new SlowPageC;
-    auto* const next = new PageC("next");
+    auto* const next = new SlowPageC;
     auto* const tabs = new trace::TabsC("tabs");
     tabs->AddPage(new StepC("A", page), 0, 6222);
     tabs->AddPage(new StepC("B", next), 0, 6222);
@@ -613,9 +673,10 @@ TEST_F(StageTest, LettersAndPagePressedWhileAPageIsSlowAreKept)
         }
         if (asked == 2) {
             GUI::InputC::Key(L'5');
-            GUI::InputC::F(2);
             GUI::InputC::Key(L'1');
             GUI::InputC::F(6);
+            GUI::InputC::F(2);
+            GUI::InputC::Key(L'7');
             return true;
         }
         GUI::SubSystemC::EndLoop();
@@ -624,13 +685,14 @@ TEST_F(StageTest, LettersAndPagePressedWhileAPageIsSlowAreKept)
     GUI::SubSystemC::RunLoop();
     GUI::InputC::SetSource(nullptr);
     EXPECT_EQ(page->typed, L"51");
+    EXPECT_EQ(next->typed, L"") << "F2 was to open the page for it";
     EXPECT_EQ(GUI::DesktopC::Instance()->GetCurrentWindow(), next);
     GUI::DesktopTaskC().stop(BSS::TSK::STOP_NORMAL);
 }
 
 TEST_F(StageTest, WhoTypesOnWhenAQuestionOpensLosesNoLetter)
 {
-    constexpr wchar_t PRESSED[] = {L'5', GUI::KEYCODE_ESC, L'1', GUI::KEYCODE_ENTER};
+    constexpr wchar_t PRESSED[] = {L'5', L'1', GUI::KEYCODE_ESC, GUI::KEYCODE_ENTER};
     size_t next = 0;
     GUI::InputC::SetSource([&] {
         if (next == std::size(PRESSED))

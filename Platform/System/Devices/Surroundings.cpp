@@ -71,6 +71,7 @@ CCF::ITF::DeviceProxyPtrT DeviceOn(unsigned int port)
 
 DevicesC::~DevicesC()
 {
+    UTL::CallQueueC::Cancel(m_ulNextLook);
     for (const auto& [device, state] : m_mStates)
         UTL::CallQueueC::Cancel(state.next);
 }
@@ -126,6 +127,34 @@ void DevicesC::watch(const StringC& device)
         else
             disconnect(device);
     });
+}
+
+void DevicesC::watchBluetooth()
+{
+    m_ulNextLook = UTL::CallQueueC::PostAt(UTL::ClockC::Ticks() + WATCHING_TIME, [this] {
+        reportBluetooth();
+        watchBluetooth();
+    });
+}
+
+/** A link comes up by itself where something uses its port. It is reported again and again, for those who
+ * begin to listen later. */
+void DevicesC::reportBluetooth()
+{
+    constexpr unsigned short BLUETOOTH = 256;
+    constexpr unsigned long LINK_LOST = 6;
+    CCF::CommonConfiguratorC& configurator = *CMN::CommonSystemAccessorC::getCommonConfigurator();
+    CCF::ITF::CommonInterfControllerC& ports = *configurator.getInterfController();
+    for (const CCF::ITF::PortListElementC& each : ports.getPortList()) {
+        const unsigned int port = each.port;
+        const auto event = static_cast<unsigned short>(BLUETOOTH + port);
+        if (each.bluetooth && configurator.IsPortUsed(port) && isOpen(port)) {
+            m_aLinked.insert(port);
+            ports.getPhoneStatusSubject()->notify(event, LINK_UP);
+        } else if (m_aLinked.erase(port)) {
+            ports.getPhoneStatusSubject()->notify(event, LINK_LOST);
+        }
+    }
 }
 
 /** The instrument is online as long as something connects it with the internet. */

@@ -5,6 +5,7 @@
 
 #include <functional>
 #include <map>
+#include <set>
 #include <string>
 
 namespace SIM {
@@ -17,7 +18,7 @@ public:
     /** States of a connection, numbered as phones do it. */
     enum LinkT { LINK_READY = 3, LINK_DOWN = 5, LINK_COMING = 7, LINK_UP = 9 };
 
-    DevicesC() = default;
+    DevicesC() { watchBluetooth(); }
     DevicesC(const DevicesC&) = delete;
     DevicesC& operator=(const DevicesC&) = delete;
     ~DevicesC();
@@ -68,8 +69,13 @@ private:
 
     void setLink(const StringC& device, LinkT link);
     void watch(const StringC& device);
+    void watchBluetooth();
+    void reportBluetooth();
 
     std::map<StringC, StateT> m_mStates;
+    /** Ports whose Bluetooth link is up. */
+    std::set<unsigned int> m_aLinked;
+    unsigned long m_ulNextLook = 0;
 };
 
 }  // namespace SIM

@@ -118,6 +118,41 @@ TEST_F(DeviceTest, CorrectionsComeOverAConnectedPhoneOnly)
                                                     0x0370001D}));
 }
 
+TEST_F(DeviceTest, BluetoothLinkIsReportedWhileSomethingUsesItsPort)
+{
+    constexpr int BLUETOOTH_PORT = 3;
+    constexpr unsigned long UP = 9, LOST = 6;
+    unsigned long state = 0;
+    const auto connection = CMN::CommonSystemAccessorC::getCommonConfigurator()
+                                ->getInterfController()
+                                ->getPhoneStatusSubject()
+                                ->connect([&](unsigned short port, unsigned long now) {
+                                    EXPECT_EQ(port, 256 + BLUETOOTH_PORT);
+                                    state = now;
+                                });
+    const auto use = [](bool isUsed) {
+        CCF::RtmeInConfigC input;
+        input.get();
+        input.items[0].useDevice = isUsed;
+        input.items[0].port = BLUETOOTH_PORT;
+        ASSERT_EQ(input.activate(true), RC_OK);
+        UTL::ClockC::Advance(2 * SECOND);
+    };
+    use(true);
+    EXPECT_EQ(state, 0U) << "no device";
+    put(device<RS232ProxyC>(L"RS232"), BLUETOOTH_PORT);
+    UTL::ClockC::Advance(2 * SECOND);
+    EXPECT_EQ(state, UP);
+    instrument().devices().unplug(L"RS232");
+    UTL::ClockC::Advance(2 * SECOND);
+    EXPECT_EQ(state, LOST);
+    instrument().devices().plug(L"RS232");
+    UTL::ClockC::Advance(2 * SECOND);
+    EXPECT_EQ(state, UP);
+    use(false);
+    EXPECT_EQ(state, LOST);
+}
+
 TEST_F(DeviceTest, CorrectionsOverTheNetworkNeedAConnection)
 {
     const CCF::ITF::DeviceProxyPtrT port =

@@ -171,6 +171,30 @@ TEST_F(AutoCrdSysTest, ImpossibleNumbersMakeNoCoordinateSystem)
     }
 }
 
+TEST_F(AutoCrdSysTest, WhoRepeatsASystemThatCannotBeUsedIsToldOfOnce)
+{
+    const CVT::EllipsoidC ellipsoid("Bessel", 6378000, 1 / 300.0), kilometres("km", 6378, 1 / 300.0);
+    const CVT::GeoidModelC missing("Missing", "missing.gem", 2, 1);
+    const struct {
+        const char* name;
+        const CVT::EllipsoidC& ellipsoid;
+        const CVT::GeoidModelC* geoid;
+        unsigned long message;
+    } CASES[] = {{"Unreadable", kilometres, nullptr, MSG_RECEIVED_SYSTEM_UNREADABLE},
+                 {"Without file", ellipsoid, &missing, 1701}};
+    for (const auto& test : CASES) {
+        const auto repeat = [&] {
+            for (int i = 0; i < 5; ++i) {
+                instrument.receiver().corrections().send({SystemC::TSK_1 + 1, &test.ellipsoid, test.geoid,
+                                                          nullptr, nullptr, nullptr, nullptr, nullptr,
+                                                          test.name, 1, 0});
+                driver.Wait(1000);
+            }
+        };
+        EXPECT_EQ(told(1, repeat), MessagesT{test.message}) << test.name;
+    }
+}
+
 TEST_F(AutoCrdSysTest, TheInstrumentsOwnKindsAreNotReceivedAndNamesAreNoLongerThanOnPages)
 {
     for (const int kind : {SystemC::TSK_None, SystemC::TSK_WGS84}) {

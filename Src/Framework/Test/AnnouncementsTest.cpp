@@ -44,6 +44,24 @@ TEST_F(AnnouncementsTest, OfAStateTheNewestStandsAndNewsComeInTheirOrder)
     EXPECT_FALSE(GUI::IsModalDialogActive());
 }
 
+TEST_F(AnnouncementsTest, OfManyNewsOfOneKindTheLatestFewCome)
+{
+    read({[] {
+              Announce({GUI::MessageDialogC::MT_ALERT, 2, StringC(L"full"), GUI::MessageDialogC::MR_OK},
+                       ABOUT_NEWS);
+              for (const wchar_t* text : {L"B", L"C", L"D", L"E", L"F"})
+                  Announce(message(text), ABOUT_NEWS);
+          },
+          {},
+          {},
+          {},
+          {},
+          {}});
+    Announce(message(L"A"), ABOUT_NEWS);
+    EXPECT_EQ(texts, "A A full D E F ");
+    EXPECT_FALSE(GUI::IsModalDialogActive());
+}
+
 TEST_F(AnnouncementsTest, MessageGoesWithItsCause)
 {
     bool isAnswered = false;
