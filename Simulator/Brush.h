@@ -33,6 +33,7 @@ inline constexpr ColourT KEY = colour(0x3B4F5D);
 inline constexpr ColourT KEY_BAR = colour(0x22313D);
 inline constexpr ColourT NO_KEY = colour(0x2A3A46);
 inline constexpr ColourT GOOD = colour(0x58D68D);
+inline constexpr ColourT LOW = colour(0xFF9A2E);
 inline constexpr ColourT NOTICE = colour(0xFFF4D6);
 inline constexpr ColourT NOTICE_INK = colour(0x5C4300);
 inline constexpr ColourT ALERT = colour(0xB4530A);

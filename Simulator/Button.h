@@ -13,11 +13,14 @@ struct ButtonT {
     unsigned glyph = 0;
     std::function<void()> action;
     /** Lit while it holds. */
-    std::function<bool()> isOn;
+    std::function<bool()> isOn = nullptr;
+    /** Whether the instrument has it; null: all have. */
+    bool (*isThere)() = nullptr;
 
+    bool isShown() const { return !isThere || isThere(); }
     bool contains(double x, double y) const
     {
-        return x >= place.x && x < place.right() && y >= place.y && y < place.bottom();
+        return isShown() && x >= place.x && x < place.right() && y >= place.y && y < place.bottom();
     }
 };
 

@@ -5,6 +5,7 @@
 #include "Painter.h"
 #include "Pictures.h"
 #include "StatusBar.h"
+#include "Surroundings.h"
 
 namespace {
 
@@ -32,6 +33,7 @@ FrontC::FrontC(HeldKeyC& keys) : m_oHeld(keys)
     addFunctionKeys();
     addCharacters();
     addControlKeys();
+    addSideKey();
 }
 
 void FrontC::addKey(const PlaceT& place, const StringC& label, std::function<void()> action, unsigned glyph)
@@ -112,6 +114,14 @@ void FrontC::addControlKeys()
     });
 }
 
+void FrontC::addSideKey()
+{
+    constexpr double KEY_WIDTH = 9, KEY_LENGTH = 42;
+    addKey({WIDTH - 3 - KEY_WIDTH, SCREEN_Y + GUI::SCREEN_HEIGHT / 2 - KEY_LENGTH / 2, KEY_WIDTH, KEY_LENGTH},
+           "", pressSideKey);
+    m_vKeys.back().isThere = isTotalStation;
+}
+
 void FrontC::paintKey(BrushC& brush, const ButtonT& key) const
 {
     const PlaceT& place = key.place;
@@ -131,7 +141,8 @@ void FrontC::paint(BrushC& brush, const GUI::ScreenT& screen, const StatusT& sta
     brush.fill({0, 0, WIDTH, HEIGHT}, EDGE, 18);
     brush.fill({1.5, 1.5, WIDTH - 3, HEIGHT - 3}, BODY, 16.5);
     for (const ButtonT& key : m_vKeys)
-        paintKey(brush, key);
+        if (key.isShown())
+            paintKey(brush, key);
 
     cairo_t* const target = brush.target();
     cairo_save(target);

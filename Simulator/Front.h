@@ -31,6 +31,7 @@ private:
     void addFunctionKeys();
     void addCharacters();
     void addControlKeys();
+    void addSideKey();
     void paintKey(BrushC& brush, const ButtonT& key) const;
 
     HeldKeyC& m_oHeld;

@@ -1,5 +1,7 @@
 #include "HeldKey.h"
 
+#include <algorithm>
+
 #include "Configure/FWK_ConfigLightsBeep.h"
 #include "GUI_Input.h"
 #include "GUI_Reading.h"
@@ -39,6 +41,11 @@ void HeldKeyC::hold(std::function<void()> action)
     m_fAction = action;
     m_sPage = shownPage();
     action();
+}
+
+long long HeldKeyC::limit(long long wait) const
+{
+    return m_fAction ? std::clamp(m_llNext - UTL::ClockC::Ticks(), 0LL, wait) : wait;
 }
 
 bool HeldKeyC::poll()

@@ -13,6 +13,8 @@ public:
     void release() { m_fAction = nullptr; }
     /** True when the key acted again. */
     bool poll();
+    /** No longer than until then. */
+    long long limit(long long wait) const;
 
 private:
     void hold(std::function<void()> action);

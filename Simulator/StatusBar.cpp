@@ -130,7 +130,7 @@ void paintStatusBar(BrushC& brush, const GUI::ScreenT& screen, const StatusT& st
     brush.text({TIME_X, 0, BATTERY_X - TIME_X - 6, HEIGHT}, status.time,
                {TEXT_SIZE, REGULAR, look::WHITE, RIGHT});
     item(BATTERY_X, 46, batteryGlyph(status.battery), StringC().Format("%d %%", status.battery),
-         status.battery <= 10 ? look::NOTICE : look::WHITE);
+         status.battery <= 10 ? look::LOW : look::WHITE);
 }
 
 std::optional<Icons> statusIconAt(const GUI::ScreenT& screen, short x, short y)

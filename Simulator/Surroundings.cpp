@@ -68,6 +68,8 @@ void paintSwitch(BrushC& brush, const PlaceT& row, bool on)
 
 }  // namespace
 
+bool isTotalStation() { return instrument().edition() == SIM::EDITION_TOTAL_STATION; }
+
 void walk(double speed, double azimuth)
 {
     instrument().receiver().walk(speed, azimuth);
@@ -93,10 +95,10 @@ SurroundingsC::SurroundingsC(std::function<void(SIM::EditionT)> chooseInstrument
     constexpr double NORTH_EAST = std::numbers::pi / 4;
     constexpr double HIGH_WALLS = 1.2;
     addSwitch(
-        glyph::WALK, "Walk", [] { return instrument().receiver().speed() > 0; },
+        0, glyph::WALK, "Walk", [] { return instrument().receiver().speed() > 0; },
         [](bool on) { walk(on ? WALKING_SPEED : 0, NORTH_EAST); });
     addSwitch(
-        glyph::TREE, "Block the sky", [] { return !instrument().receiver().isSkyOpen(); },
+        1, glyph::TREE, "Block the sky", [] { return !instrument().receiver().isSkyOpen(); },
         [](bool on) {
             if (on)
                 instrument().receiver().blockSky(0, 2 * std::numbers::pi, HIGH_WALLS);
@@ -104,10 +106,10 @@ SurroundingsC::SurroundingsC(std::function<void(SIM::EditionT)> chooseInstrument
                 instrument().receiver().openSky();
         });
     addSwitch(
-        glyph::CORRECTIONS, "Corrections", [] { return instrument().receiver().corrections().link; },
+        2, glyph::CORRECTIONS, "Corrections", [] { return instrument().receiver().corrections().link; },
         [](bool on) { instrument().receiver().corrections().link = on; });
     addSwitch(
-        glyph::CARD, "Card", [] { return instrument().memory().isPresent(CARD); },
+        3, glyph::CARD, "Card", [] { return instrument().memory().isPresent(CARD); },
         [](bool on) {
             if (on)
                 instrument().memory().insertCard();
@@ -115,18 +117,25 @@ SurroundingsC::SurroundingsC(std::function<void(SIM::EditionT)> chooseInstrument
                 instrument().memory().pullCard();
         });
 
-    const double y = FIRST_SWITCH + static_cast<double>(m_vSwitches.size()) * ROW;
+    constexpr int BATTERY_ROW = 4;
+    addSwitch(
+        BATTERY_ROW + 1, glyph::SATELLITES, "GNSS antenna",
+        [] { return instrument().receiver().hasAntenna(); },
+        [](bool on) { instrument().receiver().attachAntenna(on); });
+    m_vSwitches.back().button.isThere = isTotalStation;
+
+    constexpr double y = FIRST_SWITCH + BATTERY_ROW * ROW;
     m_vBattery.push_back(
         {{WIDTH - 42, y, 20, BUTTON_HEIGHT}, "", glyph::LESS, [] { changeCharge(-1); }, nullptr});
     m_vBattery.push_back(
         {{WIDTH - 20, y, 20, BUTTON_HEIGHT}, "", glyph::MORE, [] { changeCharge(1); }, nullptr});
 }
 
-void SurroundingsC::addSwitch(unsigned glyph, const StringC& label, std::function<bool()> isOn,
+void SurroundingsC::addSwitch(int row, unsigned glyph, const StringC& label, std::function<bool()> isOn,
                               std::function<void(bool)> set)
 {
-    const PlaceT row(0, FIRST_SWITCH + static_cast<double>(m_vSwitches.size()) * ROW, WIDTH, BUTTON_HEIGHT);
-    m_vSwitches.push_back({glyph, label, {row, "", 0, [isOn, set] { set(!isOn()); }, isOn}});
+    const PlaceT place(0, FIRST_SWITCH + row * ROW, WIDTH, BUTTON_HEIGHT);
+    m_vSwitches.push_back({glyph, label, {place, "", 0, [isOn, set] { set(!isOn()); }, isOn}});
 }
 
 void SurroundingsC::paint(BrushC& brush) const
@@ -140,6 +149,8 @@ void SurroundingsC::paint(BrushC& brush) const
         paintButton(brush, button);
     brush.text({0, FIRST_SWITCH - 18, WIDTH, 14}, "Surroundings", HEADING);
     for (const SwitchT& each : m_vSwitches) {
+        if (!each.button.isShown())
+            continue;
         label(each.button.place, each.glyph, each.label);
         paintSwitch(brush, each.button.place, each.button.isOn());
     }
@@ -147,8 +158,8 @@ void SurroundingsC::paint(BrushC& brush) const
     label({0, battery, WIDTH, BUTTON_HEIGHT}, glyph::BATTERY, StringC().Format("%d %%", charge()));
     for (const ButtonT& button : m_vBattery)
         paintButton(brush, button);
-    brush.text({0, battery + 42, WIDTH, 14}, "Owner's PUK", HEADING);
-    brush.text({0, battery + 56, WIDTH, 14}, SIM::ownersPuk(), TEXT);
+    brush.text({0, battery + 65, WIDTH, 14}, "Owner's PUK", HEADING);
+    brush.text({0, battery + 79, WIDTH, 14}, SIM::ownersPuk(), TEXT);
 }
 
 void SurroundingsC::press(double x, double y) const

@@ -6,6 +6,9 @@
 /** The user goes on with antenna and reflector; 0 stands still. */
 void walk(double speed, double azimuth);
 
+/** It has a key at its side, and satellites only with an antenna. */
+bool isTotalStation();
+
 /** What a tester changes around the instrument, beside its front. */
 class SurroundingsC {
 public:
@@ -24,7 +27,7 @@ private:
         ButtonT button;
     };
 
-    void addSwitch(unsigned glyph, const StringC& label, std::function<bool()> isOn,
+    void addSwitch(int row, unsigned glyph, const StringC& label, std::function<bool()> isOn,
                    std::function<void(bool)> set);
 
     std::vector<ButtonT> m_vInstruments;

@@ -2,6 +2,7 @@
 
 #include <SDL.h>
 
+#include <cstdlib>
 #include <iostream>
 #include <map>
 
@@ -76,6 +77,9 @@ public:
         if (screen.hourglass)
             repaint();
     }
+
+    /** A held key acts again without an event of the computer. */
+    long long limitWait(long long milliseconds) const { return m_oHeld.limit(milliseconds); }
 
     /** Brings what the user did to the instrument; true when there was something. */
     bool poll()
@@ -248,20 +252,37 @@ bool openDisplay()
     return (driver != "offscreen" && driver != "dummy") || std::getenv("SDL_VIDEODRIVER");
 }
 
+/** When the desktop ends, its library ends the program in the midst of its work. Then nothing is put away
+ * that the work still uses: this goes before all else. */
+struct SuddenEndT {
+    bool isAtWork = false;
+
+    ~SuddenEndT()
+    {
+        if (isAtWork)
+            std::_Exit(EXIT_FAILURE);
+    }
+};
+thread_local SuddenEndT t_end;
+
 void runIn(WindowC& window, HostC& host)
 {
     SDL_StartTextInput();
-    UTL::CallQueueC::SetSleeper(
-        {[](long long milliseconds) { SDL_WaitEventTimeout(nullptr, static_cast<int>(milliseconds)); },
-         [] {
-             SDL_Event nothing{};
-             nothing.type = SDL_USEREVENT;
-             SDL_PushEvent(&nothing);
-         }});
+    UTL::CallQueueC::SetSleeper({[&window](long long milliseconds) {
+                                     SDL_WaitEventTimeout(nullptr,
+                                                          static_cast<int>(window.limitWait(milliseconds)));
+                                 },
+                                 [] {
+                                     SDL_Event nothing{};
+                                     nothing.type = SDL_USEREVENT;
+                                     SDL_PushEvent(&nothing);
+                                 }});
     GUI::InputC::SetSource([&window] { return window.poll(); });
     GUI::SetRead(true);
     GUI::DesktopC::Instance()->OnScreen([&window](const GUI::ScreenT& screen) { window.show(screen); });
+    t_end.isAtWork = true;
     host.run();
+    t_end.isAtWork = false;
     GUI::DesktopC::Instance()->OnScreen(nullptr);
     GUI::InputC::SetSource(nullptr);
     UTL::CallQueueC::SetSleeper({});

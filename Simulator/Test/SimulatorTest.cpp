@@ -74,6 +74,7 @@ TEST_F(HeldKeyTest, RepeatsOnItsOwnPageOnly)
     keys.press(L'1');
     UTL::ClockC::Advance(HELD);
     EXPECT_TRUE(keys.poll());
+    EXPECT_LE(keys.limit(10'000), 100) << "nothing else may wake the window";
     show(L"What it opened");
     UTL::ClockC::Advance(HELD);
     EXPECT_FALSE(keys.poll());

@@ -47,6 +47,7 @@ public:
     static void EndLoop();
 
     static bool IsInEditMode();
+    /** The user wants to end what is going on, with ESC or with the whole instrument. */
     static bool ESCPending();
     static void RemoveAllPendingESC();
     static MessageStateC GetMessageState() { return {}; }

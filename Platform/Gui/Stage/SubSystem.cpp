@@ -62,7 +62,11 @@ bool SubSystemC::IsInEditMode()
     return page && page->editing();
 }
 
-bool SubSystemC::ESCPending() { return LoopC::instance().isPending(InputEventC::KEY, KEYCODE_ESC); }
+bool SubSystemC::ESCPending()
+{
+    LoopC& loop = LoopC::instance();
+    return loop.isPending(InputEventC::KEY, KEYCODE_ESC) || loop.isEnding();
+}
 
 void SubSystemC::RemoveAllPendingESC() { LoopC::instance().drop(InputEventC::KEY, KEYCODE_ESC); }
 

@@ -724,6 +724,10 @@ TEST_F(StageTest, WorkForgetsWhatIsPressedMeanwhileButForEscape)
     EXPECT_TRUE(GUI::SubSystemC::ESCPending());
     GUI::InputC::SetSource(nullptr);
     EXPECT_FALSE(GUI::SubSystemC::GetMessageState().IsFunctionKeyPending(KEY_F1));
+    GUI::SubSystemC::RemoveAllPendingESC();
+    EXPECT_FALSE(GUI::SubSystemC::ESCPending());
+    GUI::SubSystemC::EndLoop();
+    EXPECT_TRUE(GUI::SubSystemC::ESCPending()) << "who switches off does not wait for it";
     GUI::DesktopTaskC().stop(BSS::TSK::STOP_NORMAL);
 }
 

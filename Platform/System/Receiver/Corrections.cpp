@@ -69,6 +69,9 @@ std::uint16_t chosenStation(const ItemT& item)
 
 void CorrectionsC::step(std::int64_t time)
 {
+    // The clock was set back.
+    if (time < m_llLast)
+        m_oStation.reset();
     const std::optional<ReferenceStationT> sender = findSender();
     if (!sender) {
         if (m_oStation && age(time) >= LINK_DOWN_AFTER) {

@@ -534,6 +534,16 @@ TEST_F(ReceiverTest, SatelliteStatusShowsWhatIsUsed)
     EXPECT_EQ(status.GetSatStat(3, 1, 0), nullptr);
 }
 
+TEST_F(ReceiverTest, CorrectionsGoOnAfterTheClockWasSetBack)
+{
+    switchOnCorrections();
+    UTL::ClockC::Advance(30 * SECOND);
+    EXPECT_EQ(lastPosition().GetCoordinateSubClass(), SDI::PositionC::SUBCLASS_GNSS_FIXED);
+    UTL::ClockC::Set(UTL::ClockC::Now() - 3600 * SECOND);
+    UTL::ClockC::Advance(30 * SECOND);
+    EXPECT_EQ(lastPosition().GetCoordinateSubClass(), SDI::PositionC::SUBCLASS_GNSS_FIXED);
+}
+
 TEST_F(ReceiverTest, OnlyTheChosenStationOrTheFirstHeardIsTaken)
 {
     using ItemT = CCF::RtmeInConfigItemC;
