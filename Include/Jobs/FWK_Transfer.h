@@ -92,6 +92,13 @@ private:
     ODM::DbTransformationSetC m_oFormer;
 };
 
+/**
+ * The same system under another number of its name. Two of one name exchange their numbers when a job brings
+ * the other one, and while the user chooses a system for that job. Null when there is none.
+ */
+ODM::DbTransformationSetRefC FindUnderOtherNumber(const ODM::DbDatabaseC* systems,
+                                                  const ODM::DbTransformationSetC& system);
+
 /** The control points of a transformation. */
 void DeletePairs(const ODM::DbTransformationC& transformation);
 

@@ -21,13 +21,15 @@ namespace {
 
 using SystemC = ODM::DbTransformationSetC;
 
-/** Null when the system in force is stored no longer, or another job's system has its name. */
+/** Null when the system in force is stored no longer. */
 ODM::DbTransformationSetRefC StoredSystemInForce()
 {
     auto* info = AppSystemInfoC::Instance();
     const SystemC& inForce = *info->GetCurrentTransformationSet();
     const auto stored = FindRecordByName<SystemC>(info->GetCoordSysDatabase(), inForce.GetName());
-    return stored.IsInDB() && HasSameValues(*stored, inForce) ? stored : ODM::DbTransformationSetRefC();
+    return stored.IsInDB() && HasSameValues(*stored, inForce)
+               ? stored
+               : FindUnderOtherNumber(info->GetCoordSysDatabase(), inForce);
 }
 
 /** The parameters belong together. */
@@ -129,7 +131,7 @@ bool DefinitionPageControllerC<Record>::store(Record record) const
     auto* info = AppSystemInfoC::Instance();
     auto* database = info->GetCoordSysDatabase();
     const auto system = StoredSystemInForce();
-    const StringC name = system.IsInDB() ? system->GetName() : StringC();
+    const StringC name = info->GetCurrentTransformationSet()->GetName();
     const bool stored = TransactionManagerC::Write([&] {
         auto target = m_oStored;
         if (target.IsInDB())
@@ -140,7 +142,7 @@ bool DefinitionPageControllerC<Record>::store(Record record) const
     });
     if (!stored)
         return false;
-    // The job knows it by its former name.
+    // The job knows it by its former name, which that of another job may have now.
     if (system.IsInDB() && system->GetName() != name)
         info->SetCurrentTransformationSet(system.Ptr(), true);
     else

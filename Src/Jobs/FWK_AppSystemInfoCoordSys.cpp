@@ -382,17 +382,17 @@ void AppSystemInfoC::ResetCurrentTransformationSet()
 
 bool AppSystemInfoC::activate(const TrfSetC& set, bool tell)
 {
-    const bool isFirst = !CVT::ActiveCoordSysC::IsActive();
-    const CVT::ConverterC former = isFirst ? CVT::ConverterC() : CVT::ActiveCoordSysC();
+    const CVT::ConverterC former = CVT::ActiveCoordSysC();
+    // One that is opened now brings its own system and lies there already.
+    const bool hadOther = m_oMeasJob.database && m_oMeasJob.hasSystem;
+    const SetupPlacesT before = hadOther ? PlacesOfSetup(m_oMeasJob.database) : SetupPlacesT();
     m_upTrfSet = std::make_unique<TrfSetC>(set);
     const bool complete = ConvertIn(*m_upTrfSet, [&](auto& system) { return findModelFiles(system, tell); });
-    if (m_oMeasJob.database) {
-        const bool isOther = !isFirst && !(CVT::ActiveCoordSysC() == former);
-        // One that is opened now brings its own system and lies there already.
-        m_oMeasJob.hasSystem&& isOther ? FollowSystem(m_oMeasJob.database)
-                                       : RebuildFeatures(m_oMeasJob.database);
-        m_oMeasJob.hasSystem = true;
-    }
+    if (hadOther && !(CVT::ActiveCoordSysC() == former))
+        FollowSystem(m_oMeasJob.database, before);
+    else if (m_oMeasJob.database)
+        RebuildFeatures(m_oMeasJob.database);
+    m_oMeasJob.hasSystem = m_oMeasJob.database;
     if (s_upOfOtherJob && !s_iAbove)
         ConvertIn(*s_upOfOtherJob, [&](auto& system) { return findModelFiles(system, false); });
     JobManagementConfigSetC last;

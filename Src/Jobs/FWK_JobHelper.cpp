@@ -274,13 +274,18 @@ void JobHelperC::ReturnSystemName()
 
 bool JobHelperC::TransferGlobalTrfSetToJob(const StringC& name, bool overwrite, bool ask)
 {
+    if (!m_poDatabase)
+        return false;
+    std::optional<SystemOfJobC> system(m_poDatabase);
+    const SetupPlacesT before = PlacesOfSetup(m_poDatabase);
+    system.reset();
     ODM::DbTransformationSetC set;
     set.SetName(StoredSystemName(name));
-    if (!m_poDatabase || !TransferC(AppSystemInfoC::Instance()->GetCoordSysDatabase(), m_poDatabase, false)
-                              .TransferTransformationSet(overwrite, ask, &set))
+    if (!TransferC(AppSystemInfoC::Instance()->GetCoordSysDatabase(), m_poDatabase, false)
+             .TransferTransformationSet(overwrite, ask, &set))
         return false;
-    const SystemOfJobC system(m_poDatabase);
-    FollowSystem(m_poDatabase);
+    system.emplace(m_poDatabase);
+    FollowSystem(m_poDatabase, before);
     return true;
 }
 

@@ -6,35 +6,35 @@
 #include "Jobs/FWK_SetupInForce.h"
 #include "Jobs/FWK_TransactionManager.h"
 
+#include "CVT_Converter.h"
 #include "GUI_Desktop.h"
 #include "OBS_Later.h"
 #include "ODM/Database.h"
 #include "Tokens/Jobs.h"
 
+#include <cmath>
+
 namespace FWK {
 
 namespace {
 
-/** Its eastings and northings are others in each system; typed ones are not. */
-bool IsElsewhere(const ODM::DbTechnicalPointRefC& point)
+/** Without a projection latitude and longitude. */
+SDI::PositionC PlaceOf(const ODM::DbTechnicalPointRefC& point)
 {
     if (!point.IsInDB())
-        return false;
+        return {};
     const SDI::PositionC position = point->GetPosition();
-    return position.GetCRS().GetDatumKind() != SDI::CoordinateReferenceSystemC::DATUM_LOCAL ||
-           position.GetCoordinateSubClass() == SDI::PositionC::SUBCLASS_HEIGHT_ONLY;
+    try {
+        return PlaceInGrid(position);
+    } catch (const CVT::ErrorC&) {
+        return position;
+    }
 }
 
-/** The orientation still is that of the former grid. */
-bool HasToBeSetUpAgain(const ODM::DbDatabaseC* job)
+bool IsElsewhere(const SDI::PositionC& a, const SDI::PositionC& b)
 {
-    bool isTurned = false;
-    TransactionManagerC::Read([&] {
-        const auto setup = SetupInForce(job);
-        isTurned = !setup.IsNull() &&
-                   (IsElsewhere(setup->GetStationTechPoint()) || IsElsewhere(setup->GetBackSideTechPoint()));
-    });
-    return isTurned;
+    constexpr double MILLIMETRE = 0.001;
+    return std::hypot(a.GetOrd1() - b.GetOrd1(), a.GetOrd2() - b.GetOrd2()) > MILLIMETRE;
 }
 
 }  // namespace
@@ -51,11 +51,23 @@ void RebuildFeatures(ODM::DbDatabaseC* job)
     });
 }
 
-void FollowSystem(ODM::DbDatabaseC* job)
+SetupPlacesT PlacesOfSetup(const ODM::DbDatabaseC* job)
+{
+    SetupPlacesT places;
+    TransactionManagerC::Read([&] {
+        if (const auto setup = SetupInForce(job); !setup.IsNull())
+            places = {PlaceOf(setup->GetStationTechPoint()), PlaceOf(setup->GetBackSideTechPoint())};
+    });
+    return places;
+}
+
+void FollowSystem(ODM::DbDatabaseC* job, const SetupPlacesT& before)
 {
     LetHeightsFollow(job);
     RebuildFeatures(job);
-    if (!HasToBeSetUpAgain(job))
+    // The orientation still is that of the former grid.
+    const SetupPlacesT now = PlacesOfSetup(job);
+    if (std::ranges::equal(now, before, std::not_fn(IsElsewhere)))
         return;
     // Who has chosen the system tells its name first.
     const StringC text = StringC().Format(StringC(0, OTHER_GRID_TOK), job->GetJobObject()->GetName());

@@ -1,6 +1,9 @@
 #pragma once
 
 #include "ODM/Fwd.h"
+#include "SDI_Position.h"
+
+#include <vector>
 
 namespace FWK {
 
@@ -10,10 +13,14 @@ namespace FWK {
  */
 void RebuildFeatures(ODM::DbDatabaseC* job);
 
+/** Where the total station stands in the job and what it took its direction from, in the system in force. */
+using SetupPlacesT = std::vector<SDI::PositionC>;
+SetupPlacesT PlacesOfSetup(const ODM::DbDatabaseC* job);
+
 /**
  * The job has got another coordinate system, which is in force: control heights, lines and areas follow their
- * points. The user hears when the total station has to be set up again.
+ * points. The user hears when the total station has to be set up again, because it had other places before.
  */
-void FollowSystem(ODM::DbDatabaseC* job);
+void FollowSystem(ODM::DbDatabaseC* job, const SetupPlacesT& before);
 
 }  // namespace FWK

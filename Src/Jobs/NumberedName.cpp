@@ -1,6 +1,7 @@
 #include "NumberedName.h"
 
 #include "Jobs/FWK_NamedRecords.h"
+#include "Jobs/FWK_Transfer.h"
 
 namespace FWK {
 
