@@ -77,8 +77,8 @@ public:
     /** While it lives a point is being logged: what is open then is not for the user. */
     class LoggingC : public UseLockC<LoggingC> {};
 
-    /** While it lives a program surveys, perhaps above another survey. It begins with what the user has just
-     * opened by hand and nothing else; at its end the same is open as before. */
+    /** While it lives a program surveys, perhaps above another survey. It begins only with what the user has
+     * just opened by hand; at its end the same is open as before, but for what he has closed. */
     class ProgramC {
     public:
         /** What is being logged beneath it goes on. */
