@@ -116,6 +116,8 @@ protected:
     virtual bool IsChanged() const;
     /** The point comes to an id that may have a code. */
     virtual bool IsIdNew() const = 0;
+    /** The code that the page shows stays with the other points of the former id. */
+    virtual bool LeavesCode() const { return false; }
     /** False when the point cannot be stored so; the user was told. */
     virtual bool Validate() = 0;
     /** In the transaction of the store. */
@@ -192,6 +194,7 @@ public:
 protected:
     bool IsChanged() const override;
     bool IsIdNew() const override;
+    bool LeavesCode() const override;
     bool Validate() override;
     ODM::DbTechnicalPointRefC Write() override;
     void OnWritten(const ODM::DbTechnicalPointRefC& point) override;

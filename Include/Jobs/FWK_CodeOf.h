@@ -19,8 +19,20 @@ ODM::DbCodeInstanceRefC CodeOf(const ODM::DbFreeCodeRefC& freeCode);
 std::vector<ODM::DbCodeAttributeInstanceRefC> ValuesOf(const ODM::DbCodeInstanceC& code);
 /** With its attributes. Null is ignored. */
 void DeleteCode(ODM::DbCodeInstanceRefC code);
-/** For who deletes points of an id or moves them to another one, in the same transaction: the code of the id
- * goes with the last of them. */
+
+// A code goes with the measurement that brought it: after a slip in the id that is another point's, and each
+// has its own again once the slip is corrected or deleted. In the transaction of the caller.
+
+/** For who has stored a point with its code: whether its id had a code before, and whether the point came
+ * with one. */
+void NoteWhoseCode(const ODM::DbTechnicalPointRefC& point, const ODM::DbDatabaseC* job, bool hadCode,
+                   bool hasBrought);
+/** False for a point that was there before the code of its id, or came without one. */
+bool SharesCode(const ODM::DbTechnicalPointRefC& point);
+/** For who moves the point to another id, or gives it a code. */
+void ForgetWhoseCode(const ODM::DbTechnicalPointRefC& point);
+/** For who has deleted points of an id or moved them to another one: its code goes with the last of them, and
+ * when only those are left that were there before it came. */
 void EndCodeWithoutPoints(const ODM::DbAbstractPointRefC& name, const ODM::DbDatabaseC* job);
 
 }  // namespace FWK

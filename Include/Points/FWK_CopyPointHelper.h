@@ -15,9 +15,10 @@ namespace FWK {
 /**
  * Copies points of one job into another one, with their codes and notes. A measured point brings the other
  * measurements of its average, and the job forms its own mean. The id and the time make a measurement: one
- * that came before is not copied again, and replaced when it was corrected since. Reference points that are
- * there already stay. A code that the other job describes otherwise may mean something else there: the point
- * comes without it.
+ * that came before is not copied again, and replaced when it was corrected since. So is a control point, and
+ * the code of both. Reference points that are there already stay, and so does the code of a point to which a
+ * measurement of another place comes. A code that the other job describes otherwise may mean something else
+ * there: the point comes without it.
  */
 class CopyPointHelperC {
 public:
@@ -32,12 +33,14 @@ public:
     void SetSourceDB(ODM::DbDatabaseC* job)
     {
         m_poSource = job;
+        m_oHasOtherSystem.reset();
         m_oCodes.clear();
     }
     ODM::DbDatabaseC* GetDestinaionDb() const { return m_poDestination; }
     void SetDestinationDB(ODM::DbDatabaseC* job)
     {
         m_poDestination = job;
+        m_oHasOtherSystem.reset();
         m_oCodes.clear();
     }
 
@@ -62,7 +65,16 @@ protected:
     /** Whether a point that is there already gives way to its copy. */
     virtual bool MayReplace(const ODM::DbTechnicalPointRefC& existing);
     /** Whether a point may join the one that the id has there, farther away than the limits of the job. */
-    virtual bool MayJoin(const ODM::DbTechnicalPointRefC& /*existing*/) { return true; }
+    virtual bool MayJoin(const ODM::DbTechnicalPointRefC& /*point*/,
+                         const ODM::DbTechnicalPointRefC& /*existing*/)
+    {
+        return true;
+    }
+    /** Whether a point that came before gives up its code for the one that was corrected since. */
+    virtual bool MayTakeCode(const ODM::DbCodeInstanceC& /*code*/, const ODM::DbTechnicalPointRefC& existing)
+    {
+        return MayReplace(existing);
+    }
     /** Each point written, before it gets its code. */
     virtual void OnCopied(ODM::DbTechnicalPointC& /*copy*/) {}
     /** CopyPointToDestinationDb within a transaction of the caller, who looks after backsights. */
@@ -79,6 +91,16 @@ private:
     /** What the other job has of the point's id, which is made there when it is new. */
     PointsOfIdC presentOf(const ODM::DbAbstractPointC& name);
     bool mayJoin(const ODM::DbTechnicalPointRefC& point, const PointsOfIdC& present);
+    /** Of the shown point of the id, in the limits of the other job. */
+    bool isElsewhere(const ODM::DbTechnicalPointRefC& point, const SDI::PositionC& shown) const;
+    /** Asks for the code of a point that came before. */
+    bool mayTakeCode(const ODM::DbTechnicalPointRefC& point, const ODM::DbTechnicalPointRefC& existing,
+                     const PointsOfIdC& present);
+    /** The mean, or what was measured last. */
+    ODM::DbTechnicalPointRefC measuredInSource(const StringC& id);
+    bool hasOtherSystem();
+    /** As it will lie there. */
+    SDI::PositionC positionOf(const ODM::DbTechnicalPointRefC& point, bool asControlPoint);
     /** Of a point: those that are not there as they are. False when the user keeps what is there. */
     bool copyMeasurements(const ODM::DbTechnicalPointRefC& point,
                           const std::vector<ODM::DbTechnicalPointRefC>& measurements,
@@ -87,6 +109,11 @@ private:
     ODM::DbTechnicalPointRefC copyMeasurement(const ODM::DbTechnicalPointRefC& point,
                                               ODM::DbAbstractPointRefC name, bool asControlPoint,
                                               const ODM::DbTechnicalPointRefC& replaced);
+    void bringCode(const ODM::DbTechnicalPointRefC& point, const ODM::DbAbstractPointRefC& name);
+    /** For a copy that has joined others, which were shown there before: they keep the code that they have.
+     */
+    void joinCode(const ODM::DbTechnicalPointRefC& point, const ODM::DbTechnicalPointRefC& copy,
+                  const SDI::PositionC& before);
 
     struct CodeT {
         /** Null when the other job describes it otherwise. */
@@ -95,12 +122,17 @@ private:
         std::map<unsigned long, ODM::DbCodeAttributeDescriptorRefC> attributes;
     };
     const CodeT& codeFor(const ODM::DbCodeDescriptorRefC& source);
+    using ValuesT = std::vector<ODM::DbCodeAttributeInstanceC>;
+    /** Nothing when the point cannot have the code there. */
+    std::optional<ValuesT> valuesFor(const ODM::DbCodeInstanceC& source);
+    bool isSameCode(const ODM::DbCodeInstanceC& source, const ODM::DbCodeInstanceRefC& there);
     /** False when the point cannot have it there. */
     bool copyCode(const ODM::DbCodeInstanceC& source, const ODM::DbAbstractPointRefC& name);
 
     ODM::DbDatabaseC* m_poSource = nullptr;
     ODM::DbDatabaseC* m_poDestination = nullptr;
     std::optional<std::pair<StringC, PointsOfIdC>> m_oInSource;
+    std::optional<bool> m_oHasOtherSystem;
     /** The last id was new in the other job: so may be the next one. */
     bool m_bIdsAreNew = true;
     /** Codes of the other job, by the unique ids of those that the points have. */

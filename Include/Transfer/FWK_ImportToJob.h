@@ -1,7 +1,6 @@
 #pragma once
 
 #include "Jobs/FWK_JobHelper.h"
-#include "Jobs/FWK_SystemOfJob.h"
 #include "Points/FWK_PointsOfId.h"
 #include "Transfer/FWK_ImportReaders.h"
 #include "Transfer/FWK_PointsWriting.h"
@@ -33,13 +32,13 @@ public:
      */
     ResultT process(DataFileReaderBaseC& reader, unsigned long& imported, unsigned long& skipped);
 
-    /** The first id, and the first code, left out since only its end differs from that of another one. */
-    const StringC& GetAmbiguous() const { return m_sAmbiguous; }
+    /** Why points were left out without a question; empty when none were. */
+    StringC GetReason() const;
 
     const ODM::DbDatabaseInfoC& GetDatabaseInfo() const { return m_oJob.GetDatabaseInfo(); }
 
 private:
-    enum QuestionT { Q_MEASURED, Q_CONTROL_POINT, Q_OTHER_CODE, Q_DEGREES, QUESTIONS };
+    enum QuestionT { Q_MEASURED, Q_ELSEWHERE, Q_CONTROL_POINT, Q_OTHER_CODE, Q_DEGREES, QUESTIONS };
 
     struct CodeT {
         ODM::DbCodeDescriptorRefC descriptor;
@@ -65,7 +64,9 @@ private:
 
     /** False when the user keeps what is in the job. */
     bool Add(const ImportedPointT& point);
-    bool MayAdd(const StringC& pointId, const PointsOfIdC& present);
+    /** Shown is what the job has of the id until now, null when it is new. */
+    bool MayAdd(const StringC& pointId, const PointsOfIdC& present, const SDI::PositionC& position,
+                const ODM::DbTechnicalPointRefC& shown);
     /** Whether the point is to get the code of the file. */
     bool TakesCode(const ImportedPointT& point, const PointsOfIdC& present);
     void AddCode(const StringC& codeId, const ODM::DbAbstractPointRefC& name);
@@ -75,21 +76,23 @@ private:
 
     JobHelperC m_oJob;
     ODM::DbDatabaseC* m_poDatabase;
-    /** For points of which the file does not say all. */
-    std::optional<SystemOfJobC> m_oSystem;
     DataFileReaderBaseC* m_poReader = nullptr;
     /** Answers that hold for all further points. */
     std::array<std::optional<bool>, QUESTIONS> m_aoForAll;
     std::map<StringC, CodeT> m_oCodes;
     NamesT m_oIdsOfFile;
     NamesT m_oCodesOfFile;
+    /** The first id, and the first code, left out since only its end differs from that of another one. */
     StringC m_sAmbiguous;
+    /** Some line of the file is a point. */
+    bool m_bHasPoints = false;
     /** By their unique ids. */
     std::map<unsigned long, ODM::DbTechnicalPointRefC> m_oMoved;
 };
 
-/** Imports the file of the model into its job, which becomes the measurement job. */
+/** Imports the file of the model into its job, which becomes the measurement job. The reason is that of
+ * GetReason. */
 ImportDataFromFileToJobC::ResultT ImportDataFileToJob(const ImportToJobModelC& model, unsigned long& imported,
-                                                      unsigned long& skipped, StringC* ambiguous = nullptr);
+                                                      unsigned long& skipped, StringC* reason = nullptr);
 
 }  // namespace FWK::ImportToJobFun

@@ -199,6 +199,8 @@ bool ChooseCode(CodeToStoreT& code, const EnteredCodeC& entered, const StringC& 
 void StoreCode(const CodeToStoreT& code, const ODM::DbTechnicalPointRefC& point, double time)
 {
     const auto named = point->GetAbstractPoint();
+    if (code.fate != CodeToStoreT::CF_Keep)
+        ForgetWhoseCode(point);
     WriteCode(code, CodeOf(named), named, DbCodeInstanceC::COT_AbstractPoint, time);
     switch (point->GetPosition().GetCoordinateSourcePos()) {
     case PositionC::SOURCE_GNSS_AUTO_POINT:

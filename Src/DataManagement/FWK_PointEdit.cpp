@@ -196,6 +196,11 @@ bool DMPointEditControllerC::IsIdNew() const
     return GetCoordinates().GetPointId() != GetModel()->GetPointId();
 }
 
+bool DMPointEditControllerC::LeavesCode() const
+{
+    return IsIdNew() && !takesAll() && !SharesCode(GetModel()->GetTechnicalPointRef());
+}
+
 bool DMPointEditControllerC::hasPoint(const StringC& id, unsigned long classes) const
 {
     return DBCommonFunctionsC::CheckIfTechPointExists(id, classes, GetModel()->GetDatabase(), false);
@@ -323,7 +328,9 @@ void DMPointEditControllerC::rename()
     const auto shown = DBCommonFunctionsC::GetMain(id, job);
     const auto named = NamedPoint(job, id);
     const auto points = pointsToRename();
+    const bool hasCode = std::ranges::any_of(points, SharesCode);
     for (auto point : points) {
+        ForgetWhoseCode(point);
         // The average there takes the measurements in.
         if (!average.IsNull() && point->GetCoordinateClass() == PositionC::CLASS_AVERAGED) {
             MoveFeatures({{point->GetUniqueId(), average}}, job);
@@ -336,7 +343,7 @@ void DMPointEditControllerC::rename()
     }
     if (points.size() == 1)
         TakeCornersAlong(points.front(), GetModel()->GetPointId(), job);
-    if (isNew && !former.IsNull())
+    if (isNew && hasCode && !former.IsNull())
         CopyCode(former, named, job);
     EndCodeWithoutPoints(former, job);
 }

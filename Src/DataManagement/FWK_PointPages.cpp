@@ -108,7 +108,8 @@ void DMPointControllerC::OnF1Pressed()
     if (!validatePages())
         return;
     if (IsChanged()) {
-        auto code = m_poCode ? m_poCode->TakeCode() : CodeToStoreT();
+        const bool hasCode = m_poCode && (m_poCode->ChangedByUser() || !LeavesCode());
+        auto code = hasCode ? m_poCode->TakeCode() : CodeToStoreT();
         if (!code || (m_poCode && IsIdNew() &&
                       !ChooseCode(*code, m_poCode->GetEnteredCode(), m_poCoordinates->GetPointId()))) {
             ShowPage(ModelT::EP_Code);

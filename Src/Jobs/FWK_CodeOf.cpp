@@ -7,6 +7,33 @@ namespace FWK {
 
 namespace {
 
+using PointRefT = ODM::DbTechnicalPointRefC;
+
+/** In the status of a point. */
+constexpr unsigned long CAME_WITHOUT_CODE = 0x10000;
+/** The status of a code has the unique id of the point that brought it above its other bits; none when it
+ * belongs to all points of the id. */
+constexpr int BRINGER_SHIFT = 8;
+
+unsigned long BringerOf(const ODM::DbCodeInstanceRefC& code)
+{
+    return code.Ptr() ? code->GetCodeInstStatus() >> BRINGER_SHIFT : 0;
+}
+
+/** Unique ids count up as points are stored. */
+bool WasBefore(const PointRefT& point, unsigned long bringer) { return point.GetUniqueId() < bringer; }
+
+std::vector<PointRefT> PointsOf(const ODM::DbAbstractPointRefC& name, const ODM::DbDatabaseC* job)
+{
+    std::vector<PointRefT> points;
+    const ODM::DbTechPointIdFilterC ofId(name->GetPointId(), false);
+    ODM::DbTechnicalPointIteratorC place;
+    const ODM::DbTechnicalPointExtentC all(job);
+    for (all.Select(&ofId, nullptr, place); place.Not_done(); place.Advance())
+        points.push_back(place.GetElement());
+    return points;
+}
+
 template <class Owner>
 ODM::DbCodeInstanceRefC FirstCode(const Owner& owner)
 {
@@ -49,11 +76,36 @@ void DeleteCode(ODM::DbCodeInstanceRefC code)
     }
 }
 
+void NoteWhoseCode(const PointRefT& point, const ODM::DbDatabaseC* job, bool hadCode, bool hasBrought)
+{
+    if (hadCode && !hasBrought)
+        point->ModifyStatus(CAME_WITHOUT_CODE, 0);
+    else if (!hadCode && hasBrought && PointsOf(point->GetAbstractPoint(), job).size() > 1)
+        CodeOf(point)->ModifyCodeInstStatus(point.GetUniqueId() << BRINGER_SHIFT, 0);
+}
+
+bool SharesCode(const PointRefT& point)
+{
+    return !(point->GetStatus() & CAME_WITHOUT_CODE) && !WasBefore(point, BringerOf(CodeOf(point)));
+}
+
+void ForgetWhoseCode(const PointRefT& point)
+{
+    if (point->GetStatus() & CAME_WITHOUT_CODE)
+        point->ModifyStatus(0, CAME_WITHOUT_CODE);
+}
+
 void EndCodeWithoutPoints(const ODM::DbAbstractPointRefC& name, const ODM::DbDatabaseC* job)
 {
-    if (!name.IsNull() && !DBCommonFunctionsC::CheckIfTechPointExists(
-                              name->GetPointId(), DBCommonFunctionsC::ALL_CLASSES, job, false))
-        DeleteCode(CodeOf(name));
+    const auto code = CodeOf(name);
+    const unsigned long bringer = BringerOf(code);
+    // A mean may be younger than its measurements.
+    const auto shares = [bringer](const PointRefT& point) {
+        return !bringer ||
+               (!WasBefore(point, bringer) && point->GetCoordinateClass() != SDI::PositionC::CLASS_AVERAGED);
+    };
+    if (code.Ptr() && std::ranges::none_of(PointsOf(name, job), shares))
+        DeleteCode(code);
 }
 
 }  // namespace FWK

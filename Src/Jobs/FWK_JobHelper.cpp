@@ -140,6 +140,9 @@ ODM::DbDatabaseC* JobHelperC::openOwn(const ODM::DbDatabaseInfoC& info)
         return nullptr;
     }
     m_oInfo = info;
+    // The caller may know its file alone.
+    if (const auto* job = database->GetJobObject())
+        m_oInfo.SetJobName(job->GetName());
     m_upOwn = std::move(database);
     opened(m_upOwn.get(), JUT_OtherJob);
     return m_poDatabase;

@@ -373,7 +373,8 @@ void AverageHelperC::FollowMode(ODM::DbDatabaseC* job)
 
 bool AverageHelperC::IsOnePlace(const PositionC& a, const PositionC& b, const ODM::DbDatabaseC* job)
 {
-    if (!a.GetNumOfDimensions() || !b.GetNumOfDimensions())
+    // A height alone has no place.
+    if (a.GetNumOfDimensions() < 2 || b.GetNumOfDimensions() < 2)
         return true;
     const CVT::ActiveCoordSysC system;
     PositionC difference = IfPossible([&] { return GridDifference(system, a, b); });

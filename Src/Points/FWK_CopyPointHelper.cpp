@@ -4,6 +4,7 @@
 #include "Jobs/FWK_CodeOf.h"
 #include "Jobs/FWK_CompletedPosition.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_NamedRecords.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Jobs/JobDefaults.h"
 #include "PointEntry/FWK_CodeValues.h"
@@ -20,6 +21,7 @@ namespace FWK {
 
 namespace {
 
+using CrsT = SDI::CoordinateReferenceSystemC;
 using ODM::DbTechnicalPointC;
 using PointRefT = ODM::DbTechnicalPointRefC;
 using SDI::PositionC;
@@ -64,18 +66,40 @@ bool IsInMean(const PointRefT& measurement, const PointRefT& mean, const ODM::Db
             AverageHelperC::IsOnePlace(measurement->GetPosition(), mean->GetPosition(), job));
 }
 
-/** What the user wrote to the point. */
-void CopyNotes(const PointRefT& from, const PointRefT& to)
+/** What the user wrote to the point. Answers whether the other one had anything else. */
+bool CopyNotes(const PointRefT& from, const PointRefT& to, bool onlyCompare = false)
 {
     using NotesC = ODM::DbTechnicalPointGenResultAccessorC;
     NotesC written, copied;
     written.AttachTechPointGenResult(from);
     copied.AttachTechPointGenResult(to);
-    StringC text;
-    NotesC::AnnotationKindT kind{};
-    for (int i = 0; i < int(SurveyModelC::ANNOTATIONS); ++i)
-        if (written.GetPointAnnotation(i, text, kind) == NotesC::RARC_OK && !text.IsEmpty())
+    bool isOther = false;
+    for (int i = 0; i < int(SurveyModelC::ANNOTATIONS); ++i) {
+        StringC text, present;
+        NotesC::AnnotationKindT kind{}, presentKind{};
+        if (written.GetPointAnnotation(i, text, kind) != NotesC::RARC_OK || text.IsEmpty() ||
+            (copied.GetPointAnnotation(i, present, presentKind) == NotesC::RARC_OK && present == text))
+            continue;
+        isOther = true;
+        if (!onlyCompare)
             copied.SetPointAnnotation(i, text, kind);
+    }
+    return isOther;
+}
+
+/** A measurement that came before. */
+bool IsCorrected(const PointRefT& measurement, const PointRefT& there)
+{
+    return !(there->GetPosition().GetCoords() == measurement->GetPosition().GetCoords()) ||
+           there->GetAveragingStatus() != measurement->GetAveragingStatus() ||
+           CopyNotes(measurement, there, true);
+}
+
+void Correct(const PointRefT& there, const PointRefT& measurement)
+{
+    there->SetPosition(measurement->GetPosition());
+    there->ModifyAveragingStatus(measurement->GetAveragingStatus(), there->GetAveragingStatus());
+    CopyNotes(measurement, there);
 }
 
 }  // namespace
@@ -137,6 +161,18 @@ bool CopyPointHelperC::CopyPoint(const PointRefT& point, PointRefT& copy, unsign
     case PositionC::CLASS_ESTIMATED: {
         const PointRefT existing = present.Get(newClass);
         const bool isReference = newClass == PositionC::CLASS_REFERENCE;
+        if (!existing.IsNull() && !isReference) {
+            const PositionC& there = existing->GetPosition();
+            const PositionC wanted = CompletedPosition(positionOf(point, asControlPoint), there);
+            if (wanted.GetCRS() == there.GetCRS() && wanted.GetCoords() == there.GetCoords()) {
+                ++counter;
+                if (mayTakeCode(point, existing, present)) {
+                    bringCode(point, existing->GetAbstractPoint());
+                    OnCopied(*(copy = existing));
+                }
+                return true;
+            }
+        }
         if (!(existing.IsNull() ? mayJoin(point, present) : isReference || MayReplace(existing)))
             return false;
         ++counter;
@@ -148,6 +184,10 @@ bool CopyPointHelperC::CopyPoint(const PointRefT& point, PointRefT& copy, unsign
         copy = copyMeasurement(point, present.GetName(), asControlPoint, existing);
         if (!there.IsNull())
             copy->SetPosition(CompletedPosition(copy->GetPosition(), there->GetPosition()));
+        if (there.IsNull() || !existing.IsNull())
+            bringCode(point, copy->GetAbstractPoint());
+        else
+            joinCode(point, copy, there->GetPosition());
         if (!isNew)
             SucceedByShown(m_oSuccessors, id, m_poDestination);
         return true;
@@ -181,6 +221,26 @@ PointRefT CopyPointHelperC::MeanInSource(const StringC& id)
                : InSource(id).Get(PositionC::CLASS_AVERAGED);
 }
 
+PointRefT CopyPointHelperC::measuredInSource(const StringC& id)
+{
+    if (const auto mean = MeanInSource(id); !mean.IsNull())
+        return mean;
+    for (const auto own : {PositionC::CLASS_MEASURED, PositionC::CLASS_NAVIGATED})
+        if (const auto all = InSource(id).GetAll(own); !all.empty())
+            return all.back();
+    return {};
+}
+
+bool CopyPointHelperC::hasOtherSystem()
+{
+    if (!m_oHasOtherSystem) {
+        const auto from = FirstRecordByName<ODM::DbTransformationSetC>(m_poSource);
+        const auto to = FirstRecordByName<ODM::DbTransformationSetC>(m_poDestination);
+        m_oHasOtherSystem = from.IsInDB() && to.IsInDB() && !HasSameValues(*from, *to);
+    }
+    return *m_oHasOtherSystem;
+}
+
 PointsOfIdC CopyPointHelperC::presentOf(const ODM::DbAbstractPointC& name)
 {
     // An id exists once: to make a new one takes less time than to look for it first.
@@ -205,9 +265,14 @@ bool CopyPointHelperC::mayJoin(const PointRefT& point, const PointsOfIdC& presen
     if (existing.IsNull())
         return true;
     const PositionC& there = existing->GetPosition();
-    const PositionC completed = CompletedPosition(point->GetPosition(), there);
-    return !HidesPlace(completed, there) &&
-           (AverageHelperC::IsOnePlace(completed, there, m_poDestination) || MayJoin(existing));
+    return !HidesPlace(CompletedPosition(point->GetPosition(), there), there) &&
+           (!isElsewhere(point, there) || MayJoin(point, existing));
+}
+
+bool CopyPointHelperC::isElsewhere(const PointRefT& point, const PositionC& there) const
+{
+    return !AverageHelperC::IsOnePlace(CompletedPosition(point->GetPosition(), there), there,
+                                       m_poDestination);
 }
 
 bool CopyPointHelperC::copyMeasurements(const PointRefT& point, const std::vector<PointRefT>& measurements,
@@ -218,21 +283,29 @@ bool CopyPointHelperC::copyMeasurements(const PointRefT& point, const std::vecto
         for (const auto& there : present.GetAll(measurements.front()->GetCoordinateClass()))
             known[there->GetTimeStamp()] = there;
     std::vector<PointRefT> added, corrected;
+    PointRefT same;
     for (const auto& measurement : measurements) {
-        const auto same = known.find(measurement->GetTimeStamp());
-        if (same == known.end())
+        const auto there = known.find(measurement->GetTimeStamp());
+        if (there == known.end())
             added.push_back(measurement);
-        else if (!(same->second->GetPosition().GetCoords() == measurement->GetPosition().GetCoords()))
+        else if (IsCorrected(measurement, there->second))
             corrected.push_back(measurement);
+        if (there != known.end() && same.IsNull())
+            same = there->second;
     }
+    const StringC id = DBCommonFunctionsC::GetPointId(point);
+    const bool isNew = present.GetAll().empty();
+    const PointRefT shown = isNew ? PointRefT() : DBCommonFunctionsC::GetMain(id, m_poDestination);
+    const PositionC before = shown.IsNull() ? PositionC() : shown->GetPosition();
     // All is asked before anything is written.
     if ((!corrected.empty() && !MayReplace(known[corrected.front()->GetTimeStamp()])) ||
         (!added.empty() && !mayJoin(point, present)))
         return false;
+    const bool takesCode = !same.IsNull() && mayTakeCode(point, same, present);
     for (const auto& measurement : corrected) {
         // It keeps its place in the order of storing.
         copy = known[measurement->GetTimeStamp()];
-        copy->SetPosition(measurement->GetPosition());
+        Correct(copy, measurement);
         Succeed(m_oSuccessors, copy->GetUniqueId(), copy);
         OnCopied(*copy);
     }
@@ -244,34 +317,76 @@ bool CopyPointHelperC::copyMeasurements(const PointRefT& point, const std::vecto
             std::ranges::any_of(measurements, isInMean))
             std::erase_if(added, std::not_fn(isInMean));
     }
-    ODM::DbAbstractPointRefC name = present.GetName();
+    PointRefT first;
     for (const auto& measurement : added) {
-        copy = copyMeasurement(measurement, name, false, {});
-        name = copy->GetAbstractPoint();
+        copy = copyMeasurement(measurement, first.IsNull() ? present.GetName() : first->GetAbstractPoint(),
+                               false, {});
+        first = first.IsNull() ? copy : first;
     }
     // One measurement has no mean.
     if (copy.Ptr() && copy->GetCoordinateClass() == PositionC::CLASS_MEASURED &&
         known.size() + added.size() > 1)
-        AverageHelperC::UpdateAverageOf(name->GetPointId(), m_poDestination, &m_oSuccessors);
-    else if (copy.Ptr() && !present.GetAll().empty())
-        SucceedByShown(m_oSuccessors, name->GetPointId(), m_poDestination);
+        AverageHelperC::UpdateAverageOf(id, m_poDestination, &m_oSuccessors);
+    else if (copy.Ptr() && !isNew)
+        SucceedByShown(m_oSuccessors, id, m_poDestination);
+    if (takesCode)
+        bringCode(point, same->GetAbstractPoint());
+    if (takesCode && copy.IsNull())
+        OnCopied(*(copy = same));
+    if (!first.IsNull())
+        isNew ? bringCode(point, first->GetAbstractPoint()) : joinCode(point, first, before);
     return true;
+}
+
+void CopyPointHelperC::bringCode(const PointRefT& point, const ODM::DbAbstractPointRefC& name)
+{
+    // A copy without a code takes none away.
+    if (const auto code = CodeOf(point); !code.IsNull())
+        m_ulWithoutCode += !copyCode(*code, name);
+}
+
+void CopyPointHelperC::joinCode(const PointRefT& point, const PointRefT& copy, const PositionC& before)
+{
+    const auto name = copy->GetAbstractPoint();
+    const bool hadCode = !CodeOf(name).IsNull();
+    // What lies elsewhere and moves nothing is another point.
+    const bool isOther =
+        isElsewhere(point, before) &&
+        !isElsewhere(DBCommonFunctionsC::GetMain(name->GetPointId(), m_poDestination), before);
+    if (!hadCode && !isOther)
+        bringCode(point, name);
+    NoteWhoseCode(copy, m_poDestination, hadCode, !CodeOf(hadCode ? point : copy).IsNull());
+}
+
+bool CopyPointHelperC::mayTakeCode(const PointRefT& point, const PointRefT& existing,
+                                   const PointsOfIdC& present)
+{
+    const auto code = CodeOf(point), there = CodeOf(existing);
+    // Who came to others has left them their code.
+    if (!(existing == present.GetAll().front()) || code.IsNull() || code->GetDescriptor().IsNull() ||
+        isSameCode(*code, there))
+        return false;
+    const bool isKnown =
+        !DBCommonFunctionsC::GetCode(code->GetDescriptor()->GetCodeId(),
+                                     ODM::DbCodeDescriptorC::IUK_PointCode, false, m_poDestination, false)
+             .IsNull();
+    if (isKnown && !valuesFor(*code)) {
+        m_ulWithoutCode += !there.IsNull();
+        return false;
+    }
+    return there.IsNull() || MayTakeCode(*code, existing);
 }
 
 PointRefT CopyPointHelperC::copyMeasurement(const PointRefT& point, ODM::DbAbstractPointRefC name,
                                             bool asControlPoint, const PointRefT& replaced)
 {
-    const auto from = point->GetAbstractPoint();
-    const auto code = CodeOf(from);
     // The name comes first: so the measurement is written once, with it.
-    const bool isNew = name.IsNull();
-    if (isNew)
-        name = ODM::DbAbstractPointC::CreateAbstractPoint(m_poDestination, *from);
+    if (name.IsNull())
+        name = ODM::DbAbstractPointC::CreateAbstractPoint(m_poDestination, *point->GetAbstractPoint());
     DbTechnicalPointC* copy = nullptr;
     if (point->HasGPSMeasData()) {
         // What it was measured with stays behind.
         copy = DbTechnicalPointC::CreateTechnicalPoint(m_poDestination);
-        copy->SetPosition(point->GetPosition());
         copy->SetTimeStamp(point->GetTimeStamp());
         copy->ModifyStatus(point->GetStatus(), 0);
         copy->ModifyAveragingStatus(point->GetAveragingStatus(), 0);
@@ -280,25 +395,39 @@ PointRefT CopyPointHelperC::copyMeasurement(const PointRefT& point, ODM::DbAbstr
         copy = DbTechnicalPointC::CreateTechnicalPoint(m_poDestination, *point);
     }
     copy->ModifyStatus(0, DbTechnicalPointC::ST_UnknownBacksight);
-    if (asControlPoint)
-        copy->SetCoordinateClass(PositionC::CLASS_CONTROL);
-    if (PositionC position = copy->GetPosition();
-        position.GetCoordinateSubClass() == PositionC::SUBCLASS_HEIGHT_ONLY &&
-        position.GetNumOfDimensions() == 3) {
-        // It was copied with its place, and stays there whatever is measured here.
-        position.SetCoordinateSubClass(PositionC::SUBCLASS_FULL);
-        copy->SetPosition(position);
-    }
+    ForgetWhoseCode(copy);
+    copy->SetPosition(positionOf(point, asControlPoint));
     copy->SetAbstractPoint(name);
     if (!replaced.IsNull()) {
         replaced->ModifyStatus(DbTechnicalPointC::ST_Deleted, 0);
         Succeed(m_oSuccessors, replaced->GetUniqueId(), copy);
     }
     OnCopied(*copy);
-    // Another measurement of a point leaves it the code that it has.
-    if (!code.IsNull() && (isNew || !replaced.IsNull() || CodeOf(name).IsNull()))
-        m_ulWithoutCode += !copyCode(*code, name);
     return copy;
+}
+
+PositionC CopyPointHelperC::positionOf(const PointRefT& point, bool asControlPoint)
+{
+    PositionC position = point->GetPosition();
+    if (asControlPoint)
+        position.SetCoordinateClass(PositionC::CLASS_CONTROL);
+    if (position.GetCoordinateSubClass() != PositionC::SUBCLASS_HEIGHT_ONLY ||
+        position.GetNumOfDimensions() != 3)
+        return position;
+    // The numbers of another system would mean another place: it lies where its point was measured.
+    const auto measured =
+        hasOtherSystem() ? measuredInSource(DBCommonFunctionsC::GetPointId(point)) : PointRefT();
+    if (!measured.IsNull()) {
+        PositionC height = position;
+        height.SetCRS({CrsT::SYSTEM_HEIGHT_ONLY, CrsT::DATUM_LOCAL, position.GetCRS().GetHeightKind()});
+        height.SetCoords({0, 0, position.GetOrd3()});
+        if (const PositionC whole = CompletedPosition(height, measured->GetPosition());
+            whole.GetNumOfDimensions() == 3)
+            position = whole;
+    }
+    // It was copied with its place, and stays there whatever is measured here.
+    position.SetCoordinateSubClass(PositionC::SUBCLASS_FULL);
+    return position;
 }
 
 void CopyPointHelperC::LetFeaturesFollow()
@@ -332,14 +461,12 @@ const CopyPointHelperC::CodeT& CopyPointHelperC::codeFor(const ODM::DbCodeDescri
     return code;
 }
 
-bool CopyPointHelperC::copyCode(const ODM::DbCodeInstanceC& source, const ODM::DbAbstractPointRefC& name)
+std::optional<CopyPointHelperC::ValuesT> CopyPointHelperC::valuesFor(const ODM::DbCodeInstanceC& source)
 {
-    if (source.GetDescriptor().IsNull())
-        return true;
     const CodeT& code = codeFor(source.GetDescriptor());
     if (!code.descriptor.IsInDB())
-        return false;
-    std::vector<ODM::DbCodeAttributeInstanceC> values;
+        return std::nullopt;
+    ValuesT values;
     for (const auto& value : ValuesOf(source)) {
         const auto attribute = value->GetCodeAttributeDescriptor();
         const auto same = code.attributes.find(attribute.IsNull() ? 0 : attribute->GetUniqueId());
@@ -349,12 +476,40 @@ bool CopyPointHelperC::copyCode(const ODM::DbCodeInstanceC& source, const ODM::D
         checked.SetCodeAttributeDescriptor(same->second);
         checked.SetAttributeValue(value->GetAttributeValue());
         if (checked.CheckComplianceWithDescriptor() != ODM::DbCodeAttributeInstanceC::CC_Okay)
-            return false;
+            return std::nullopt;
     }
+    return values;
+}
+
+bool CopyPointHelperC::isSameCode(const ODM::DbCodeInstanceC& source, const ODM::DbCodeInstanceRefC& there)
+{
+    const auto code = there.IsNull() ? ODM::DbCodeDescriptorRefC() : there->GetDescriptor();
+    if (code.IsNull() || code->GetCodeId() != source.GetDescriptor()->GetCodeId())
+        return false;
+    // Values that it cannot have there are none to ask for.
+    const auto values = valuesFor(source);
+    if (!values)
+        return true;
+    std::vector<ODM::DbVariantC> wanted;
+    for (const auto& attribute : AttributesOf(*code)) {
+        const auto value = std::ranges::find_if(
+            *values, [&](const auto& one) { return one.GetCodeAttributeDescriptor() == attribute; });
+        wanted.push_back(value == values->end() ? ODM::DbVariantC() : value->GetAttributeValue());
+    }
+    return wanted == StoredValues(*there);
+}
+
+bool CopyPointHelperC::copyCode(const ODM::DbCodeInstanceC& source, const ODM::DbAbstractPointRefC& name)
+{
+    if (source.GetDescriptor().IsNull())
+        return true;
+    const auto values = valuesFor(source);
+    if (!values)
+        return false;
     DeleteCode(CodeOf(name));
-    auto* const instance = code.descriptor->CreateCodeInstance();
+    auto* const instance = codeFor(source.GetDescriptor()).descriptor->CreateCodeInstance();
     instance->SetOwner(name, ODM::DbCodeInstanceC::COT_AbstractPoint);
-    for (const auto& value : values)
+    for (const auto& value : *values)
         ODM::DbCodeAttributeInstanceC::CreateCodeAttributeInstance(m_poDestination, value)
             ->SetCodeInstance(instance);
     return true;

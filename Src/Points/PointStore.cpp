@@ -6,6 +6,7 @@
 #include "Framework/FWK_MemorySpace.h"
 #include "Framework/FWK_MessageInfo.h"
 #include "Framework/FWK_Messages.h"
+#include "Jobs/FWK_CodeOf.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_MemoryDevices.h"
 #include "Jobs/FWK_TransactionManager.h"
@@ -233,8 +234,11 @@ void PointStoreC::writeCode()
                                                            : GUI::EditTimeCtrlC::GetActualTime();
     if (m_oSelection.GetOwner().IsInDB())
         StoreCode(m_oCode, m_oSelection.GetOwner(), time);
-    else if (m_oSelection.IsCodeOfPoint())
+    const bool hadCode = CodeOf(m_oResults.m_oPoint).Ptr();
+    const bool isOfPoint = !m_oSelection.GetOwner().IsInDB() && m_oSelection.IsCodeOfPoint();
+    if (isOfPoint)
         StoreCode(m_oCode, m_oResults.m_oPoint, time);
+    NoteWhoseCode(m_oResults.m_oPoint, m_oJob.GetDatabase(), hadCode, isOfPoint && m_oCode.code.Ptr());
 }
 
 void PointStoreC::writePoint()

@@ -5,6 +5,7 @@
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_Messages.h"
+#include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_FilterAccessors.h"
 #include "Jobs/FWK_JobManagement.h"
 #include "Jobs/FWK_SystemOfJob.h"
@@ -31,6 +32,7 @@ namespace {
 constexpr long CTL_SYSTEM = 1, CTL_FILTER = 2, CTL_DATA = 3, DLG_COPY = 4;
 /** Of coordinates that come from another job. */
 constexpr auto SOURCE_COPIED = PositionC::CoordinateSourceEnumT(154);
+constexpr unsigned long MSG_OTHER_CODE = 1076;
 
 const ControllerCommandFactoryC<CpyPntsBtwnJobsControllerC, CMD_COPY_POINTS, 1, COPY_POINTS_LIST_TOK,
                                 MENU_COPY_POINTS_TOK, 0, JobManagementExecTesterC>
@@ -97,11 +99,26 @@ private:
         return Ask(MSG_OVERWRITE_POINT, text, m_mForAll[own]);
     }
 
-    bool MayJoin(const ODM::DbTechnicalPointRefC& existing) override
+    bool MayJoin(const ODM::DbTechnicalPointRefC& point, const ODM::DbTechnicalPointRefC& existing) override
     {
+        // Without means a point lies where it was measured last.
+        const bool moves = point->GetCoordinateClass() < PositionC::CLASS_AVERAGED ||
+                           (existing->GetCoordinateClass() > PositionC::CLASS_AVERAGED &&
+                            GetDestinaionDb()->GetJobObject()->GetAveragingMode() == ODM::DbJobC::AM_None);
+        const StringC text = StringC().Format(StringC(0, moves ? COPY_MOVES_MSG_TOK : COPY_ELSEWHERE_MSG_TOK),
+                                              existing->GetAbstractPoint()->GetPointId());
+        return Ask(MSG_AVERAGE_WITH_POINT, text, m_oJoinForAll[moves]);
+    }
+
+    bool MayTakeCode(const ODM::DbCodeInstanceC& code, const ODM::DbTechnicalPointRefC& existing) override
+    {
+        const StringC id = code.GetDescriptor()->GetCodeId();
+        const auto own = DBCommonFunctionsC::GetCodeDescriptor(existing);
+        const bool hasOther = own.IsNull() || own->GetCodeId() != id;
         const StringC text =
-            StringC().Format(StringC(0, COPY_ELSEWHERE_MSG_TOK), existing->GetAbstractPoint()->GetPointId());
-        return Ask(MSG_AVERAGE_WITH_POINT, text, m_oJoinForAll);
+            StringC().Format(StringC(0, hasOther ? POINT_HAS_OTHER_CODE_TOK : POINT_HAS_OTHER_VALUES_TOK), id,
+                             existing->GetAbstractPoint()->GetPointId());
+        return Ask(MSG_OTHER_CODE, text, m_oCodeForAll);
     }
 
     void OnCopied(ODM::DbTechnicalPointC& copy) override
@@ -124,7 +141,9 @@ private:
     std::optional<ODM::DbTechnicalPointIteratorC> m_oPlace;
     std::set<StringC> m_sMeans;
     std::map<int, std::optional<bool>> m_mForAll;
-    std::optional<bool> m_oJoinForAll;
+    /** For copies that leave points where they are, and for those that move them. */
+    std::optional<bool> m_oJoinForAll[2];
+    std::optional<bool> m_oCodeForAll;
 };
 
 }  // namespace

@@ -164,23 +164,20 @@ void ImportToJobControllerC::OnF1Pressed()
         return;
     unsigned long imported = 0;
     unsigned long skipped = 0;
-    StringC ambiguous;
-    const auto result = ImportToJobFun::ImportDataFileToJob(Model(), imported, skipped, &ambiguous);
+    StringC reason;
+    const auto result = ImportToJobFun::ImportDataFileToJob(Model(), imported, skipped, &reason);
     if (result == ImportDataFromFileToJobC::RES_Cancelled) {
         m_poDialog->ShowMsgStr(StringC().Format(StringC(0, IMPORT_STOPPED_TOK), imported));
         return;
     }
     UTL_CHECK(Model().StoreConfig());
     MsgDefC report(MSG_POINTS_IMPORTED, 0, imported, skipped);
-    if (!ambiguous.IsEmpty())
-        report.SetMsgText(StringC().Format(StringC(0, IMPORTED_AMBIGUOUS_TOK), ambiguous) + L" " +
-                          report.GetMsgText());
+    if (!reason.IsEmpty())
+        report.SetMsgText(reason + L" " + report.GetMsgText());
     if (result == ImportDataFromFileToJobC::RES_Failed)
         ShowMessage(MsgDefC(MSG_IMPORT_FAILED, 0, imported));
     else if (ShowMessage(report) == MessageDialogC::MR_NO)
         Close(EC_KEY_CONT);
-    else if (!imported && skipped)
-        m_poDialog->ShowMsgTok(NO_LINE_FITS_TOK);
 }
 
 void ImportToJobControllerC::OnF2Pressed()

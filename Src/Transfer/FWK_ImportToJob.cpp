@@ -5,8 +5,10 @@
 #include "Jobs/FWK_CompletedPosition.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_JobComboBox.h"
+#include "Jobs/FWK_SystemOfJob.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "PointEntry/FWK_CodeValues.h"
+#include "Points/FWK_AverageHelper.h"
 #include "Points/FWK_FeatureVertices.h"
 
 #include "GUI_Desktop.h"
@@ -24,6 +26,7 @@ namespace {
 
 // Numbers and texts, in the order of the questions
 constexpr std::pair<unsigned long, unsigned short> QUESTIONS_ASKED[] = {{1074, POINT_IS_MEASURED_TOK},
+                                                                        {1074, POINT_IS_ELSEWHERE_TOK},
                                                                         {1075, POINT_EXISTS_TOK},
                                                                         {1076, POINT_HAS_OTHER_CODE_TOK},
                                                                         {MSG_DELETE, POINT_IN_DEGREES_TOK}};
@@ -80,6 +83,8 @@ ImportDataFromFileToJobC::ResultT ImportDataFromFileToJobC::process(DataFileRead
     if (!m_poDatabase)
         return RES_Failed;
     m_poReader = &reader;
+    // In which points are completed and compared, and backsights found.
+    const SystemOfJobC system(m_poDatabase);
     const PointsWritingC::ResultT result = Run(m_poDatabase);
     imported = GetWritten();
     skipped = GetLeft();
@@ -96,6 +101,7 @@ std::optional<double> ImportDataFromFileToJobC::WriteNext()
     if (m_poReader->IsWithinRecord())
         return m_poReader->GetPartRead();
     TakeNamesOfJob(*point, m_poDatabase);
+    m_bHasPoints |= point->IsUsable();
     if (!point->IsUsable() || !IsOwn(point->pointId, point->wholeId, m_oIdsOfFile) || !Add(*point))
         CountLeft();
     return m_poReader->GetPartRead();
@@ -112,13 +118,21 @@ bool ImportDataFromFileToJobC::IsOwn(const StringC& name, const StringC& whole, 
     return false;
 }
 
+StringC ImportDataFromFileToJobC::GetReason() const
+{
+    if (!m_sAmbiguous.IsEmpty())
+        return StringC().Format(StringC(0, IMPORTED_AMBIGUOUS_TOK), m_sAmbiguous);
+    return GetLeft() && !m_bHasPoints ? StringC(0, NO_LINE_FITS_TOK) : StringC();
+}
+
 void ImportDataFromFileToJobC::Complete()
 {
     if (const auto moved = std::exchange(m_oMoved, {}); !moved.empty())
         MoveFeatures(moved, m_poDatabase);
 }
 
-bool ImportDataFromFileToJobC::MayAdd(const StringC& pointId, const PointsOfIdC& present)
+bool ImportDataFromFileToJobC::MayAdd(const StringC& pointId, const PointsOfIdC& present,
+                                      const PositionC& position, const ODM::DbTechnicalPointRefC& shown)
 {
     auto other = PositionC::CLASS_NONE;
     for (const auto& point : present.GetAll())
@@ -126,11 +140,14 @@ bool ImportDataFromFileToJobC::MayAdd(const StringC& pointId, const PointsOfIdC&
             other = std::min(other, point->GetCoordinateClass());
     const char* const otherClass = NameOf(other);
     const bool hasControlPoint = !present.Get(PositionC::CLASS_CONTROL).IsNull();
-    if (otherClass && !hasControlPoint)
-        return Ask(Q_MEASURED, pointId, otherClass);
-    // Who keeps all measured points keeps them here too.
+    // Who keeps all measured points keeps them at other places, and beside control points, too.
     if (otherClass && m_aoForAll[Q_MEASURED] == false)
         return false;
+    if (otherClass && !hasControlPoint) {
+        const bool isOnePlace =
+            shown.IsNull() || AverageHelperC::IsOnePlace(position, shown->GetPosition(), m_poDatabase);
+        return Ask(isOnePlace ? Q_MEASURED : Q_ELSEWHERE, pointId, otherClass);
+    }
     return !hasControlPoint || Ask(Q_CONTROL_POINT, pointId);
 }
 
@@ -151,22 +168,20 @@ bool ImportDataFromFileToJobC::Add(const ImportedPointT& point)
     if (point.mayBeDegrees && !Ask(Q_DEGREES, point.pointId))
         return false;
     const PointsOfIdC present(point.pointId, m_poDatabase);
-    if (!MayAdd(point.pointId, present))
+    const auto shown = present.GetAll().empty() ? ODM::DbTechnicalPointRefC()
+                                                : DBCommonFunctionsC::GetMain(point.pointId, m_poDatabase);
+    PositionC position = m_poReader->PositionOf(point);
+    if (shown.Ptr()) {
+        position = CompletedPosition(position, shown->GetPosition());
+        if (HidesPlace(position, shown->GetPosition()))
+            return false;
+    }
+    if (!MayAdd(point.pointId, present, position, shown))
         return false;
     const bool takesCode = TakesCode(point, present);
     if (IsCancelled())
         return false;
 
-    PositionC position = m_poReader->PositionOf(point);
-    if (!present.GetAll().empty() && !(point.HasPlace() && point.height)) {
-        if (!m_oSystem)
-            m_oSystem.emplace(m_poDatabase);
-        if (const auto shown = DBCommonFunctionsC::GetMain(point.pointId, m_poDatabase); shown.Ptr()) {
-            position = CompletedPosition(position, shown->GetPosition());
-            if (HidesPlace(position, shown->GetPosition()))
-                return false;
-        }
-    }
     ODM::DbAbstractPointRefC name = present.GetName();
     if (name.IsNull()) {
         ODM::DbAbstractPointC named;
@@ -245,7 +260,7 @@ bool ImportDataFromFileToJobC::Ask(QuestionT question, const Values&... values)
 }
 
 ImportDataFromFileToJobC::ResultT ImportDataFileToJob(const ImportToJobModelC& model, unsigned long& imported,
-                                                      unsigned long& skipped, StringC* ambiguous)
+                                                      unsigned long& skipped, StringC* reason)
 {
     using ImportT = ImportDataFromFileToJobC;
     imported = 0;
@@ -259,8 +274,8 @@ ImportDataFromFileToJobC::ResultT ImportDataFileToJob(const ImportToJobModelC& m
         ImportT import(model.GetDbFileName(), model.GetToJobDevice());
         result = import.process(*reader, imported, skipped);
         info = import.GetDatabaseInfo();
-        if (ambiguous)
-            *ambiguous = import.GetAmbiguous();
+        if (reason)
+            *reason = import.GetReason();
     }
     if (result == ImportT::RES_Done)
         UTL_CHECK(JobComboBoxC::ActivateMeasJob(&info, model.GetToJobDevice()));

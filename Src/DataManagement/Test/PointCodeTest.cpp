@@ -61,6 +61,49 @@ protected:
     }
 };
 
+TEST_F(PointCodeTest, AfterASlipInTheIdEachPointHasTheCodeItCameWith)
+{
+    enum WayT { RENAME_SECOND, DELETE_SECOND, DELETE_FIRST };
+    struct CaseT {
+        const wchar_t *first, *second;
+        WayT way;
+        const wchar_t *left, *renamed;
+    };
+    constexpr int NO = 6;
+    write([&] { job.GetJobObject()->SetAveragingMode(ODM::DbJobC::AM_None); });
+    const CaseT cases[] = {{L"none", L"ELM", RENAME_SECOND, L"none", L"ELM"},
+                           {L"ELM", L"none", RENAME_SECOND, L"ELM", L"none"},
+                           {L"none", L"ELM", DELETE_SECOND, L"none", L""},
+                           {L"none", L"ELM", DELETE_FIRST, L"ELM", L""},
+                           {L"ELM", L"none", DELETE_FIRST, L"ELM", L""}};
+    for (const CaseT& one : cases) {
+        SCOPED_TRACE(&one - cases);
+        const StringC id = StringC().Format("M%d", int(&one - cases)), corrected = L"X" + id;
+        ODM::DbTechnicalPointRefC measured[2];
+        for (int i = 0; i < 2; ++i) {
+            write([&] {
+                measured[i] = addPoint(id, PointT::CLASS_MEASURED, grid(10 + 40 * i, 0));
+                const bool hadCode = !CodeOf(measured[i]).IsNull();
+                const bool hasCode = StringC(i ? one.second : one.first) != L"none";
+                if (hasCode)
+                    StoreCode({codes[L"ELM"], {}, CodeToStoreT::CF_Replace}, measured[i], 0);
+                NoteWhoseCode(measured[i], &job, hadCode, hasCode);
+            });
+        }
+        if (one.way == RENAME_SECOND) {
+            edit(id, L"Point id");
+            enter(L"Point id", corrected);
+            answer(NO);
+            driver.F(1);
+            driver.Esc();
+            EXPECT_EQ(codeOf(corrected), one.renamed);
+        } else {
+            DBCommonFunctionsC::DeleteTechPoint(&job, measured[one.way == DELETE_SECOND], false);
+        }
+        EXPECT_EQ(codeOf(id), one.left);
+    }
+}
+
 TEST_F(PointCodeTest, APointHasTheCodeThatItsPageShowed)
 {
     edit(L"A", L"Point code");

@@ -641,6 +641,17 @@ TEST_F(CodeLineworkTest, TheCorrectedCodeOfAnOpenLineStaysUntilTheUserEntersAnot
     EXPECT_EQ(shapeOf(L"Line0001"), "A-B-C");
 }
 
+TEST_F(CodeLineworkTest, AMeasurementUnderAWrongIdTakesItsCodeAlong)
+{
+    EXPECT_TRUE(store(L"A", 0, 0));
+    const auto first = results.GetTechPointRef();
+    choose(L"TREE", 5);
+    EXPECT_TRUE(store(L"A", 0, 30));
+    EXPECT_FALSE(SharesCode(first));
+    DBCommonFunctionsC::DeleteTechPoint(job, results.GetTechPointRef(), false);
+    EXPECT_TRUE(CodeOf(first).IsNull());
+}
+
 TEST_F(CodeLineworkTest, WhoLeavesAPointItsCodeGoesOnWithHisOwn)
 {
     choose(L"TREE", 5);

@@ -391,6 +391,24 @@ TEST_F(CopyPointTest, APointThatReplacesAnotherBringsItsCode)
         code->CreateCodeInstance()->SetOwner(point->GetAbstractPoint(),
                                              ODM::DbCodeInstanceC::COT_AbstractPoint);
     };
+    unsigned long question = 0;
+    for (const auto& corrected :
+         {add(L"C", PositionT::CLASS_CONTROL), add(L"M", PositionT::CLASS_MEASURED)}) {
+        write([&] { give(corrected, job, L"OAK"); });
+        EXPECT_TRUE(copy(corrected));
+        EXPECT_TRUE(copy(corrected)) << "nobody is asked where nothing differs";
+        EXPECT_TRUE(copied.IsNull());
+        write([&] {
+            DeleteCode(CodeOf(corrected));
+            give(corrected, job, L"BEECH");
+        });
+        helper.SetOverwrittingState(CopyPointHelperC::OB_Ask);
+        answer(4, &question);
+        EXPECT_TRUE(copy(corrected));
+        EXPECT_EQ(codeOf(copied), L"BEECH");
+        helper.SetOverwrittingState(CopyPointHelperC::OB_Ask);
+    }
+
     const auto control = add(L"A", PositionT::CLASS_CONTROL);
     const auto measured = add(L"B", PositionT::CLASS_MEASURED);
     for (const auto& point : {control, measured}) {
@@ -403,11 +421,29 @@ TEST_F(CopyPointTest, APointThatReplacesAnotherBringsItsCode)
     helper.SetOverwrittingState(CopyPointHelperC::OB_Overwrite);
     EXPECT_TRUE(copy(control));
     EXPECT_EQ(codeOf(copied), L"POLE");
-    write([&] { DeleteCode(CodeOf(control)); });
+    write([&] {
+        DeleteCode(CodeOf(control));
+        control->SetPosition(grid(11, 0)), control->SetCoordinateClass(PositionT::CLASS_CONTROL);
+    });
     EXPECT_TRUE(copy(control));
     EXPECT_EQ(codeOf(copied), L"POLE") << "a copy without a code takes none away";
     EXPECT_TRUE(copy(add(L"B", PositionT::CLASS_MEASURED, 0.01)));
     EXPECT_EQ(codeOf(copied), L"TREE") << "one more measurement";
+
+    // Another team's tree with the id of a corner without a code.
+    for (const wchar_t* id : {L"T1", L"T2"}) {
+        const bool averages = StringC(id) == L"T1";
+        const auto corner = add(id, PositionT::CLASS_MEASURED, 60);
+        EXPECT_TRUE(copy(corner));
+        write([&] {
+            office.GetJobObject()->SetAveragingMode(averages ? ODM::DbJobC::AM_Limits : ODM::DbJobC::AM_None);
+            corner->ModifyStatus(ODM::DbTechnicalPointC::ST_Deleted, 0);
+            give(corner, job, L"TREE");
+        });
+        EXPECT_TRUE(copy(add(id, PositionT::CLASS_MEASURED, 10)));
+        EXPECT_EQ(northOf(id), averages ? 60 : 10);
+        EXPECT_EQ(codeOf(copied), averages ? L"" : L"TREE") << "it goes with what is shown";
+    }
 }
 
 }  // namespace

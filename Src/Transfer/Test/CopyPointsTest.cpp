@@ -182,7 +182,7 @@ TEST_F(CopyPointsTest, PointsComeByIdAndJoinOthersElsewhereOnlyWhenTheUserAgrees
         driver.F(NO);
     });
     driver.F(1);
-    EXPECT_EQ(question, "P1 exists already, at another place. Copy it all the same?");
+    EXPECT_EQ(question.find("P1 exists already, at another place. YES adds a measurement"), 0u);
     std::string stored;
     ODM::DbTechnicalPointIteratorC place;
     const ODM::DbTechnicalPointExtentC points(jobs[1]->GetDatabase());
@@ -218,6 +218,19 @@ TEST_F(CopyPointsTest, PlacesAreComparedInTheSystemOfTheTarget)
     }
     add(1, L"HERE", PositionC::CLASS_CONTROL, 500000);
     add(1, L"ELSEWHERE", PositionC::CLASS_CONTROL, 600000);
+    // A levelled point lies where the source has that in its own system.
+    add(0, L"LEVEL", PositionC::CLASS_MEASURED, 1);
+    TransactionManagerC::Write([&] {
+        const auto place = DBCommonFunctionsC::GetMain(L"HERE", jobs[0]->GetDatabase())->GetPosition();
+        DBCommonFunctionsC::GetMain(L"LEVEL", jobs[0]->GetDatabase())->SetPosition(place);
+    });
+    add(0, L"LEVEL", PositionC::CLASS_CONTROL, 77);
+    TransactionManagerC::Write([&] {
+        const auto levelled = DBCommonFunctionsC::GetMain(L"LEVEL", jobs[0]->GetDatabase());
+        PositionC place = levelled->GetPosition();
+        place.SetCoordinateSubClass(PositionC::SUBCLASS_HEIGHT_ONLY);
+        levelled->SetPosition(place);
+    });
     TransactionManagerC::Write([&] {
         for (const wchar_t* id : {L"HERE", L"ELSEWHERE"}) {
             const auto there = DBCommonFunctionsC::GetMain(id, target);
@@ -232,14 +245,19 @@ TEST_F(CopyPointsTest, PlacesAreComparedInTheSystemOfTheTarget)
     driver.F(6);
     driver.F(1);
     std::string question;
+    constexpr int NO = 6, YES = 4;
     driver.AtModal([&] {
-        question = driver.Screen().box->text.ToNarrow();
-        answer(4);
-        driver.F(6);
+        driver.AtModal([&] {
+            question = driver.Screen().box->text.ToNarrow();
+            answer(YES);
+            driver.F(NO);
+        });
+        driver.F(YES);
     });
     driver.F(1);
-    EXPECT_EQ(question, "ELSEWHERE exists already, at another place. Copy it all the same?");
-    EXPECT_EQ(eastings().size(), 3u);
+    EXPECT_EQ(question.find("ELSEWHERE exists already, at another place."), 0u);
+    EXPECT_EQ(eastings().size(), 4u);
+    EXPECT_NEAR(DBCommonFunctionsC::GetMain(L"LEVEL", target)->GetPosition().GetOrd2(), 500000, 1e-3);
 }
 
 TEST_F(CopyPointsTest, AJobWithTypedPointsGetsAnotherSystemOnlyWhenTheUserKnowsWhatItMeans)

@@ -265,10 +265,10 @@ TEST_F(ImportTest, NamesThatDifferBehindTheirLastLetterAreNotOne)
           "North-Corner-01 B,10,2,3,\n");
     unsigned long imported = 0;
     unsigned long skipped = 0;
-    StringC ambiguous;
-    EXPECT_EQ(ImportDataFileToJob(*model, imported, skipped, &ambiguous), ImportDataFromFileToJobC::RES_Done);
+    StringC reason;
+    EXPECT_EQ(ImportDataFileToJob(*model, imported, skipped, &reason), ImportDataFromFileToJobC::RES_Done);
     EXPECT_EQ(std::pair(imported, skipped), std::pair(2ul, 3ul));
-    EXPECT_EQ(ambiguous, "Boundary-Stone-002, Streetlamp-double-pole");
+    EXPECT_NE(reason.Find(L"Boundary-Stone-002, Streetlamp-double-pole"), -1);
     EXPECT_EQ(eastingOf("Boundary-Stone-0"), 1);
     EXPECT_EQ(eastingOf("North-Corner-01"), 5);
     const auto* job = JobManagementControllerC::GetDatabase(JM_Measurement, false);
@@ -386,14 +386,66 @@ TEST_F(ImportTest, LossOfPowerLeavesWholePoints)
     EXPECT_GT(cuts, 30);
 }
 
+TEST_F(ImportTest, TheJobOfTheImportIsInUseUnderItsName)
+{
+    ODM::DbDatabaseInfoC site;
+    JobManagementControllerC::CreateDefaultJob(&site, AppSystemInfoC::MEM_Internal);
+    model->SetDbFileName(site.GetDatabaseName());
+    model->SetToJobDevice(AppSystemInfoC::MEM_Internal);
+    import("P1,100,200,3\n", ImportDataFromFileToJobC::RES_Done);
+    EXPECT_EQ(JobManagementControllerC::GetDevice(JM_Measurement), AppSystemInfoC::MEM_Internal);
+    const auto& info = *JobManagementControllerC::GetDBInfo(JM_Measurement);
+    EXPECT_EQ(info.GetDatabaseName(), site.GetDatabaseName());
+    EXPECT_FALSE(info.GetJobName().IsEmpty()) << "lists look for it";
+}
+
+TEST_F(ImportTest, WhoAgreesForPointsInTheirPlaceIsAskedForThoseThatWouldMove)
+{
+    auto* job = JobManagementControllerC::GetDatabase(JM_Measurement, false);
+    TransactionManagerC::Write([&] {
+        for (const wchar_t* id : {L"A", L"B"}) {
+            using CrsT = SDI::CoordinateReferenceSystemC;
+            SDI::PositionC place({CrsT::SYSTEM_GRID, CrsT::DATUM_LOCAL, CrsT::HEIGHT_ORTHOMETRIC}, {2, 1, 3});
+            place.SetCoordinateClass(SDI::PositionC::CLASS_MEASURED);
+            auto* point = ODM::DbTechnicalPointC::CreateTechnicalPoint(job);
+            point->SetAbstractPoint(NamedPoint(job, id));
+            point->SetPosition(place);
+        }
+    });
+    constexpr int YES_ALL = 3, NO = 6;
+    std::vector<StringC> questions;
+    driver.AtModal([&] {
+        questions.push_back(driver.Screen().box->text);
+        driver.AtModal([&] {
+            questions.push_back(driver.Screen().box->text);
+            driver.F(NO);
+        });
+        driver.F(YES_ALL);
+    });
+    EXPECT_EQ(import("A,1,2,3\nB,113,2,3\n", ImportDataFromFileToJobC::RES_Done), std::pair(1ul, 1ul));
+    ASSERT_EQ(questions.size(), 2u);
+    EXPECT_EQ(questions[0].Find(L"another place"), -1);
+    EXPECT_NE(questions[1].Find(L"another place"), -1);
+}
+
 TEST_F(ImportTest, FromThePage)
 {
     write("P1,100,200,3\n");
     open(new ImportToJobControllerC);
-    unsigned long message = 0;
-    answer(6, &message);
+    StringC message;
+    driver.AtModal([&] {
+        message = driver.Screen().box->text;
+        driver.F(4);
+    });
     driver.F(1);
-    EXPECT_EQ(message, MSG_POINTS_IMPORTED);
+    EXPECT_EQ(message, L"Imported: 1, skipped: 0. Import more?");
+    write("P2;100;200;3\n");
+    driver.AtModal([&] {
+        message = driver.Screen().box->text;
+        driver.F(6);
+    });
+    driver.F(1);
+    EXPECT_EQ(message.Find(L"No line fits"), 0) << "also for who imports no more";
     EXPECT_EQ(eastingOf("P1"), 100);
     EXPECT_EQ(UTL::RefPtrC<ModelT>(new ModelT)->GetDataFileName(), "P.TXT");
 }
