@@ -80,7 +80,7 @@ bool GiveSystem(JobHelperC& job, const SystemC& system)
     JobHelperC::ReturnSystemName();
     SystemInfo().GetSubject()->Notify(AppSystemInfoC::NC_ON_COORDSYSTEM_CHANGED);
     if (isOther)
-        TellSystem(job.GetDatabaseInfo().GetJobName(), ShownName(system));
+        TellSystem(job.GetDatabase()->GetJobObject()->GetName(), ShownName(system));
     return true;
 }
 

@@ -78,7 +78,7 @@ void JobSystemChoiceC::Take(JobHelperC& job) const
     OdmCvtAssignmentC::OdmTrfSet2CvtTrsSet(chosen, system);
     const StringC former = SystemNameOf(job), name = ShownName(chosen);
     const StringC question = StringC().Format(StringC(0, GIVE_OTHER_SYSTEM_MSG_TOK),
-                                              job.GetDatabaseInfo().GetJobName(), former, name);
+                                              job.GetDatabase()->GetJobObject()->GetName(), former, name);
     constexpr unsigned long ANSWERS = MessageDialogC::MR_YES | MessageDialogC::MR_NO;
     if (HasOtherPlacesIn(system, job.GetDatabase()) &&
         ShowMessage(MsgDefC(MessageDialogC::MT_QUESTION, 0, question, ANSWERS)) != MessageDialogC::MR_YES)

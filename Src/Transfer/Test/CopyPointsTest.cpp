@@ -292,7 +292,8 @@ TEST_F(CopyPointsTest, AJobWithTypedPointsGetsAnotherSystemOnlyWhenTheUserKnowsW
     EXPECT_NE(systemOf(0), L"City");
     choose(4);
     EXPECT_EQ(systemOf(0), L"City");
-    EXPECT_NE(driver.Screen().message.Find(L"now uses City"), -1);
+    EXPECT_EQ(driver.Screen().message,
+              jobs[0]->GetDatabase()->GetJobObject()->GetName() + L" now uses City.");
 }
 
 TEST_F(CopyPointsTest, LossOfPowerLeavesTheTargetWithoutTheCopiesOrWithThemAndItsLines)
