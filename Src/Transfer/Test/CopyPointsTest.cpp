@@ -247,12 +247,9 @@ TEST_F(CopyPointsTest, PlacesAreComparedInTheSystemOfTheTarget)
     std::string question;
     constexpr int NO = 6, YES = 4;
     driver.AtModal([&] {
-        driver.AtModal([&] {
-            question = driver.Screen().box->text.ToNarrow();
-            answer(YES);
-            driver.F(NO);
-        });
-        driver.F(YES);
+        question = driver.Screen().box->text.ToNarrow();
+        answer(YES);
+        driver.F(NO);
     });
     driver.F(1);
     EXPECT_EQ(question.find("ELSEWHERE exists already, at another place."), 0u);
