@@ -4,6 +4,7 @@
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_JobManagement.h"
+#include "Jobs/FWK_NamedRecords.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Points/FWK_FeatureVertices.h"
 #include "Points/FWK_PointsOfId.h"
@@ -12,8 +13,11 @@
 
 #include <filesystem>
 #include <fstream>
+#include <numbers>
 
 #include "GUI_MessageDialog.h"
+#include "ODM/Setups.h"
+#include "ODM/TotalStation.h"
 #include "UTL_Files.h"
 
 namespace FWK::ImportToJobFun {
@@ -397,6 +401,70 @@ TEST_F(ImportTest, TheJobOfTheImportIsInUseUnderItsName)
     const auto& info = *JobManagementControllerC::GetDBInfo(JM_Measurement);
     EXPECT_EQ(info.GetDatabaseName(), site.GetDatabaseName());
     EXPECT_FALSE(info.GetJobName().IsEmpty()) << "lists look for it";
+}
+
+TEST_F(ImportTest, AnImportedBacksightTurnsPointsInTheSystemOfTheirJob)
+{
+    ODM::DbDatabaseInfoC info;
+    JobManagementControllerC::CreateDefaultJob(&info, AppSystemInfoC::MEM_Internal);
+    model->SetDbFileName(info.GetDatabaseName());
+    model->SetToJobDevice(AppSystemInfoC::MEM_Internal);
+    JobHelperC site;
+    ODM::DbDatabaseC* const job = site.Open(info, AppSystemInfoC::MEM_Internal, ODM::DbJobC::JK_Job);
+    using CrsT = SDI::CoordinateReferenceSystemC;
+    using PositionT = SDI::PositionC;
+    using SetupT = SDI::OptoSetupDataC;
+    ODM::DbTechnicalPointRefC measured;
+    TransactionManagerC::Write([&] {
+        CVT::UtmPrjParamC zone;
+        zone.SetZoneNumber(33);
+        FirstRecordByName<ODM::DbTransformationSetC>(job)->SetProjection(
+            ODM::DbProjectionC::CreateProjection(job, ODM::DbProjectionC(L"UTM 33", 0, 0, zone)));
+        const auto add = [&](const wchar_t* id, const PositionT& position) {
+            auto* const point = ODM::DbTechnicalPointC::CreateTechnicalPoint(job);
+            point->SetAbstractPoint(NamedPoint(job, id));
+            point->SetPosition(position);
+            point->SetCoordinateClass(PositionT::CLASS_MEASURED);
+            return ODM::DbTechnicalPointRefC(point);
+        };
+        // The station was measured with the receiver, on the meridian of the zone.
+        SetupT data;
+        data.SetSetupMethod(SetupT::SETUP_UNKNOWN_BACKSIGHT);
+        auto* const setup = ODM::DbOptoInstrumentSetupC::CreateOptoInstrumentSetup(job);
+        setup->SetOptoSetupData(data);
+        setup->SetStationTechPoint(
+            add(L"S", {{CrsT::SYSTEM_ELLIPSOIDAL, CrsT::DATUM_WGS84, CrsT::HEIGHT_ELLIPSOIDAL},
+                       {0, std::numbers::pi / 12, 100}}));
+        const auto measure = [&](const ODM::DbTechnicalPointRefC& point, double distance) {
+            const ODM::DbApplicationRefC run = ODM::DbApplicationC::CreateApplication(job, L"", 0, 1);
+            run->SetInstrumentSetup(setup);
+            SDI::OptoMeasDataC sight;
+            sight.SetHorizontalDistance(distance);
+            sight.SetMeasurementStatus(distance > 0 ? SDI::OptoMeasDataC::HAS_HORIZONTAL_DISTANCE |
+                                                          SDI::OptoMeasDataC::HAS_HEIGHT_DIFF
+                                                    : 0);
+            auto* const measurement = ODM::DbOptoMeasurementC::CreateOptoMeasurement(job);
+            measurement->SetOptoMeasData(sight);
+            measurement->SetApplication(run);
+            measurement->SetOptoInstrumentSetup(setup);
+            measurement->SetResultTechPoint(point);
+            point->SetCreatorApplication(run);
+        };
+        const auto backsight = add(L"B", {});
+        measure(backsight, 0);
+        backsight->ModifyStatus(ODM::DbTechnicalPointC::ST_UnknownBacksight, 0);
+        measured =
+            add(L"M", {{CrsT::SYSTEM_GRID, CrsT::DATUM_LOCAL, CrsT::HEIGHT_ELLIPSOIDAL}, {10, 500'000, 100}});
+        measure(measured, 10);
+    });
+    constexpr int YES = 4;
+    driver.AtModal([&] {
+        answer(YES);
+        driver.F(YES);
+    });
+    import("B,500100,0,100\n", ImportDataFromFileToJobC::RES_Done);
+    EXPECT_NEAR(measured->GetPosition().GetOrd1(), 0, 0.01);
+    EXPECT_NEAR(measured->GetPosition().GetOrd2(), 500'010, 0.01);
 }
 
 TEST_F(ImportTest, WhoAgreesForPointsInTheirPlaceIsAskedForThoseThatWouldMove)
