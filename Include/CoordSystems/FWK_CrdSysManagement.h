@@ -49,6 +49,7 @@ public:
     void OnF1Pressed() override;
 
 protected:
+    unsigned short deletionTok() const override;
     void deleteSelected() override;
 
 private:

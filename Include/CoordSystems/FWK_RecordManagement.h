@@ -45,6 +45,8 @@ protected:
     /** What a new record begins with when it is no copy; the list shows records of this sort. */
     Record newRecord() const;
 
+    /** What to ask before the selected record is deleted; it is given the name. */
+    virtual unsigned short deletionTok() const;
     virtual void deleteSelected() { m_poTable->DeleteSelectedItem(); }
 
 private:

@@ -135,6 +135,12 @@ bool CrdSysManagementControllerC::take(bool inComboBox)
     return inComboBox || PutIntoForce(system);
 }
 
+unsigned short CrdSysManagementControllerC::deletionTok() const
+{
+    return IsInUse(*selected()) ? DELETE_SYSTEM_IN_USE_MSG_TOK
+                                : DefinitionManagementControllerC::deletionTok();
+}
+
 /** The neighbour takes the place of the system in use, unless the job keeps that. */
 void CrdSysManagementControllerC::deleteSelected()
 {

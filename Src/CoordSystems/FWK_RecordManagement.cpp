@@ -237,8 +237,14 @@ void RecordManagementControllerC<Record>::OnF4Pressed()
     const StringC name = selectedName();
     if (!record || !IsDeletable(*record))
         ShowMessage(MsgDefC(MSG_NOT_DELETED, 0, InSentence(record)));
-    else if (Ask(MSG_BOX_DELETE, TEXTS<Record>.askDelete, name) && selectedName() == name)
+    else if (Ask(MSG_BOX_DELETE, deletionTok(), name) && selectedName() == name)
         deleteSelected();
+}
+
+template <class Record>
+unsigned short RecordManagementControllerC<Record>::deletionTok() const
+{
+    return TEXTS<Record>.askDelete;
 }
 
 template <class Record>

@@ -148,8 +148,18 @@ TEST_F(ManagementTest, DeletingTheSystemInForceGivesItsPlaceToTheNeighbour)
     addSystem("Aaa");
     info().SetCurrentTransformationSet(addSystem("Zzz").Ptr(), true);
     openManagement();
-    answer(6);
-    driver.F(4);
+    const auto questionAt = [this](wchar_t way) {
+        std::string question;
+        driver.Key(way);
+        driver.AtModal([&] {
+            question = driver.Screen().box->text.ToNarrow();
+            driver.F(6);
+        });
+        driver.F(4);
+        return question;
+    };
+    EXPECT_EQ(questionAt(GUI::KEYCODE_PAGE_UP), "Delete the coordinate system Aaa?");
+    EXPECT_NE(questionAt(GUI::KEYCODE_PAGE_DOWN).find("give the job another one"), std::string::npos);
     EXPECT_EQ(selected(), "Zzz");
     answer(4);
     driver.F(4);
