@@ -13,7 +13,7 @@ Point             Easting       Northing      Height     Class  Code
 [attribute]
     {name}: {value}
 [freecode]
-Free code {code}, {date} {time}
+Free code         {date} {time}                              {code}
 [attribute]
     {name}: {value}
 [head]

@@ -38,8 +38,10 @@ static bool isWritten(const InputEventC& event)
 
 bool ReaderC::hasRead(const InputEventC& event)
 {
-    // Whoever writes on sooner has not looked up, also with gloves on.
-    constexpr long long TIME_TO_LOOK_UP = 1500;
+    // Whoever writes on sooner has not looked up, ...
+    constexpr long long TIME_TO_LOOK_UP = 800;
+    // ... and whoever pauses for longer has read that it did not count, and begins anew.
+    constexpr long long PAUSE_IN_ENTRY = 1500;
     const auto last = std::exchange(m_oLast, event);
     if (isTyped(event) && !isWritten(event))
         return !event.isForgotten;
@@ -48,10 +50,12 @@ bool ReaderC::hasRead(const InputEventC& event)
         m_llUnseen = m_llIgnoredEntry = 0;
     const long long from = isWritten(event) ? std::max(m_llUnseen, m_llIgnoredEntry) : m_llIgnoredEntry;
     const bool counts = !event.isForgotten && event.time >= from && (!m_bPerson || couldRead(event, last));
+    // A page that was at work shows only now what became of the key.
+    const long long now = UTL::ClockC::Ticks();
     if (!counts)
-        m_llUnseen = event.time + TIME_TO_LOOK_UP;
+        m_llUnseen = now + TIME_TO_LOOK_UP;
     if (!counts && isWritten(event))
-        m_llIgnoredEntry = event.time + BETWEEN_KEYS;
+        m_llIgnoredEntry = now + PAUSE_IN_ENTRY;
     return counts;
 }
 

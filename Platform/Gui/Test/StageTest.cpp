@@ -594,15 +594,15 @@ TEST(ReaderTest, WhatIsTypedAheadCountsWholeOrNotAtAll)
         {"an entry for the page that did not open, with the key that uses it",
          false,
          {{KindT::KEY, L'7', 300, false},
-          {KindT::KEY, L'7', 2900, false},
-          {KindT::KEY, GUI::KEYCODE_ENTER, 1000, false},
-          {KindT::FUNCTION_KEY, F1, 1900, false},
+          {KindT::KEY, L'7', 1400, false},
+          {KindT::KEY, GUI::KEYCODE_ENTER, 500, false},
+          {KindT::FUNCTION_KEY, F1, 900, false},
           {KindT::KEY, L'7', 200, false},
-          {KindT::KEY, L'7', 3000, true},
+          {KindT::KEY, L'7', 1500, true},
           {KindT::FUNCTION_KEY, F1, 300, true}}},
-        {"an entry after a look at the page",
+        {"the next id, after a key that was pressed twice by accident",
          false,
-         {{KindT::KEY, L'7', 1500, true}, {KindT::KEY, L'7', 10, true}}},
+         {{KindT::KEY, L'7', 800, true}, {KindT::KEY, L'7', 10, true}}},
         {"the same key once more, now that it can be read",
          false,
          {{KindT::FUNCTION_KEY, F1, 400, true}, {KindT::KEY, L'7', 200, false}}},
@@ -634,6 +634,18 @@ TEST(ReaderTest, WhatIsTypedAheadCountsWholeOrNotAtAll)
                 << test.what << ": " << &press - test.presses.data();
         }
     }
+}
+
+TEST(ReaderTest, AnEntryWrittenWhileThePageIsAtWorkGoesWithTheKeyBeforeIt)
+{
+    GUI::ReaderC reader;
+    const long long pressed = UTL::ClockC::Ticks();
+    UTL::ClockC::Advance(3000);  // a slow card
+    EXPECT_FALSE(
+        reader.hasRead({.kind = GUI::InputEventC::FUNCTION_KEY, .time = pressed, .isForgotten = true}));
+    EXPECT_FALSE(reader.hasRead({.kind = GUI::InputEventC::KEY, .value = L'7', .time = pressed + 2000}));
+    UTL::ClockC::Advance(1500);
+    EXPECT_TRUE(reader.hasRead({.kind = GUI::InputEventC::KEY, .value = L'7', .time = UTL::ClockC::Ticks()}));
 }
 
 /** Slow at F1. */
