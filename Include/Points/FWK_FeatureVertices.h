@@ -33,6 +33,10 @@ void RunThroughShown(const StringC& pointId, ODM::DbDatabaseC* job);
  * with it. Needs a transaction. */
 void TakeCornersAlong(const ODM::DbTechnicalPointRefC& point, const StringC& formerId, ODM::DbDatabaseC* job);
 
+/** Before a measurement is deleted: when it is of another place than those that had its id before, the
+ * corners to which it alone had come go with it, and do not run to that point. Needs a transaction. */
+void DeleteCornersOf(const ODM::DbTechnicalPointRefC& slip, ODM::DbDatabaseC* job);
+
 /** The measurement has just come to the last corner of a line or area, also where a mean stands for it. Known
  * until the instrument is switched off. */
 void RememberCorner(const ODM::DbTechnicalPointRefC& point, const ODM::DbFeatureRefC& feature);
@@ -72,6 +76,8 @@ public:
      * line or area was open, in that order. False when nothing changes. */
     bool Separate(const ODM::DbTechnicalPointRefC& left, const StringC& id,
                   const std::vector<unsigned long>& meanwhile);
+    /** Those to which it alone had come; false when there are none. */
+    bool DeleteCornersOf(const ODM::DbTechnicalPointRefC& measurement);
     /** Null when its point is gone or deleted. */
     ODM::DbTechnicalPointRefC GetCurrentPointRef() const { return pointAt(m_iPlace); }
 

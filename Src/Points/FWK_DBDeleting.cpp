@@ -202,6 +202,8 @@ void DeletePoint(ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRefC& point, 
         DeleteStation(found.station, deleting);
     if (found.coordinateClass == PositionC::CLASS_AVERAGED)
         MarkMeasured(job, found.id, deleting);
+    if (found.coordinateClass == PositionC::CLASS_MEASURED)
+        DeleteCornersOf(point, job);
     deleting.Mark(point);
     deleting.UpdateMean(found.id);
     deleting.Finish();

@@ -4,6 +4,7 @@
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_FilterAccessors.h"
 #include "Jobs/FWK_LinesAreasManager.h"
+#include "Points/FWK_AverageHelper.h"
 #include "Points/FWK_PointsOfId.h"
 #include "Points/FWK_SetupsOnPoints.h"
 
@@ -312,6 +313,19 @@ bool FeatureVerticesC::Separate(const ODM::DbTechnicalPointRefC& left, const Str
     return isChanged;
 }
 
+bool FeatureVerticesC::DeleteCornersOf(const ODM::DbTechnicalPointRefC& measurement)
+{
+    const std::set alone{measurement.GetUniqueId()};
+    bool isChanged = false;
+    for (int place = count() - 1; place >= 0; --place) {
+        if (m_vMeasured[static_cast<size_t>(place)] != alone)
+            continue;
+        m_iPlace = place;
+        isChanged |= Delete();
+    }
+    return isChanged;
+}
+
 bool FeatureVerticesC::Delete()
 {
     if (IsEmpty())
@@ -497,6 +511,25 @@ void TakeCornersAlong(const ODM::DbTechnicalPointRefC& point, const StringC& for
                     meanwhile.push_back(one.GetUniqueId());
             return vertices.Separate(point, formerId, meanwhile);
         });
+}
+
+void DeleteCornersOf(const ODM::DbTechnicalPointRefC& slip, ODM::DbDatabaseC* job)
+{
+    const auto all = PointsOfIdC(DBCommonFunctionsC::GetPointId(slip), job).GetAll();
+    const bool isOther = std::ranges::any_of(all, [&](const auto& one) {
+        return one->GetCoordinateClass() != SDI::PositionC::CLASS_AVERAGED &&
+               one.GetUniqueId() < slip.GetUniqueId() &&
+               !AverageHelperC::IsOnePlace(one->GetPosition(), slip->GetPosition(), job);
+    });
+    if (!isOther)
+        return;
+    ChangeFeatures(
+        job,
+        [&](const GMP::VertexC& vertex) {
+            return std::ranges::any_of(all,
+                                       [&](const auto& one) { return one.GetUniqueId() == vertex.GetID(); });
+        },
+        [&](const ODM::DbFeatureC&, FeatureVerticesC& vertices) { return vertices.DeleteCornersOf(slip); });
 }
 
 void RememberCorner(const ODM::DbTechnicalPointRefC& point, const ODM::DbFeatureRefC& feature)

@@ -93,12 +93,12 @@ bool AddPointToLinesAreas(const ODM::DbTechnicalPointRefC& point)
                LinesAreasManagerC::AR_Failure;
 }
 
-/** Unique ids tell the order of storing. A mean, or what was typed for a point, came later than the
- * measurement that the line got. */
+/** Unique ids tell the order of storing. A mean, what was typed for a point, and its next measurement came
+ * later than the one that the line got. */
 unsigned long StoredAs(unsigned long vertex, const ODM::DbDatabaseC* job)
 {
     const auto point = ODM::DbTechnicalPointExtentC(job).CreateRefForUniqueId(vertex);
-    if (!point.IsInDB() || point->GetCoordinateClass() == SDI::PositionC::CLASS_MEASURED)
+    if (!point.IsInDB())
         return vertex;
     const auto measured =
         PointsOfIdC(DBCommonFunctionsC::GetPointId(point), job).Get(SDI::PositionC::CLASS_MEASURED);
@@ -111,9 +111,11 @@ unsigned long LastUseOf(const ODM::DbFeatureC& feature, const ODM::DbDatabaseC* 
     unsigned long last = feature.GetUniqueId();
     const auto geometry = feature.GetGeometry();
     const auto* shape = dynamic_cast<const GMP::SegmentCollectionC*>(geometry.get());
-    for (const auto& vertex : shape ? shape->vertices() : std::vector<GMP::VertexC>())
-        if (vertex.GetID() > std::max(last, limit))
-            last = std::max(last, StoredAs(vertex.GetID(), job));
+    // Mostly the last one is the latest.
+    const auto vertices = shape ? shape->vertices() : std::vector<GMP::VertexC>();
+    for (auto vertex = vertices.rbegin(); vertex != vertices.rend(); ++vertex)
+        if (vertex->GetID() > std::max(last, limit))
+            last = std::max(last, StoredAs(vertex->GetID(), job));
     return last;
 }
 

@@ -99,6 +99,11 @@ TEST_F(LineworkTest, TheLastLineIsTheOneThatGotAPointLast)
     EXPECT_EQ(GetLastUsedFeature(DMF_Lines), feature(L"Line0002"));
     // Neither a check of the first line is work on it, nor a height that is typed for its end.
     store(L"A", 0, 0.01, LWF_None);
+    EXPECT_EQ(GetLastUsedFeature(DMF_Lines), feature(L"Line0002"));
+    write([this] { job->GetJobObject()->SetAveragingMode(ODM::DbJobC::AM_None); });
+    store(L"A", 0, 0.02, LWF_None);
+    EXPECT_EQ(GetLastUsedFeature(DMF_Lines), feature(L"Line0002")) << "without means";
+    write([this] { job->GetJobObject()->SetAveragingMode(ODM::DbJobC::AM_Limits); });
     const auto typed = addPoint(L"typed", grid(0, 10), PositionC::CLASS_CONTROL);
     write([&] {
         typed->SetAbstractPoint(NamedPoint(job, L"B"));

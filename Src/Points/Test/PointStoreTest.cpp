@@ -154,6 +154,34 @@ TEST_F(PointStoreTest, AnIdThatWasTakenOutOrMovedByHandStaysThereWhenASlipBrings
     }
 }
 
+TEST_F(PointStoreTest, ACornerGoesWithTheWrongMeasurementThatBroughtItUnderAUsedId)
+{
+    int count = 0;
+    for (const auto mode : {ODM::DbJobC::AM_Limits, ODM::DbJobC::AM_None}) {
+        // Where B is measured again, whether that or the first one is deleted, and the line then.
+        for (const auto& [north, isLatest, wanted] :
+             {std::tuple(900, true, "A-B-C-D"), {900, false, "A-B-C-B-D"}, {20, true, "A-B-C-B-D"}}) {
+            const StringC name = StringC().Format(L"%d", ++count);
+            write([&] {
+                job->GetJobObject()->SetAveragingMode(mode);
+                open().CloseAllLines();
+                open().OpenLine(addLine(name));
+            });
+            std::vector<ODM::DbTechnicalPointRefC> corners;
+            for (const auto& [id, place] : {std::pair(L"A", 10), {L"B", 20}, {L"C", 30}, {L"B", north}}) {
+                ASSERT_TRUE(store(id + name, place, 0));
+                corners.push_back(results.GetTechPointRef());
+            }
+            EXPECT_EQ(DBCommonFunctionsC::DeleteTechPoint(job, corners[isLatest ? 3 : 1], false),
+                      DBCommonFunctionsC::OD_Deleted);
+            ASSERT_TRUE(store(L"D" + name, 40, 0));
+            std::string shape = shapeOf(name);
+            std::erase(shape, static_cast<char>(name.Str()[0]));
+            EXPECT_EQ(shape, wanted) << north << (isLatest ? " latest" : " first");
+        }
+    }
+}
+
 TEST_F(PointStoreTest, ACornerUnderTheIdOfAPoleBesideItComesWithItsOwn)
 {
     // Measurements are known by their time, and the other tests began with the same.
