@@ -10,8 +10,8 @@
 
 #include <cstdio>
 #include <cstdlib>
+#include <deque>
 #include <iostream>
-#include <memory>
 #include <sstream>
 
 #include "DataFolder.h"
@@ -68,7 +68,8 @@ int main(int count, char** arguments)
     const char* const options[] = {"DaysDriver", "--instrument", arguments[1], "--keys", ""};
     const auto edition = readOptions(5, options).edition;
     const DataFolderC folder(arguments[2]);
-    std::unique_ptr<KeyScriptC> script;
+    // A box opens a loop within the keys that led to it: they live on.
+    std::deque<KeyScriptC> scripts;
     UTL::ClockC::Hold();
     UTL::ClockC::Set(std::atoll(arguments[3]) * 1000);
     GUI::InputC::SetSource([&] {
@@ -76,7 +77,7 @@ int main(int count, char** arguments)
             return false;
         if (UTL::CallQueueC::IsCallDue())
             return true;
-        if (script && script->pressNext()) {
+        if (!scripts.empty() && scripts.back().pressNext()) {
             if (SIM::InstrumentC::Instance().power().isCut()) {
                 answer();
                 std::_Exit(0);
@@ -92,7 +93,7 @@ int main(int count, char** arguments)
         for (std::istringstream words(line); words >> word;)
             if (!happens(word))
                 keys += (word == "clear" ? CLEAR : word) + " ";
-        script = std::make_unique<KeyScriptC>(keys);
+        scripts.emplace_back(keys);
         return true;
     });
     HostC(edition, folder.path()).run();
