@@ -30,6 +30,18 @@ protected:
     using DataTest::DataTest;
     ODM::DbTechnicalPointRefC point(const StringC& id) const { return DBCommonFunctionsC::GetMain(id, &job); }
 
+    /** On the page of a job, which EDIT or NEW opens in the list of jobs. */
+    void openSystemOfJob(int key)
+    {
+        auto* application = new GUI::SingleControllerAppC;
+        application->SetController(new JobManagementControllerC(nullptr, false, JM_Measurement));
+        GUI::AppMgntC::SetActiveApp(application);
+        OBS::Settle();
+        driver.F(key);
+        driver.F(6);
+        driver.F(6);
+    }
+
     /** Not yet stored. */
     void renameInList(const wchar_t* from, const wchar_t* to)
     {
@@ -413,13 +425,7 @@ TEST_F(DataPageTest, TheJobsPageShowsTheSystemThatTheJobHasGotMeanwhile)
     // The page of a new job begins with that of the job selected.
     for (const int key : {3, 2}) {
         useProjection(32);
-        auto* application = new GUI::SingleControllerAppC;
-        application->SetController(new JobManagementControllerC(nullptr, false, JM_Measurement));
-        GUI::AppMgntC::SetActiveApp(application);
-        OBS::Settle();
-        driver.F(key);
-        driver.F(6);
-        driver.F(6);
+        openSystemOfJob(key);
         const auto shown = [this] { return driver.Screen().lines.at(0).value; };
         EXPECT_EQ(shown(), L"UTM 32") << key;
         useProjection(33);
@@ -436,13 +442,7 @@ TEST_F(DataPageTest, ASystemMadeInTheListOfTheJobsPageIsChosen)
 {
     for (const int key : {3, 2}) {
         useProjection(32);
-        auto* application = new GUI::SingleControllerAppC;
-        application->SetController(new JobManagementControllerC(nullptr, false, JM_Measurement));
-        GUI::AppMgntC::SetActiveApp(application);
-        OBS::Settle();
-        driver.F(key);
-        driver.F(6);
-        driver.F(6);
+        openSystemOfJob(key);
         driver.Enter();
         driver.F(2);
         const StringC name = StringC().Format(L"New %d", key);
