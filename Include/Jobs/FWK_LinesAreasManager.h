@@ -65,8 +65,8 @@ public:
     void WorkFor(OpenerT opener);
     /** These points go on with what is open for the others. */
     void Join(OpenerT others);
-    /** The same with what the user has opened since the last point: it takes the place of their own when he
-     * saw that as his. Alone, it is not his any more. */
+    /** The same with what the user has opened since the last point, unless it is only his. Alone, it is not
+     * his any more. */
     void TakeNew(bool alone);
     /** What the user has opened by hand, and measured no point since. */
     std::vector<ODM::DbFeatureRefC> GetNew() const;
@@ -117,6 +117,7 @@ private:
     struct BeneathT {
         const ProgramC* program;
         AllT own;
+        FeaturesT opened;
         bool isLogging;
     };
     struct OpenT {
@@ -127,8 +128,9 @@ private:
         std::optional<OpenerT> storing;
         /** By hand, since the user's last point; perhaps closed again. */
         FeaturesT opened;
-        /** In the place of what is being logged, which he saw as his. */
-        bool isInPlace = false;
+        /** In the place of what is being logged, which he saw as his, or of nothing. The next point tells whose
+         * it is. */
+        bool isForLogged = false;
 
         /** Also beneath. */
         template <class Work>

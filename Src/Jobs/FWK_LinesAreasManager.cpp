@@ -147,8 +147,10 @@ void LinesAreasManagerC::open(DMFeatureTypeT type, const ODM::DbFeatureRefC& fea
         m_oJob = measurementJob();
     change([&] {
         m_oOpen.own[m_oOpen.storing.value_or(OPENER_POINTS)][type].add(feature);
-        if (!m_oOpen.storing)
+        if (!m_oOpen.storing) {
             m_oOpen.opened.add(feature);
+            m_oOpen.isForLogged |= GetFirstOpen(OPENER_AUTO_POINTS).IsNull();
+        }
     });
 }
 
@@ -181,7 +183,7 @@ void LinesAreasManagerC::CloseOwn()
 {
     if (!m_oOpen.storing) {
         const bool seesLogged = GetShown() == OPENER_AUTO_POINTS;
-        m_oOpen.isInPlace |= seesLogged || GetFirstOpen(OPENER_POINTS) == GetFirstOpen(OPENER_AUTO_POINTS);
+        m_oOpen.isForLogged |= seesLogged || GetFirstOpen(OPENER_POINTS) == GetFirstOpen(OPENER_AUTO_POINTS);
         if (seesLogged)
             return;
     }
@@ -210,7 +212,12 @@ void LinesAreasManagerC::replace(OpenerT opener, const OwnT& by)
     change([&] { own = by; });
 }
 
-void LinesAreasManagerC::Join(OpenerT others) { replace(OthersOf(others), m_oOpen.own[others]); }
+void LinesAreasManagerC::Join(OpenerT others)
+{
+    if (others == OPENER_POINTS)
+        m_oOpen.opened = {};
+    replace(OthersOf(others), m_oOpen.own[others]);
+}
 
 LinesAreasManagerC::OwnT LinesAreasManagerC::newOnes() const
 {
@@ -236,9 +243,8 @@ void LinesAreasManagerC::TakeNew(bool alone)
     const OwnT& users = m_oOpen.own[OPENER_POINTS];
     // Beside what he draws already it is his.
     const bool isOnly = users[DMF_Lines].features.size() + users[DMF_Areas].features.size() == 1;
-    if (GetNew().empty() || !isOnly || (!m_oOpen.isInPlace && !GetFirstOpen(OPENER_AUTO_POINTS).IsNull()))
+    if (GetNew().empty() || !isOnly || !m_oOpen.isForLogged)
         return;
-    m_oOpen.opened = {};
     Join(OPENER_POINTS);
     if (alone)
         change([&] { m_oOpen.own[OPENER_POINTS] = {}; });
@@ -246,10 +252,9 @@ void LinesAreasManagerC::TakeNew(bool alone)
 
 void LinesAreasManagerC::ShowUser()
 {
-    if (m_oOpen.storing == OPENER_POINTS) {
+    if (m_oOpen.storing == OPENER_POINTS)
         m_oOpen.opened = {};
-        m_oOpen.isInPlace = false;
-    }
+    m_oOpen.isForLogged = false;
     change([&] { m_oOpen.storing.reset(); });
 }
 
@@ -264,7 +269,7 @@ LinesAreasManagerC::ProgramC::ProgramC(bool isLogging)
 {
     auto& manager = *Instance();
     OpenT& open = manager.m_oOpen;
-    open.beneath.push_back({this, open.own, isLogging});
+    open.beneath.push_back({this, open.own, open.opened, isLogging});
     manager.change([&] {
         open.own[OPENER_POINTS] = manager.newOnes();
         if (!isLogging)
@@ -281,6 +286,11 @@ LinesAreasManagerC::ProgramC::~ProgramC()
     const auto place = std::ranges::find(beneath, this, &BeneathT::program);
     if (place == beneath.end())
         return;
+    // The others he has opened for the program.
+    FeaturesT& opened = s_upInstance->m_oOpen.opened;
+    for (const auto& feature : std::vector(opened.features))
+        if (!place->opened.has(feature))
+            opened.remove(feature);
     s_upInstance->change([&] {
         const auto above = std::next(place);
         AllT& own = above == beneath.end() ? s_upInstance->m_oOpen.own : above->own;
@@ -289,8 +299,6 @@ LinesAreasManagerC::ProgramC::~ProgramC()
             own[OPENER_AUTO_POINTS] = place->own[OPENER_AUTO_POINTS];
         beneath.erase(place);
     });
-    // He has opened it for the program.
-    s_upInstance->m_oOpen.opened = {};
 }
 
 // Another job
@@ -353,7 +361,7 @@ void LinesAreasManagerC::OnMeasJobChanged(unsigned short code, unsigned long)
         // What was open stays as it is in the old job.
         if (!isSame) {
             m_oOpen.forEachOwn([](OwnT& own) { own = {}; });
-            m_oOpen.isInPlace = false;
+            m_oOpen.isForLogged = false;
         }
         m_oOpen.forEachOwn([&](OwnT& own) {
             for (FeaturesT& open : own)

@@ -165,8 +165,8 @@ bool LineAreaSelectionC::returnToOwn(bool changed) const
     const bool isSame = looks && !isNew && !present.IsNull() && isOfString(DrawnAs(present));
     if (isSame)
         open->Join(others);
-    else if (isLogged && (isNew || (!m_bDraws && !changed)))
-        open->TakeNew(isNew && m_bDraws);
+    else if (isLogged && (m_bDraws ? isAwaited(m_eType, USER) : isNew || !changed))
+        open->TakeNew(m_bDraws);
     open->WorkFor(m_eOpener);
     return isSame;
 }
