@@ -8,6 +8,7 @@
 #include "Jobs/FWK_CodeConfigSet.h"
 #include "Jobs/FWK_CodeOf.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_LinesAreasManager.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "PointEntry/FWK_CodeValues.h"
 #include "PointEntry/FWK_FreeCodeCtrlHandler.h"
@@ -220,6 +221,9 @@ void StoreCode(const CodeToStoreT& code, const ODM::DbTechnicalPointRefC& point,
 void StoreCode(const CodeToStoreT& code, const ODM::DbFeatureRefC& feature, double time)
 {
     WriteCode(code, CodeOf(feature), feature, DbCodeInstanceC::COT_Feature, time);
+    // The next line begun by hand has the code of those that the user draws.
+    if (LinesAreasManagerC::LoggingC::IsLocked())
+        return;
     RememberCode(code, feature->GetGeometryType() == GMP::GeometryBaseC::GT_AREA
                            ? &CodeConfigSetC::SetLastStoredAreaCode
                            : &CodeConfigSetC::SetLastStoredLineCode);

@@ -214,7 +214,8 @@ void LinesAreasManagerC::replace(OpenerT opener, const OwnT& by)
 
 void LinesAreasManagerC::Join(OpenerT others)
 {
-    if (others == OPENER_POINTS)
+    // With the first logged point it is new no more.
+    if (others == OPENER_POINTS && GetFirstOpen(others) != GetFirstOpen(OPENER_AUTO_POINTS))
         m_oOpen.opened = {};
     replace(OthersOf(others), m_oOpen.own[others]);
 }
