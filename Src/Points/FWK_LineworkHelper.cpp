@@ -160,11 +160,9 @@ void LineworkHelperC::SetCodeOfFeatureActive()
     EnteredCodeC& entered = GetModel()->GetEnteredCode();
     m_oChosen = entered.GetState();
     m_bNewString = entered.GetNewString();
-    auto code = CodeOf(m_oToOpen);
+    auto code = CodeConfigSetC::GetLinework() == CL_On ? CodeOf(m_oToOpen) : ODM::DbCodeInstanceRefC();
     if (!code.Ptr())
         code = CodeOf(CodedPointOf(*m_oToOpen));
-    else if (CodeConfigSetC::GetLinework() != CL_On)
-        code.Clear();
     // One that has no code leaves the point what the user chose.
     if (code.Ptr())
         entered.Select(code);
