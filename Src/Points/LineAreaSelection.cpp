@@ -152,22 +152,44 @@ bool LineAreaSelectionC::goesOnWithNew(bool changed) const
     return isNew;
 }
 
+bool LineAreaSelectionC::isNewAwaited() const
+{
+    return isAwaited(DMF_Lines, LinesAreasManagerC::OPENER_POINTS) ||
+           isAwaited(DMF_Areas, LinesAreasManagerC::OPENER_POINTS);
+}
+
+bool LineAreaSelectionC::joinUser(bool changed) const
+{
+    auto* const open = LinesAreasManagerC::Instance();
+    const auto present = open->GetFirstOpen(LinesAreasManagerC::OPENER_POINTS);
+    if (present.IsNull())
+        return false;
+    const bool isNew = isNewAwaited();
+    if (!isNew && isOfString(DrawnAs(present))) {
+        open->Join(LinesAreasManagerC::OPENER_POINTS);
+        return true;
+    }
+    if (m_bDraws ? isAwaited(m_eType, LinesAreasManagerC::OPENER_POINTS) : isNew || !changed)
+        open->TakeNew(m_bDraws);
+    return false;
+}
+
+bool LineAreaSelectionC::joinLogged(bool changed) const
+{
+    auto* const open = LinesAreasManagerC::Instance();
+    const auto present = open->GetFirstOpen(LinesAreasManagerC::OPENER_AUTO_POINTS);
+    const bool mayLeave = changed || open->GetFirstOpen(LinesAreasManagerC::OPENER_POINTS).IsNull();
+    if (!m_bDraws || present.IsNull() || !mayLeave || isNewAwaited() || !isOfString(DrawnAs(present)))
+        return false;
+    open->Join(LinesAreasManagerC::OPENER_AUTO_POINTS);
+    return true;
+}
+
 bool LineAreaSelectionC::returnToOwn(bool changed) const
 {
-    constexpr auto USER = LinesAreasManagerC::OPENER_POINTS;
-    auto* const open = LinesAreasManagerC::Instance();
-    const auto others = m_eOpener == USER ? LinesAreasManagerC::OPENER_AUTO_POINTS : USER;
-    const auto present = open->GetFirstOpen(others);
-    const bool isLogged = m_eOpener != USER && !present.IsNull();
-    const bool isNew = isAwaited(DMF_Lines, USER) || isAwaited(DMF_Areas, USER);
-    // Who measures by hand leaves his line only for another code.
-    const bool looks = isLogged || (m_bDraws && (changed || open->GetFirstOpen(USER).IsNull()));
-    const bool isSame = looks && !isNew && !present.IsNull() && isOfString(DrawnAs(present));
-    if (isSame)
-        open->Join(others);
-    else if (isLogged && (m_bDraws ? isAwaited(m_eType, USER) : isNew || !changed))
-        open->TakeNew(m_bDraws);
-    open->WorkFor(m_eOpener);
+    const bool isUser = m_eOpener == LinesAreasManagerC::OPENER_POINTS;
+    const bool isSame = isUser ? joinLogged(changed) : joinUser(changed);
+    LinesAreasManagerC::Instance()->WorkFor(m_eOpener);
     return isSame;
 }
 

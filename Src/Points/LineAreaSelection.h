@@ -51,8 +51,14 @@ private:
     /** The user has just opened a line or area by hand, and the code draws no other one. When it was changed
      * that ends what he drew before. */
     bool goesOnWithNew(bool changed) const;
-    /** Open are the lines and areas of such points. Logged and other ones draw together under the same code,
-     * true then. A logged one also goes on with what the user has just opened. */
+    /** What the user has begun by hand waits for its first point. */
+    bool isNewAwaited() const;
+    /** A logged point goes on with the user's lines under the same code, true then; also with what he has just
+     * opened. */
+    bool joinUser(bool changed) const;
+    /** He leaves his line for one that is being logged only with another code. */
+    bool joinLogged(bool changed) const;
+    /** Open are the lines and areas of such points, or, true then, those of the others under the same code. */
     bool returnToOwn(bool changed) const;
 
     ODM::DbFeatureRefC findCoded() const;
