@@ -285,6 +285,8 @@ bool FeatureVerticesC::Separate(const ODM::DbTechnicalPointRefC& left, const Str
     for (const auto& other : all.GetAll())
         others.insert(other.GetUniqueId());
     const auto stays = [&](unsigned long one) { return !former.IsNull() && others.contains(one); };
+    // A corner to which three measurements came, and the second one leaves, becomes three: the line runs to the
+    // former point, to that of the left one, and back.
     bool isChanged = false;
     for (int place = count() - 1; place >= 0; --place) {
         const std::set<unsigned long> measured = m_vMeasured[static_cast<size_t>(place)];
