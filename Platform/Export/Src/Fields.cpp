@@ -238,7 +238,7 @@ ValueT Station(const ThingT& thing)
     return thing.setup ? IdOf(thing.setup->GetStationTechPoint().Ptr()) : ValueT();
 }
 
-constexpr NumberT METRES{3, 1}, SQUARE_METRES{3, 2}, DEGREES{9}, ANGLE{5};
+constexpr NumberT METRES{AS_LENGTHS, 1}, SQUARE_METRES{3, 2}, DEGREES{9}, ANGLE{5};
 
 /** In the order of the units. The two feet differ by 2 mm in a kilometre, and by metres in a northing. */
 constexpr const wchar_t* UNITS[] = {L"m", L"km", L"mi", L"US ft", L"ft"};
