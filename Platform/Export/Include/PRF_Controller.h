@@ -22,7 +22,7 @@
  *
  * Blocks and their fields, lengths and angles in the units of the controller, lat and lon in degrees:
  *
- *     head, foot            (everywhere:) job, system, unit, angleunit, date, time
+ *     head, foot            (everywhere:) job, description, creator, system, unit, angleunit, date, time
  *     point                 id, code, class, cq, east, north, height, lat, lon, ellheight, its date and time
  *     line, area            id, code, length, area, points, its date and time
  *     vertex                of the line or area above it: as a point; line, the id of that one; segment, the

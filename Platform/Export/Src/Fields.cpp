@@ -233,6 +233,16 @@ ValueT Size(const ThingT& thing)
     return GMP::IsNAN(value) ? ValueT() : ValueT(value);
 }
 
+/** In one line: the user has two for it. */
+ValueT Description(const ThingT& thing)
+{
+    std::wstring text = thing.job.GetJobObject()->GetComment().Str();
+    std::ranges::replace(text, L'\n', L' ');
+    StringC line(text);
+    line.Trim();
+    return line;
+}
+
 ValueT Station(const ThingT& thing)
 {
     return thing.setup ? IdOf(thing.setup->GetStationTechPoint().Ptr()) : ValueT();
@@ -246,6 +256,8 @@ constexpr const wchar_t* ANGLE_UNITS[] = {L"rad", L"gon", L"deg", L"deg", L"mil"
 
 constexpr FieldT EVERYWHERE[] = {
     {"job", [](const ThingT& thing) -> ValueT { return thing.job.GetJobObject()->GetName(); }},
+    {"description", Description},
+    {"creator", [](const ThingT& thing) -> ValueT { return thing.job.GetJobObject()->GetCreator(); }},
     {"system", [](const ThingT& thing) -> ValueT { return thing.system; }},
     {"unit", [](const ThingT& thing) -> ValueT { return UNITS[thing.unit]; }},
     {"angleunit", [](const ThingT& thing) -> ValueT { return ANGLE_UNITS[thing.angleUnit]; }},
