@@ -10,6 +10,7 @@
 #include "GUI_Config.h"
 #include "Tokens/Programs.h"
 
+#include <algorithm>
 #include <optional>
 
 namespace FWK {
@@ -47,6 +48,10 @@ static MAT::AngleUnitT AngleUnitOfFiles()
 bool SetOutputCoordSystem(PRF::ControllerC& output, const ODM::DbDatabaseC* job)
 {
     output.SetLengthUnit(UnitOfFiles());
+    constexpr int USUAL_DECIMALS = 3;
+    // Coordinates are typed as fine as they are shown.
+    output.SetLengthDecimals(
+        std::max<int>(GUI::ConfigC::Instance()->GetDecimalPlacesDistance(), USUAL_DECIMALS));
     output.SetAngleUnit(AngleUnitOfFiles());
     std::optional<CVT::TransformationSetC> system;
     TransactionManagerC::Read([&] {

@@ -1,6 +1,8 @@
 # Everything a job holds
 [head]
 Job:               {job}
+Description:       {description}
+Creator:           {creator}
 Coordinate system: {system}
 Unit of lengths:   {unit}
 Unit of angles:    {angleunit}
@@ -9,7 +11,7 @@ Written:           {date} {time}
 POINTS
 Point             Easting       Northing      Height     Class  Code
 [point]
-{id:-16} {east:12.3}  {north:12.3}  {height:10.3}     {class:-5}  {code}
+{id:-16} {east:12}  {north:12}  {height:10}     {class:-5}  {code}
 [attribute]
     {name}: {value}
 [freecode]
@@ -20,27 +22,27 @@ Free code         {date} {time}                              {code}
 
 LINES AND AREAS
 [line]
-{id:-16} {code:-16} length {length:.3} {unit}
+{id:-16} {code:-16} length {length} {unit}
 [attribute]
     {name}: {value}
 [vertex]
-    {id:-16} {east:12.3}  {north:12.3}  {height:10.3}  {segment}
+    {id:-16} {east:12}  {north:12}  {height:10}  {segment}
 [area]
-{id:-16} {code:-16} length {length:.3} {unit}, area {area:.3} {unit}2
+{id:-16} {code:-16} length {length} {unit}, area {area:.3} {unit}2
 [attribute]
     {name}: {value}
 [vertex]
-    {id:-16} {east:12.3}  {north:12.3}  {height:10.3}  {segment}
+    {id:-16} {east:12}  {north:12}  {height:10}  {segment}
 [head]
 
 STATIONS
 [setup]
-{station:-16} instrument height {instrumentheight:.3}, orientation {orientation:.5}
+{station:-16} instrument height {instrumentheight}, orientation {orientation:.5}
 [target]
-    {id:-16} {hz:11.5} {v:11.5} {slope:10.3} {reflector:7.3}
+    {id:-16} {hz:11.5} {v:11.5} {slope:10} {reflector:7}
 [head]
 
 MEASUREMENTS
 Station          Point             Horizontal   Vertical      Slope  Reflector
 [measurement]
-{station:-16} {id:-16} {hz:11.5} {v:11.5} {slope:10.3}    {reflector:7.3}
+{station:-16} {id:-16} {hz:11.5} {v:11.5} {slope:10}    {reflector:7}

@@ -7,4 +7,4 @@ Written:           {date} {time}
 
 Point             Easting       Northing      Height     Class  Code
 [point]
-{id:-16} {east:12.3}  {north:12.3}  {height:10.3}     {class:-5}  {code}
+{id:-16} {east:12}  {north:12}  {height:10}     {class:-5}  {code}

@@ -22,7 +22,7 @@
  *
  * Blocks and their fields, lengths and angles in the units of the controller, lat and lon in degrees:
  *
- *     head, foot            (everywhere:) job, system, unit, angleunit, date, time
+ *     head, foot            (everywhere:) job, description, creator, system, unit, angleunit, date, time
  *     point                 id, code, class, cq, east, north, height, lat, lon, ellheight, its date and time
  *     line, area            id, code, length, area, points, its date and time
  *     vertex                of the line or area above it: as a point; line, the id of that one; segment, the
@@ -72,6 +72,8 @@ public:
     void SetCoordSys(const CVT::TransformationSetC& set);
     /** Metres without. */
     void SetLengthUnit(MAT::DistanceUnitT unit) { m_eUnit = unit; }
+    /** Where the format file does not say how many; 3 without. */
+    void SetLengthDecimals(int decimals) { m_iLengthDecimals = decimals; }
     /** Degrees without. */
     void SetAngleUnit(MAT::AngleUnitT unit) { m_eAngleUnit = unit; }
     /** The text goes behind what the file has already, not in its place. */
@@ -119,6 +121,7 @@ private:
     StringC m_sSystem;
     MAT::DistanceUnitT m_eUnit = MAT::DIST_METRE;
     MAT::AngleUnitT m_eAngleUnit = MAT::ANGLE_DEGREE;
+    int m_iLengthDecimals = 3;
     std::function<bool(double)> m_fGoOn;
     const ODM::DbTechnicalPointFilterListC* m_poPoints = nullptr;
     const ODM::DbFeatureFilterListC* m_poLines = nullptr;

@@ -233,12 +233,22 @@ ValueT Size(const ThingT& thing)
     return GMP::IsNAN(value) ? ValueT() : ValueT(value);
 }
 
+/** In one line: the user has two for it. */
+ValueT Description(const ThingT& thing)
+{
+    std::wstring text = thing.job.GetJobObject()->GetComment().Str();
+    std::ranges::replace(text, L'\n', L' ');
+    StringC line(text);
+    line.Trim();
+    return line;
+}
+
 ValueT Station(const ThingT& thing)
 {
     return thing.setup ? IdOf(thing.setup->GetStationTechPoint().Ptr()) : ValueT();
 }
 
-constexpr NumberT METRES{3, 1}, SQUARE_METRES{3, 2}, DEGREES{9}, ANGLE{5};
+constexpr NumberT METRES{AS_LENGTHS, 1}, SQUARE_METRES{3, 2}, DEGREES{9}, ANGLE{5};
 
 /** In the order of the units. The two feet differ by 2 mm in a kilometre, and by metres in a northing. */
 constexpr const wchar_t* UNITS[] = {L"m", L"km", L"mi", L"US ft", L"ft"};
@@ -246,6 +256,8 @@ constexpr const wchar_t* ANGLE_UNITS[] = {L"rad", L"gon", L"deg", L"deg", L"mil"
 
 constexpr FieldT EVERYWHERE[] = {
     {"job", [](const ThingT& thing) -> ValueT { return thing.job.GetJobObject()->GetName(); }},
+    {"description", Description},
+    {"creator", [](const ThingT& thing) -> ValueT { return thing.job.GetJobObject()->GetCreator(); }},
     {"system", [](const ThingT& thing) -> ValueT { return thing.system; }},
     {"unit", [](const ThingT& thing) -> ValueT { return UNITS[thing.unit]; }},
     {"angleunit", [](const ThingT& thing) -> ValueT { return ANGLE_UNITS[thing.angleUnit]; }},

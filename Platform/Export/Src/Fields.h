@@ -36,6 +36,7 @@ struct ThingT {
     const StringC& system;
     MAT::DistanceUnitT unit;
     MAT::AngleUnitT angleUnit;
+    int lengthDecimals;
 
     /** Of a corner null when its point is gone; the place is still there. */
     const ODM::DbTechnicalPointC* point = nullptr;
@@ -56,8 +57,8 @@ struct ThingT {
     double part = 0;
 };
 
-/** In place of decimals: as many as the number has. */
-constexpr int AS_TYPED = -1;
+/** In place of decimals: as many as the number has, or as lengths have here. */
+constexpr int AS_TYPED = -1, AS_LENGTHS = -2;
 
 struct NumberT {
     int decimals = 0;

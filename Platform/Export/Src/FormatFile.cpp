@@ -34,7 +34,7 @@ void AppendPadded(std::string_view value, int length, int width, std::string& te
 void AppendNumber(double number, const FormatFileC::BlockT::PieceT& piece, const ThingT& thing,
                   std::string& text)
 {
-    int decimals = piece.decimals;
+    int decimals = piece.decimals == AS_LENGTHS ? thing.lengthDecimals : piece.decimals;
     for (int i = 0; i < piece.field->number.metres; ++i) {
         number = MAT::ConvertDist(number, thing.unit, MAT::DIST_METRE);
         decimals += IsLarge(thing.unit) ? 3 : 0;

@@ -222,6 +222,8 @@ TEST_F(ExportTest, WhatTheUserTypedReachesTheOffice)
     {
         ODM::DbTransactionC writing;
         writing.Begin(true, false);
+        job.GetJobObject()->SetComment(L"Sewer\nnorth");
+        job.GetJobObject()->SetCreator(L"Otto");
         auto* const manhole = ODM::DbCodeDescriptorC::CreateCodeDescriptor(&job);
         manhole->SetCodeId(L"MH");
         const auto add = [&](const wchar_t* name) {
@@ -264,6 +266,7 @@ TEST_F(ExportTest, WhatTheUserTypedReachesTheOffice)
         writing.Commit();
     }
     for (const auto& [format, expected] : std::initializer_list<std::pair<const char*, const char*>>{
+             {"[head]\n{job}: {description}, {creator}\n", "Site: Sewer north, Otto\n"},
              {"[point]\n{id};{attribute Note 2};{attribute Depth:6.2};{code}\n",
               "Süd 1;;      ;\nP2;;  1.50;MH\nP3;Lid loose;      ;\n"},
              {"[head]\n{attribute *},Depth,Id\n[point]\n{attribute *},{id}\n",

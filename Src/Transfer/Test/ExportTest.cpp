@@ -5,6 +5,7 @@
 #include "Transfer/FWK_ExportToJob.h"
 #include "Transfer/FWK_ImportToJob.h"
 
+#include <cstring>
 #include <fstream>
 #include <sstream>
 
@@ -14,6 +15,7 @@
 #include "CCF_Items.h"
 #include "CMN_Accessor.h"
 #include "CPI_Results.h"
+#include "GUI_Config.h"
 #include "SIM_Devices.h"
 #include "SIM_Memory.h"
 #include "UTL_Files.h"
@@ -90,6 +92,22 @@ TEST_F(ExportTest, PointsThatPassTheFilter)
     driver.F(1);
     EXPECT_EQ(message, MSG_EXPORT_NO_SPACE);
     EXPECT_EQ(text("Default.txt"), "mine");
+}
+
+TEST_F(ExportTest, CoordinatesAreAsFineAsOnTheScreenAndNeverCoarserThanMillimetres)
+{
+    std::ofstream(UTL::HostPath(FormatFilesComboBoxCtrlC().GetFileModel().GetPath()) + "/IDS.frt")
+        << "[point]\n{id} {east} {height:.1}\n";
+    for (const auto& [decimals, line] : {std::pair(0, "P1 100.000 3.0\n"), {4, "P1 100.0000 3.0\n"}}) {
+        GUI::ConfigC::Instance()->SetDecimalPlacesDistance(static_cast<unsigned char>(decimals));
+        auto* const page = open(new ExportToJobControllerC);
+        answer(4);
+        answer(4);
+        driver.F(1);
+        EXPECT_EQ(text("Default.txt").substr(0, std::strlen(line)), line);
+        page->Close(EC_KEY_QUIT);
+    }
+    GUI::ConfigC::Instance()->SetDecimalPlacesDistance(3);
 }
 
 TEST_F(ExportTest, FirstFormatHasTheCoordinatesOfTheJob)
