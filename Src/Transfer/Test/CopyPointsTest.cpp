@@ -273,6 +273,12 @@ TEST_F(CopyPointsTest, AJobWithTypedPointsGetsAnotherSystemOnlyWhenTheUserKnowsW
         return system.GetName();
     };
     add(0, L"BM1", PositionC::CLASS_CONTROL, 5);
+    // What the lists hide is in the job all the same.
+    FilterAccessorC::Change(jobs[0]->GetDatabase(), [](ODM::DbGenericResultC* values) {
+        DMPointFilterAccessorC filter(values);
+        filter.SetPointFilter(FilterChoicesC::PF_IdWildcard);
+        filter.SetPointIdWildcard(L"TREE*");
+    });
     open(new CpyPntsBtwnJobsControllerC);
     const auto choose = [&](int key) {
         driver.F(6);
