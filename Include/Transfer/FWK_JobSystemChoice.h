@@ -1,6 +1,7 @@
 #pragma once
 
 #include "CoordSystems/FWK_CrdSysManagement.h"
+#include "Jobs/FWK_FilterSettings.h"
 #include "Jobs/FWK_JobHelper.h"
 
 #include "CVT_Converter.h"
@@ -14,8 +15,9 @@ StringC SystemNameOf(const JobHelperC& job);
 CVT::TransformationSetC SystemOf(const ODM::DbDatabaseC* job);
 
 /** Whether the job has eastings and northings, or latitudes, that mean another place in the other system:
- * then the user decides. */
-bool HasOtherPlacesIn(CVT::TransformationSetC other, const ODM::DbDatabaseC* job);
+ * then the user decides. Without a filter those count that the filter of the job lets through. */
+bool HasOtherPlacesIn(CVT::TransformationSetC other, const ODM::DbDatabaseC* job,
+                      const DMPointFilterSettingC* filter = nullptr);
 
 /** Gives a job another coordinate system. */
 class JobSystemChoiceC {

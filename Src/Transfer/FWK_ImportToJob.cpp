@@ -139,7 +139,8 @@ bool ImportDataFromFileToJobC::MayAdd(const StringC& pointId, const PointsOfIdC&
         if (NameOf(point->GetCoordinateClass()))
             other = std::min(other, point->GetCoordinateClass());
     const char* const otherClass = NameOf(other);
-    const bool hasControlPoint = !present.Get(PositionC::CLASS_CONTROL).IsNull();
+    const auto control = present.Get(PositionC::CLASS_CONTROL);
+    const bool hasControlPoint = !control.IsNull();
     // Who keeps all measured points keeps them at other places, and beside control points, too.
     if (otherClass && m_aoForAll[Q_MEASURED] == false)
         return false;
@@ -148,7 +149,9 @@ bool ImportDataFromFileToJobC::MayAdd(const StringC& pointId, const PointsOfIdC&
             shown.IsNull() || AverageHelperC::IsOnePlace(position, shown->GetPosition(), m_poDatabase);
         return Ask(isOnePlace ? Q_MEASURED : Q_ELSEWHERE, pointId, otherClass);
     }
-    return !hasControlPoint || Ask(Q_CONTROL_POINT, pointId);
+    const bool isSame = hasControlPoint && control->GetPosition().GetCRS() == position.GetCRS() &&
+                        control->GetPosition().GetCoords() == position.GetCoords();
+    return !hasControlPoint || isSame || Ask(Q_CONTROL_POINT, pointId);
 }
 
 bool ImportDataFromFileToJobC::TakesCode(const ImportedPointT& point, const PointsOfIdC& present)

@@ -3,6 +3,7 @@
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_NamedRecords.h"
 #include "Jobs/FWK_OdmCvtAssignment.h"
+#include "Jobs/FWK_SystemOfJob.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Points/FWK_PointListIterator.h"
 
@@ -15,11 +16,12 @@ using GUI::MessageDialogC;
 namespace {
 
 /** Of the job's own system. A control height has those of its measurement, which follow every system. */
-bool HasLocalPoints(const ODM::DbDatabaseC* job)
+bool HasLocalPoints(const ODM::DbDatabaseC* job, const DMPointFilterSettingC* filter)
 {
     bool isAny = false;
+    const SystemOfJobC system(job);
     TransactionManagerC::Read([&] {
-        auto points = PointListIteratorC::CreateFilterList(job, nullptr, nullptr);
+        auto points = PointListIteratorC::CreateFilterList(job, filter, nullptr);
         points.filters.AppendFilter(ODM::DbTechPointCoordinateSystemFilterC(
             {0, SDI::CoordinateReferenceSystemC::DATUM_LOCAL, 0}, true, false, true));
         ODM::DbTechnicalPointIteratorC point;
@@ -52,12 +54,13 @@ CVT::TransformationSetC SystemOf(const ODM::DbDatabaseC* job)
     return system;
 }
 
-bool HasOtherPlacesIn(CVT::TransformationSetC other, const ODM::DbDatabaseC* job)
+bool HasOtherPlacesIn(CVT::TransformationSetC other, const ODM::DbDatabaseC* job,
+                      const DMPointFilterSettingC* filter)
 {
     CVT::TransformationSetC own = SystemOf(job);
     own.SetName({});
     other.SetName({});
-    return !(own == other) && HasLocalPoints(job);
+    return !(own == other) && HasLocalPoints(job, filter);
 }
 
 void JobSystemChoiceC::Open(GUI::ControllerC& pages, long id, JobHelperC& job)
@@ -80,7 +83,8 @@ void JobSystemChoiceC::Take(JobHelperC& job) const
     const StringC question = StringC().Format(StringC(0, GIVE_OTHER_SYSTEM_MSG_TOK),
                                               job.GetDatabase()->GetJobObject()->GetName(), former, name);
     constexpr unsigned long ANSWERS = MessageDialogC::MR_YES | MessageDialogC::MR_NO;
-    if (HasOtherPlacesIn(system, job.GetDatabase()) &&
+    const DMPointFilterSettingC every;
+    if (HasOtherPlacesIn(system, job.GetDatabase(), &every) &&
         ShowMessage(MsgDefC(MessageDialogC::MT_QUESTION, 0, question, ANSWERS)) != MessageDialogC::MR_YES)
         return;
     GiveSystem(job, chosen);

@@ -51,6 +51,22 @@ protected:
         });
     }
 
+    /** The middle of the zone lies 15 degrees east. */
+    static void giveUtm(ODM::DbDatabaseC* job)
+    {
+        TransactionManagerC::Write([&] {
+            CVT::UtmPrjParamC zone;
+            zone.SetZoneNumber(33);
+            using SystemC = ODM::DbTransformationSetC;
+            const auto system = FirstRecordByName<SystemC>(job);
+            SystemC utm(SystemC::TSK_1, L"UTM 33", 0, {}, 0, {});
+            utm.SetReferenceEllipsoid(system->GetReferenceEllipsoid());
+            utm.SetProjection(
+                ODM::DbProjectionC::CreateProjection(job, ODM::DbProjectionC(L"UTM 33", 0, 0, zone)));
+            *system = utm;
+        });
+    }
+
     /** East ordinates of the points that are not deleted. */
     static std::vector<double> eastingsIn(const ODM::DbDatabaseC* job)
     {
@@ -140,6 +156,36 @@ TEST_F(CopyPointsTest, AsksBeforeNumbersMeanAnotherPlace)
     EXPECT_EQ(eastings(), std::vector<double>{1});
 }
 
+TEST_F(CopyPointsTest, APlaceInTheFilterMeansTheSystemOfTheSource)
+{
+    ODM::DbDatabaseC* const source = jobs[1]->GetDatabase();
+    giveUtm(source);
+    add(1, L"C1", PositionC::CLASS_CONTROL, 500000);
+    add(1, L"M", PositionC::CLASS_MEASURED, 1);
+    TransactionManagerC::Write([&] {
+        PositionC place({2, 0, 1}, {0, std::numbers::pi / 12, 5});
+        place.SetCoordinateClass(PositionC::CLASS_MEASURED);
+        DBCommonFunctionsC::GetMain(L"M", source)->SetPosition(place);
+    });
+    FilterAccessorC::Change(source, [&](ODM::DbGenericResultC* values) {
+        DMPointFilterAccessorC filter(values);
+        filter.SetPointFilter(FilterChoicesC::PF_Radius);
+        filter.SetPointIdRadius(DBCommonFunctionsC::GetMain(L"M", source));
+        filter.SetRadius(200);
+    });
+    open(new CpyPntsBtwnJobsControllerC);
+    driver.Enter();
+    driver.F(6);
+    driver.F(1);
+    std::string question;
+    driver.AtModal([&] {
+        question = driver.Screen().box->text.ToNarrow();
+        driver.F(6);
+    });
+    driver.F(1);
+    EXPECT_NE(question.find("mean another place there"), std::string::npos) << question;
+}
+
 TEST_F(CopyPointsTest, MeasurementsOfAMeanComeOnceAndSayThatTheyAreCopies)
 {
     for (const double place : {1.0, 1.002})
@@ -195,17 +241,7 @@ TEST_F(CopyPointsTest, PlacesAreComparedInTheSystemOfTheTarget)
 {
     constexpr double DEGREE = std::numbers::pi / 180;
     ODM::DbDatabaseC* const target = jobs[1]->GetDatabase();
-    TransactionManagerC::Write([&] {
-        CVT::UtmPrjParamC zone;
-        zone.SetZoneNumber(33);
-        using SystemC = ODM::DbTransformationSetC;
-        const auto system = FirstRecordByName<SystemC>(target);
-        SystemC utm(SystemC::TSK_1, L"UTM 33", 0, {}, 0, {});
-        utm.SetReferenceEllipsoid(system->GetReferenceEllipsoid());
-        utm.SetProjection(
-            ODM::DbProjectionC::CreateProjection(target, ODM::DbProjectionC(L"UTM 33", 0, 0, zone)));
-        *system = utm;
-    });
+    giveUtm(target);
     // One lies where the target has it.
     const PositionC measured({2, 0, 1}, {0, 15 * DEGREE, 5});
     for (const wchar_t* id : {L"HERE", L"ELSEWHERE"}) {
@@ -273,6 +309,12 @@ TEST_F(CopyPointsTest, AJobWithTypedPointsGetsAnotherSystemOnlyWhenTheUserKnowsW
         return system.GetName();
     };
     add(0, L"BM1", PositionC::CLASS_CONTROL, 5);
+    // What the lists hide is in the job all the same.
+    FilterAccessorC::Change(jobs[0]->GetDatabase(), [](ODM::DbGenericResultC* values) {
+        DMPointFilterAccessorC filter(values);
+        filter.SetPointFilter(FilterChoicesC::PF_IdWildcard);
+        filter.SetPointIdWildcard(L"TREE*");
+    });
     open(new CpyPntsBtwnJobsControllerC);
     const auto choose = [&](int key) {
         driver.F(6);

@@ -337,16 +337,18 @@ TEST_F(ImportTest, AFileThatBreaksOffIsNoSuccess)
 
 TEST_F(ImportTest, NobodyIsAskedOnceTheQuestionWasClosedByOthers)
 {
-    std::string points;
-    for (int i = 0; i < 5; ++i)
+    std::string points, moved;
+    for (int i = 0; i < 5; ++i) {
         points += "P" + std::to_string(i) + ",1,2,3\n";
+        moved += "P" + std::to_string(i) + ",7,8,9\n";
+    }
     import(points, ImportDataFromFileToJobC::RES_Done);
     int questions = 0;
     driver.AtModal([&] {
         ++questions;
         GUI::ForceModalDialogClose();
     });
-    import(points + "NEW,1,2,3\n", ImportDataFromFileToJobC::RES_Cancelled);
+    import(moved + "NEW,1,2,3\n", ImportDataFromFileToJobC::RES_Cancelled);
     EXPECT_EQ(questions, 1);
     EXPECT_EQ(eastingOf("NEW"), 0);
 }
@@ -494,6 +496,20 @@ TEST_F(ImportTest, WhoAgreesForPointsInTheirPlaceIsAskedForThoseThatWouldMove)
     ASSERT_EQ(questions.size(), 2u);
     EXPECT_EQ(questions[0].Find(L"another place"), -1);
     EXPECT_NE(questions[1].Find(L"another place"), -1);
+}
+
+TEST_F(ImportTest, AsksOnlyForControlPointsThatTheFileHasOtherwise)
+{
+    constexpr auto DONE = ImportDataFromFileToJobC::RES_Done;
+    import("A,428100.123,5539100.457,300.001\nB,7,8,9\n", DONE);
+    std::vector<StringC> questions;
+    driver.AtModal([&] {
+        questions.push_back(driver.Screen().box->text);
+        driver.F(6);
+    });
+    EXPECT_EQ(import("A,428100.123,5539100.457,300.001\nB,7,8,9.001\n", DONE), std::pair(1ul, 1ul));
+    ASSERT_EQ(questions.size(), 1u);
+    EXPECT_EQ(questions[0].Find(L"A "), -1) << questions[0].ToNarrow();
 }
 
 TEST_F(ImportTest, FromThePage)
