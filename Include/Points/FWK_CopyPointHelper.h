@@ -101,6 +101,11 @@ private:
     bool hasOtherSystem();
     /** As it will lie there. */
     SDI::PositionC positionOf(const ODM::DbTechnicalPointRefC& point, bool asControlPoint);
+    /** The other job makes means as this one does, unless they were switched off there: then it gets only the
+     * measurements in the mean. */
+    void bringAveraging(const ODM::DbTechnicalPointRefC& mean,
+                        const std::vector<ODM::DbTechnicalPointRefC>& measurements,
+                        std::vector<ODM::DbTechnicalPointRefC>& added);
     /** Of a point: those that are not there as they are. False when the user keeps what is there. */
     bool copyMeasurements(const ODM::DbTechnicalPointRefC& point,
                           const std::vector<ODM::DbTechnicalPointRefC>& measurements,

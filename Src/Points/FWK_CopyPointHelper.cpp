@@ -275,6 +275,17 @@ bool CopyPointHelperC::isElsewhere(const PointRefT& point, const PositionC& ther
                                        m_poDestination);
 }
 
+void CopyPointHelperC::bringAveraging(const PointRefT& mean, const std::vector<PointRefT>& measurements,
+                                      std::vector<PointRefT>& added)
+{
+    m_bBroughtAveraging |= BringAveraging(m_poSource, m_poDestination);
+    const auto isInMean = [&](const auto& one) { return IsInMean(one, mean, m_poSource); };
+    // Without means the point would lie where a wrong measurement was made last.
+    if (m_poDestination->GetJobObject()->GetAveragingMode() == ODM::DbJobC::AM_None &&
+        std::ranges::any_of(measurements, isInMean))
+        std::erase_if(added, std::not_fn(isInMean));
+}
+
 bool CopyPointHelperC::copyMeasurements(const PointRefT& point, const std::vector<PointRefT>& measurements,
                                         const PointsOfIdC& present, PointRefT& copy)
 {
@@ -309,14 +320,8 @@ bool CopyPointHelperC::copyMeasurements(const PointRefT& point, const std::vecto
         Succeed(m_oSuccessors, copy->GetUniqueId(), copy);
         OnCopied(*copy);
     }
-    if (point->GetCoordinateClass() == PositionC::CLASS_AVERAGED) {
-        m_bBroughtAveraging |= BringAveraging(m_poSource, m_poDestination);
-        const auto isInMean = [&](const auto& one) { return IsInMean(one, point, m_poSource); };
-        // Without means the point would lie where a wrong measurement was made last.
-        if (m_poDestination->GetJobObject()->GetAveragingMode() == ODM::DbJobC::AM_None &&
-            std::ranges::any_of(measurements, isInMean))
-            std::erase_if(added, std::not_fn(isInMean));
-    }
+    if (point->GetCoordinateClass() == PositionC::CLASS_AVERAGED)
+        bringAveraging(point, measurements, added);
     PointRefT first;
     for (const auto& measurement : added) {
         copy = copyMeasurement(measurement, first.IsNull() ? present.GetName() : first->GetAbstractPoint(),
