@@ -253,8 +253,15 @@ bool StandardDialogC::scrollBy(int pixels)
 
 bool StandardDialogC::moveFocus(int dx, int dy)
 {
+    const std::weak_ptr<void> alive = life();
+    // What is scrolled away comes next to the fixed lines, not beneath them.
+    stack(m_vLines, m_oScrolling, m_oScrolling.y);
+    const bool isMoved = DialogC::moveFocus(dx, dy);
+    if (alive.expired())
+        return true;
+    stack(m_vLines, m_oScrolling, m_oScrolling.y - m_iScroll);
     // Past the last line that takes the focus, the page scrolls to what is left to read.
-    return DialogC::moveFocus(dx, dy) || (dy && scrollBy(dy * GetDefaultCtrlHeight()));
+    return isMoved || (dy && scrollBy(dy * GetDefaultCtrlHeight()));
 }
 
 bool StandardDialogC::handleKey(wchar_t key)

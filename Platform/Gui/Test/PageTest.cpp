@@ -50,6 +50,12 @@ TEST_F(StandardDialogTest, PageScrollsUnderItsFixedPartWithTheFocus)
     driver.Key(KEYCODE_PAGE_UP);
     driver.Key(KEYCODE_PAGE_UP);
     EXPECT_TRUE(lines().starts_with(L"[1] 2 3 "));
+    for (int i = 0; i < 12; ++i)
+        driver.Key(KEYCODE_DOWN);
+    for (int line = 12; line > 0; --line) {
+        driver.Key(KEYCODE_UP);
+        EXPECT_NE(lines().find(L"[" + std::to_wstring(line) + L"]"), std::wstring::npos) << line;
+    }
 }
 
 TEST_F(StandardDialogTest, LeafingSkipsNoLineWhereverTheMarkStands)
