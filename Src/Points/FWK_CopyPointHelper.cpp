@@ -182,6 +182,9 @@ bool CopyPointHelperC::CopyPoint(const PointRefT& point, PointRefT& copy, unsign
         const PointRefT there =
             isNew || !existing.IsNull() ? existing : DBCommonFunctionsC::GetMain(id, m_poDestination);
         copy = copyMeasurement(point, present.GetName(), asControlPoint, existing);
+        // The measurements stay behind, but not what the user wrote to them.
+        for (const PointRefT& measurement : InSource(id).GetAll(PositionC::CLASS_MEASURED))
+            CopyNotes(measurement, copy);
         if (!there.IsNull())
             copy->SetPosition(CompletedPosition(copy->GetPosition(), there->GetPosition()));
         if (there.IsNull() || !existing.IsNull())

@@ -227,7 +227,7 @@ TEST_F(CopyPointTest, ACorrectedMeasurementReplacesItsCopy)
     EXPECT_EQ(ODM::DbTechnicalPointExtentC(&office).Cardinality(), 1);
 }
 
-TEST_F(CopyPointTest, NotesOfAGnssPointComeAlong)
+TEST_F(CopyPointTest, NotesOfAGnssPointComeAlongAlsoWithItsControlPoint)
 {
     using NotesT = ODM::DbTechnicalPointGenResultAccessorC;
     const auto point = add(L"A", PositionT::CLASS_MEASURED);
@@ -237,13 +237,16 @@ TEST_F(CopyPointTest, NotesOfAGnssPointComeAlong)
         notes.AttachTechPointGenResult(point);
         notes.SetPointAnnotation(1, L"gate", NotesT::AK_Text);
     });
-    EXPECT_TRUE(copy(point));
-    NotesT notes;
-    notes.AttachTechPointGenResult(copied);
-    StringC note;
-    NotesT::AnnotationKindT kind{};
-    EXPECT_EQ(notes.GetPointAnnotation(1, note, kind), NotesT::RARC_OK);
-    EXPECT_EQ(note, L"gate");
+    helper.SetOverwrittingState(CopyPointHelperC::OB_Overwrite);
+    for (const auto& shown : {point, add(L"A", PositionT::CLASS_CONTROL)}) {
+        EXPECT_TRUE(copy(shown));
+        NotesT notes;
+        notes.AttachTechPointGenResult(copied);
+        StringC note;
+        NotesT::AnnotationKindT kind{};
+        EXPECT_EQ(notes.GetPointAnnotation(1, note, kind), NotesT::RARC_OK);
+        EXPECT_EQ(note, L"gate");
+    }
 }
 
 TEST_F(CopyPointTest, CodeComesWithItsValues)
