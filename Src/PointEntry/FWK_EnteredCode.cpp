@@ -35,10 +35,13 @@ size_t StringAttribute()
     return coding.GetLinework() == CL_On ? coding.GetStringAttrib() : 0;
 }
 
-DbVariantC StringOf(const EnteredCodeC::ValuesT& values)
+/** Nothing for a point code that draws nothing: the girth of a tree tells no lines apart. */
+DbVariantC StringOf(const ODM::DbCodeDescriptorRefC& code, const EnteredCodeC::ValuesT& values)
 {
     const size_t number = StringAttribute();
-    return number > 0 && number <= values.size() ? values[number - 1] : DbVariantC();
+    const bool draws = code.Ptr() && (code->GetIntendedUse() != DbCodeDescriptorC::IUK_PointCode ||
+                                      code->GetStringableFlag());
+    return draws && number > 0 && number <= values.size() ? values[number - 1] : DbVariantC();
 }
 
 ODM::DbCodeDescriptorC* CreateTypedCode(ODM::DbDatabaseC* job, const StringC& codeId,
@@ -86,7 +89,7 @@ void EnteredCodeC::OnSystemEvent(unsigned short event, unsigned long)
     if (m_oNow == StateT())
         return;
     m_oNow = {};
-    m_oString = StringOf(m_oNow.values);
+    m_oString = StringOf(m_oNow.code, m_oNow.values);
     SetNewString(true);
     // Not at once: the lines that show it may still read the former job, which is gone.
     Notify(NC_CODE_CHANGED);
@@ -100,7 +103,7 @@ void EnteredCodeC::take(StateT state, bool typed)
     const bool hasOtherAttributes = state.values.size() != m_oNow.values.size();
     m_oNow = std::move(state);
     if (isOther) {
-        m_oString = StringOf(m_oNow.values);
+        m_oString = StringOf(m_oNow.code, m_oNow.values);
         SetNewString(true);
     }
     NotifySync(!isOther && !hasOtherAttributes ? NC_VALUES_CHANGED : typed ? NC_CODE_TYPED : NC_CODE_CHANGED);
@@ -109,7 +112,7 @@ void EnteredCodeC::take(StateT state, bool typed)
 /** After a store the defaults may stand in its place: who enters it again goes on with it. */
 void EnteredCodeC::enterString()
 {
-    const DbVariantC string = StringOf(m_oNow.values);
+    const DbVariantC string = StringOf(m_oNow.code, m_oNow.values);
     if (string != std::exchange(m_oString, string))
         SetNewString(true);
 }
@@ -121,7 +124,7 @@ void EnteredCodeC::Select(const ODM::DbCodeDescriptorRefC& code)
 
 void EnteredCodeC::Select(const ODM::DbCodeDescriptorRefC& code, const ValuesT& values)
 {
-    const bool hasOtherString = StringOf(values) != StringOf(m_oNow.values);
+    const bool hasOtherString = StringOf(code, values) != StringOf(m_oNow.code, m_oNow.values);
     keepKind(code);
     take({code, code.Ptr() ? code->GetCodeId() : StringC(), values});
     if (hasOtherString)

@@ -92,6 +92,27 @@ TEST_F(CodeLinesTest, TheKindOfATypedCodeIsChosen)
     EXPECT_EQ(line(LINE_ATTRIBUTE_1).label, L"Attribute 1") << "no line has this code";
 }
 
+TEST_F(CodeLinesTest, AnotherValueIsAnotherStringOnlyOfACodeThatDraws)
+{
+    ConfigCodingModelC settings;
+    settings.SetLinework(CL_On);
+    settings.SetStringAttrib(1);
+    EXPECT_TRUE(settings.SaveData());
+    for (const bool draws : {false, true}) {
+        ODM::DbCodeDescriptorRefC code;
+        write([&] {
+            auto* const added = addCode(draws ? L"FENCE" : L"TREE", CodeC::IUK_PointCode, L"Girth");
+            added->SetStringableFlag(draws ? CodeC::SF_Lines : 0);
+            code = added;
+        });
+        survey->GetEnteredCode().Select(code);
+        survey->SetCodeChangedSinceLastMeas(false);
+        show({LINE_ATTRIBUTE_1});
+        type(L"0.5");
+        EXPECT_EQ(survey->GetCodeChangedSinceLastMeas(), draws);
+    }
+}
+
 TEST_F(CodeLinesTest, TheLastFreeCodeIsShownWithItsValues)
 {
     write([&] { addCode(L"NOTE", CodeC::IUK_FreeCode, L"Weather"); });
