@@ -41,8 +41,10 @@ public:
      * means or the measurements stored last. Needs a transaction.
      */
     static void FollowMode(ODM::DbDatabaseC* job);
-    /** Whether the job takes the positions for those of one point: they differ by no more than its limits. */
-    static bool IsOnePlace(const SDI::PositionC& a, const SDI::PositionC& b, const ODM::DbDatabaseC* job);
+    /** Whether the job takes the positions for those of one point: they differ by no more than its limits, or
+     * than the length given. */
+    static bool IsOnePlace(const SDI::PositionC& a, const SDI::PositionC& b, const ODM::DbDatabaseC* job,
+                           double atLeast = 0);
 
     /** The measurement just stored, for CalculateAverage. */
     void SetRefTP(const ODM::DbTechnicalPointRefC& point) { m_oNewest = point; }

@@ -371,7 +371,8 @@ void AverageHelperC::FollowMode(ODM::DbDatabaseC* job)
     MoveFeatures(successors, job);
 }
 
-bool AverageHelperC::IsOnePlace(const PositionC& a, const PositionC& b, const ODM::DbDatabaseC* job)
+bool AverageHelperC::IsOnePlace(const PositionC& a, const PositionC& b, const ODM::DbDatabaseC* job,
+                                double atLeast)
 {
     // A height alone has no place.
     if (a.GetNumOfDimensions() < 2 || b.GetNumOfDimensions() < 2)
@@ -380,7 +381,9 @@ bool AverageHelperC::IsOnePlace(const PositionC& a, const PositionC& b, const OD
     PositionC difference = IfPossible([&] { return GridDifference(system, a, b); });
     if (difference.GetCRS().GetSystemKind() != CrsT::SYSTEM_GRID)
         difference = IfPossible([&] { return CartesianDifference(system, a, b); });
-    const auto [inPosition, inHeight] = LimitsOf(*job->GetJobObject());
+    auto [inPosition, inHeight] = LimitsOf(*job->GetJobObject());
+    inPosition = std::max<double>(inPosition, atLeast);
+    inHeight = std::max<double>(inHeight, atLeast);
     const double position = std::hypot(difference.GetOrd1(), difference.GetOrd2());
     switch (difference.GetCRS().GetSystemKind()) {
     case CrsT::SYSTEM_GRID:

@@ -517,11 +517,13 @@ void TakeCornersAlong(const ODM::DbTechnicalPointRefC& point, const StringC& for
 
 void DeleteCornersOf(const ODM::DbTechnicalPointRefC& slip, ODM::DbDatabaseC* job)
 {
+    // Metres. Who aims beside a known point came for that one, and the line runs to it.
+    constexpr double BESIDE = 1;
     const auto all = PointsOfIdC(DBCommonFunctionsC::GetPointId(slip), job).GetAll();
     const bool isOther = std::ranges::any_of(all, [&](const auto& one) {
         return one->GetCoordinateClass() != SDI::PositionC::CLASS_AVERAGED &&
                one.GetUniqueId() < slip.GetUniqueId() &&
-               !AverageHelperC::IsOnePlace(one->GetPosition(), slip->GetPosition(), job);
+               !AverageHelperC::IsOnePlace(one->GetPosition(), slip->GetPosition(), job, BESIDE);
     });
     if (!isOther)
         return;

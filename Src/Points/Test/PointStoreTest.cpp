@@ -159,8 +159,10 @@ TEST_F(PointStoreTest, ACornerGoesWithTheWrongMeasurementThatBroughtItUnderAUsed
     int count = 0;
     for (const auto mode : {ODM::DbJobC::AM_Limits, ODM::DbJobC::AM_None}) {
         // Where B is measured again, whether that or the first one is deleted, and the line then.
-        for (const auto& [north, isLatest, wanted] :
-             {std::tuple(900, true, "A-B-C-D"), {900, false, "A-B-C-B-D"}, {20, true, "A-B-C-B-D"}}) {
+        for (const auto& [north, isLatest, wanted] : {std::tuple(900.0, true, "A-B-C-D"),
+                                                      {900.0, false, "A-B-C-B-D"},
+                                                      {20.4, true, "A-B-C-B-D"},
+                                                      {20.0, true, "A-B-C-B-D"}}) {
             const StringC name = StringC().Format(L"%d", ++count);
             write([&] {
                 job->GetJobObject()->SetAveragingMode(mode);
