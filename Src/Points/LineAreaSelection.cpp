@@ -39,7 +39,9 @@ ODM::DbFeatureRefC LastWith(ODM::DbFeatureFilterListC filter, const Test& test)
 {
     FeaturesT found;
     ODM::DbFeatureIteratorC place;
-    ODM::DbFeatureExtentC(MeasJob()).Select(&filter, nullptr, place);
+    // Of two that end at the same point, the newer one.
+    const ODM::DbFeatureSortCriterionC newestFirst(ODM::SO_Descending, ODM::DbFeatureC::SC_UniqueId);
+    ODM::DbFeatureExtentC(MeasJob()).Select(&filter, &newestFirst, place);
     for (; place.Not_done(); place.Advance())
         if (test(place.GetElement()))
             found.push_back(place.GetElement());
