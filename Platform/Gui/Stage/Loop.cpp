@@ -17,8 +17,6 @@ namespace {
 /** Everything that happens wakes the loop; this only keeps a forgotten call from stopping it for good. */
 constexpr long long LONGEST_WAIT = 10'000;
 
-constexpr unsigned long SECONDS_TO_READ = 4;
-
 /** Right of the six keys the bar shows the one that shifts them. */
 constexpr short KEY_WIDTH = 49;
 
@@ -81,6 +79,15 @@ void clearMessage(const ViewC& view)
         view.page->ShowMsgStr(StringC());
     if (view.frame)
         view.frame->ShowMsgStr(StringC());
+}
+
+/** Unless the page has something else to tell. The next key that counts takes it away. */
+void tellTooEarly()
+{
+    DialogC* const page = StageC::instance().active().page;
+    const ScreenT screen = DesktopC::Instance()->GetScreen();
+    if (page && !screen.box && screen.message.IsEmpty() && screen.pageMessage.IsEmpty())
+        page->ShowMsgStr(StringC(0, TOO_EARLY_TOK));
 }
 
 bool endsEdit(const InputEventC& event)
@@ -212,11 +219,12 @@ void LoopC::step(DialogC* modal)
     InputEventC event{InputEventC::KEY};
     if (fetch(event)) {
         m_llFree = UTL::ClockC::Ticks();
-        if (reader.hasRead(meaningOf(event)))
+        if (reader.hasRead(meaningOf(event))) {
+            reader.setAtWork(true);
             handle(event);
-        else if (event.kind == InputEventC::KEY && IsCharacterKey(static_cast<wchar_t>(event.value)) &&
-                 !IsMessageDialogActive())
-            DesktopC::Instance()->MessageShow(TYPED_TOO_EARLY_TOK, 0, SECONDS_TO_READ);
+        } else {
+            tellTooEarly();
+        }
         // While it worked, nobody could see what a key or a tap would do. Letters and PAGE may come ahead.
         if (UTL::ClockC::Ticks() - m_llFree >= TIME_TO_READ)
             forgetNew([](const InputEventC& pressed) {
@@ -227,6 +235,7 @@ void LoopC::step(DialogC* modal)
     if (askSource(true))
         return;
     m_llFree = UTL::ClockC::Ticks();
+    reader.setAtWork(false);
     if (modal && answerModal) {
         if (!answerModal())
             ForceModalDialogClose();

@@ -9,10 +9,10 @@
 namespace GUI {
 
 template <class T>
-void ReaderC::look(SeenT<T>& seen, const T& now)
+void ReaderC::look(SeenT<T>& seen, const T& now) const
 {
     if (seen.what != now)
-        seen = {now, UTL::ClockC::Ticks()};
+        seen = {now, UTL::ClockC::Ticks(), m_bAtWork};
 }
 
 void ReaderC::see(const ScreenT& screen, unsigned long question)
@@ -48,7 +48,11 @@ bool ReaderC::hasRead(const InputEventC& event)
     // Nobody taps without looking.
     if (event.kind == InputEventC::TAP)
         m_llUnseen = m_llIgnoredEntry = 0;
-    const long long from = isWritten(event) ? std::max(m_llUnseen, m_llIgnoredEntry) : m_llIgnoredEntry;
+    // A message that swallowed an entry can be answered as soon as it is seen; ENTER belongs to the entry.
+    const bool isAnswer = m_bMessage && event.kind == InputEventC::FUNCTION_KEY;
+    const long long from = isWritten(event) ? std::max(m_llUnseen, m_llIgnoredEntry)
+                           : isAnswer       ? std::min(m_llUnseen, m_llIgnoredEntry)
+                                            : m_llIgnoredEntry;
     const bool counts = !event.isForgotten && event.time >= from && (!m_bPerson || couldRead(event, last));
     // A page that was at work shows only now what became of the key.
     const long long now = UTL::ClockC::Ticks();
@@ -61,16 +65,22 @@ bool ReaderC::hasRead(const InputEventC& event)
 
 bool ReaderC::couldRead(const InputEventC& event, const std::optional<InputEventC>& last) const
 {
+    // Twice so quickly is once for the hand.
+    constexpr long long DOUBLE_PRESS = 250;
     const bool isAgain = last && last->kind == event.kind && last->value == event.value;
-    const auto isRead = [&](const auto& seen) { return event.time - seen.since >= TIME_TO_READ; };
+    const auto isThere = [&](const auto& seen, long long time) { return event.time - seen.since >= time; };
+    const auto isRead = [&](const auto& seen) { return isThere(seen, TIME_TO_READ); };
     if (isWritten(event))
         return !m_bMessage;
     if (m_oQuestion.what && !isRead(m_oQuestion))
         return false;
-    if (event.kind == InputEventC::FUNCTION_KEY)
-        return isRead(m_aLabels[static_cast<size_t>(event.value)]) && (!isAgain || isRead(m_oPage));
+    if (event.kind == InputEventC::FUNCTION_KEY) {
+        const auto& label = m_aLabels[static_cast<size_t>(event.value)];
+        return (label.isExpected || isRead(label)) &&
+               (!isAgain || (isThere(label, DOUBLE_PRESS) && isThere(m_oPage, DOUBLE_PRESS)));
+    }
     if (event.kind == InputEventC::HOTKEY)
-        return !isAgain || event.time - last->time >= TIME_TO_READ;
+        return !isAgain || event.time - last->time >= DOUBLE_PRESS;
     return event.kind != InputEventC::TAP || isRead(m_oPage);
 }
 

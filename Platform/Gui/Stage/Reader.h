@@ -25,18 +25,20 @@ inline constexpr long long BETWEEN_KEYS = 3000;
 
 /**
  * Knows what the user has had the time to read. Hands are quicker than eyes: who presses right after the
- * screen has changed means what stood there before.
+ * screen has changed by itself means what stood there before. What their own key brings they know by heart.
  */
 class ReaderC {
 public:
     void setPerson(bool person) { m_bPerson = person; }
     /** What they see from now on; each question has a number of its own, 0 is none. */
     void see(const ScreenT& screen, unsigned long question);
+    /** Until a key has done all that it does, what changes on the screen comes from it. */
+    void setAtWork(bool atWork) { m_bAtWork = atWork; }
     /** Whether they could know what the input does. Nothing answers a question unread, ESC neither; function
      * keys need their label and taps their page. A key pressed twice in a row means what it did first: not
-     * the key of that name on the page that it has opened, nor the hot key once more. Arrows and letters may
-     * come as quickly as they type; but what is written behind a key that did not count does not either, to
-     * the end of the entry and with the key that uses it. */
+     * what it is called now, nor the hot key once more. Arrows and letters may come as quickly as they type;
+     * but what is written behind a key that did not count does not either, to the end of the entry and with
+     * the key that uses it. */
     bool hasRead(const InputEventC& event);
     /** What was pressed before. */
     void forget()
@@ -52,13 +54,15 @@ private:
     struct SeenT {
         T what{};
         long long since = 0;
+        bool isExpected = false;
     };
     template <class T>
-    static void look(SeenT<T>& seen, const T& now);
+    void look(SeenT<T>& seen, const T& now) const;
 
     bool couldRead(const InputEventC& event, const std::optional<InputEventC>& last) const;
 
     bool m_bPerson = false;
+    bool m_bAtWork = false;
     std::optional<InputEventC> m_oLast;
     /** Until then the user has not seen that a key did not count, and writes for what it was to open. */
     long long m_llUnseen = 0;

@@ -516,7 +516,7 @@ TEST_F(StageTest, APersonAnswersOnlyWhatHeHasHadTheTimeToRead)
     constexpr struct {
         long wait;
         int stored, confirmed;
-    } PRESSES[] = {{1000, 1, 0}, {100, 1, 0}, {300, 2, 0}, {100, 2, 0}, {300, 2, 1}, {399, 2, 1}, {1, 3, 1}};
+    } PRESSES[] = {{1000, 1, 0}, {100, 1, 0}, {300, 2, 0}, {100, 2, 0}, {300, 2, 1}, {200, 2, 1}, {250, 3, 1}};
     size_t next = 0;
     GUI::InputC::SetSource([&] {
         if (!GUI::InputC::IsAwaited())
@@ -573,6 +573,29 @@ TEST(ReaderTest, AKeyPressedTwiceMeansWhatItDidFirst)
         reader.see(screen, 0);
         UTL::ClockC::Advance(press.wait);
         EXPECT_EQ(counts(press.second), press.counts) << &press - PRESSES;
+    }
+}
+
+TEST(ReaderTest, WhatTheOwnKeyBringsIsKnownByHeartButForQuestions)
+{
+    constexpr struct {
+        bool byKey;
+        unsigned long question;
+        bool counts;
+    } CASES[] = {{true, 0, true}, {false, 0, false}, {true, 7, false}};
+    for (const auto& test : CASES) {
+        GUI::ReaderC reader;
+        reader.setPerson(true);
+        GUI::ScreenT screen;
+        reader.see(screen, 0);
+        reader.setAtWork(test.byKey);
+        UTL::ClockC::Advance(1000);
+        screen.keys[0].text = L"ALL";
+        reader.see(screen, test.question);
+        UTL::ClockC::Advance(100);
+        EXPECT_EQ(reader.hasRead({.kind = GUI::InputEventC::FUNCTION_KEY, .time = UTL::ClockC::Ticks()}),
+                  test.counts)
+            << &test - CASES;
     }
 }
 
