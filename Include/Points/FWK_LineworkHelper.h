@@ -4,6 +4,8 @@
 #include "Jobs/FWK_LineworkFlag.h"
 #include "PointEntry/FWK_SurveyModel.h"
 
+#include <functional>
+
 namespace FWK {
 
 /**
@@ -47,7 +49,8 @@ private:
 
 /** Null when the measurement job has none. */
 ODM::DbFeatureRefC GetLastUsedFeature(DMFeatureTypeT type);
-/** Of these of the measurement job; null for none. */
-ODM::DbFeatureRefC LastUsedOf(const std::vector<ODM::DbFeatureRefC>& features);
+/** Of those that pass both. */
+ODM::DbFeatureRefC LastUsedOf(const ODM::DbFeatureFilterListC& filter,
+                              const std::function<bool(const ODM::DbFeatureRefC&)>& test);
 
 }  // namespace FWK

@@ -208,29 +208,26 @@ bool LineworkHelperC::AddTechnicalPointToLinesAreas(const ODM::DbTechnicalPointR
 
 ODM::DbFeatureRefC GetLastUsedFeature(DMFeatureTypeT type)
 {
-    const auto* job = AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
     ODM::DbFeatureRefC last;
-    if (job) {
+    if (MeasJob())
         TransactionManagerC::Read([&] {
-            const auto filter = FeatureListIteratorC::CreateFilterList(type);
-            const ODM::DbFeatureSortCriterionC newestFirst(ODM::SO_Descending, ODM::DbFeatureC::SC_UniqueId);
-            ODM::DbFeatureIteratorC place;
-            std::vector<ODM::DbFeatureRefC> features;
-            const ODM::DbFeatureExtentC all(job);
-            for (all.Select(&filter, &newestFirst, place); place.Not_done(); place.Advance())
-                features.push_back(place.GetElement());
-            last = LastUsedOf(features);
+            last = LastUsedOf(FeatureListIteratorC::CreateFilterList(type), [](const auto&) { return true; });
         });
-    }
     return last;
 }
 
-ODM::DbFeatureRefC LastUsedOf(const std::vector<ODM::DbFeatureRefC>& features)
+ODM::DbFeatureRefC LastUsedOf(const ODM::DbFeatureFilterListC& filter,
+                              const std::function<bool(const ODM::DbFeatureRefC&)>& test)
 {
     ODM::DbFeatureRefC last;
     unsigned long latest = 0;
-    for (const auto& feature : features) {
-        const unsigned long use = LastUseOf(*feature, MeasJob(), latest);
+    // Of two that end at the same point, the newer one.
+    const ODM::DbFeatureSortCriterionC newestFirst(ODM::SO_Descending, ODM::DbFeatureC::SC_UniqueId);
+    ODM::DbFeatureIteratorC place;
+    const ODM::DbFeatureExtentC all(MeasJob());
+    for (all.Select(&filter, &newestFirst, place); place.Not_done(); place.Advance()) {
+        const auto feature = place.GetElement();
+        const unsigned long use = test(feature) ? LastUseOf(*feature, MeasJob(), latest) : 0;
         if (use > latest) {
             latest = use;
             last = feature;

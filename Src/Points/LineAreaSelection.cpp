@@ -16,7 +16,6 @@ namespace FWK {
 namespace {
 
 using CodeT = ODM::DbCodeDescriptorC;
-using FeaturesT = std::vector<ODM::DbFeatureRefC>;
 
 /** Days: a line or area begins before its first point. */
 constexpr double MOMENT = 1.0 / 8640000;
@@ -31,21 +30,6 @@ StringC TextOf(const ODM::DbVariantC& value)
     default:
         return value.GetWStringVal();
     }
-}
-
-/** Of the lines, or areas, for which the test holds the one used last. */
-template <class Test>
-ODM::DbFeatureRefC LastWith(ODM::DbFeatureFilterListC filter, const Test& test)
-{
-    FeaturesT found;
-    ODM::DbFeatureIteratorC place;
-    // Of two that end at the same point, the newer one.
-    const ODM::DbFeatureSortCriterionC newestFirst(ODM::SO_Descending, ODM::DbFeatureC::SC_UniqueId);
-    ODM::DbFeatureExtentC(MeasJob()).Select(&filter, &newestFirst, place);
-    for (; place.Not_done(); place.Advance())
-        if (test(place.GetElement()))
-            found.push_back(place.GetElement());
-    return LastUsedOf(found);
 }
 
 /** Of its last point that draws: a tree that was measured again may be a corner, too. Without one, of the
@@ -285,8 +269,8 @@ ODM::DbFeatureRefC LineAreaSelectionC::findCoded() const
     coded.AppendCodeDescriptor(m_poCode);
     auto filter = FeatureListIteratorC::CreateFilterList(m_eType);
     filter.AppendFilter(coded);
-    return LastWith(filter,
-                    [this](const ODM::DbFeatureRefC& feature) { return isOfString(CodeOf(feature)); });
+    return LastUsedOf(filter,
+                      [this](const ODM::DbFeatureRefC& feature) { return isOfString(CodeOf(feature)); });
 }
 
 ODM::DbFeatureRefC LineAreaSelectionC::findStrung() const
@@ -309,8 +293,8 @@ ODM::DbFeatureRefC LineAreaSelectionC::findStrung() const
         if (coded.IsNull() || isOfString(CodeOf(coded)))
             return feature;
     }
-    return LastWith(FeatureListIteratorC::CreateFilterList(m_eType),
-                    [this](const ODM::DbFeatureRefC& feature) { return isOfString(StringOf(feature)); });
+    return LastUsedOf(FeatureListIteratorC::CreateFilterList(m_eType),
+                      [this](const ODM::DbFeatureRefC& feature) { return isOfString(StringOf(feature)); });
 }
 
 }  // namespace FWK
