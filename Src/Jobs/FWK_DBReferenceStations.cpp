@@ -139,19 +139,13 @@ unsigned long CountPoints(const StringC& pointId, const ODM::DbDatabaseC* job)
     return ODM::DbTechnicalPointExtentC(job).Cardinality(&filter);
 }
 
-StringC PointIdOf(const ODM::DbTechnicalPointRefC& point)
-{
-    const auto abstractPoint = point->GetAbstractPoint();
-    return abstractPoint.IsNull() ? StringC() : abstractPoint->GetPointId();
-}
-
 /** The point joins the points that have the id already. One that keeps its position must not: it stays alone.
  */
 void SetPointId(const ODM::DbTechnicalPointRefC& point, const StringC& id, bool keepsPosition,
                 ODM::DbDatabaseC* job)
 {
     const auto own = point->GetAbstractPoint();
-    const StringC ownId = PointIdOf(point);
+    const StringC ownId = DBCommonFunctionsC::GetPointId(point);
     if (!own.IsNull() && id == ownId)
         return;
     auto joined = DBCommonFunctionsC::GetAbstractPoint(id, job);
@@ -188,12 +182,12 @@ void StorePoint(KnownStationT& known, const PositionC& position, const SDI::Coor
     const bool isNew = known.point.IsNull();
     if (isNew)
         known.point = ODM::DbTechnicalPointC::CreateTechnicalPoint(job);
-    const StringC formerId = PointIdOf(known.point);
+    const StringC formerId = DBCommonFunctionsC::GetPointId(known.point);
     const StringC& id = keepsId && !formerId.IsEmpty() ? formerId : wantedId;
     SetPointId(known.point, FreeStationId(id, formerId, place, job), known.keepsPosition, job);
     if (!known.keepsPosition) {
         SetStationPosition(known.point, position);
-        if (isNew || PointIdOf(known.point) != formerId)
+        if (isNew || DBCommonFunctionsC::GetPointId(known.point) != formerId)
             known.point->SetTimeStamp(GUI::EditTimeCtrlC::GetActualTime());
     }
 }
@@ -230,7 +224,7 @@ bool DBCommonFunctionsC::ManageGpsReferenceStation(const PositionC& position, co
     // A station that does not know its place yet sends zeros.
     if (!job || !IsOnEarth(position) || !TransactionManagerC::Write(store, false))
         return false;
-    pointId = PointIdOf(known.point);
+    pointId = DBCommonFunctionsC::GetPointId(known.point);
     uniqueId = known.record->GetUniqueId();
     return true;
 }
