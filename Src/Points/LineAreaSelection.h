@@ -8,8 +8,17 @@
 namespace FWK {
 
 /**
- * Finds the line or area to which a point belongs by its code: the last one with the same code and the same
- * value of the attribute that tells strings apart. When there is none, or the user begins one, it is made.
+ * Finds the line or area to which a point belongs. What comes first decides:
+ *
+ * 1. "Begin" makes a new one, "Reopen" takes that one, whatever the code is.
+ * 2. What the user has just opened by hand, unless the code draws another one.
+ * 3. Under the same code and string a logged point joins the user's line; his joins the logged one when he
+ *    has just chosen that code, or has nothing open.
+ * 4. What such points drew last, as long as code and string stay.
+ * 5. The last one with the same code and string, else a new one. A code chosen anew that draws nothing closes
+ *    what is open.
+ *
+ * `./days lines table` shows each case.
  */
 class LineAreaSelectionC {
 public:
