@@ -8,8 +8,8 @@ free code,,,,,,,{code},{date},{time},,,,,{attribute *}
 [line]
 line,{id},,,,,,{code},{date},{time},,,,,{attribute *}
 [vertex]
-corner,{line},{id},{east},{north},{height},{segment}
+corner,{line},{id},{east},{north},{height},{segment},{code}
 [area]
 area,{id},,,,,,{code},{date},{time},,,,,{attribute *}
 [vertex]
-corner,{line},{id},{east},{north},{height},{segment}
+corner,{line},{id},{east},{north},{height},{segment},{code}
