@@ -16,9 +16,9 @@ namespace FWK {
  * Copies points of one job into another one, with their codes and notes. A measured point brings the other
  * measurements of its average, and the job forms its own mean. The id and the time make a measurement: one
  * that came before is not copied again, and replaced when it was corrected since. So is a control point, and
- * the code of both. Reference points that are there already stay, and so does the code of a point to which a
- * measurement of another place comes. A code that the other job describes otherwise may mean something else
- * there: the point comes without it.
+ * the code of both. In the job where it was made a measurement keeps its place. Reference points that are
+ * there already stay, and so does the code of a point to which a measurement of another place comes. A code
+ * that the other job describes otherwise may mean something else there: the point comes without it.
  */
 class CopyPointHelperC {
 public:

@@ -87,17 +87,24 @@ bool CopyNotes(const PointRefT& from, const PointRefT& to, bool onlyCompare = fa
     return isOther;
 }
 
+/** Where it was measured it follows its setup and reflector height; a copy has come without them. */
+PositionC PlaceOf(const PointRefT& measurement, const PointRefT& there)
+{
+    const bool isCopy = measurement->GetCreatorApplication().IsNull();
+    return (isCopy && !there->GetCreatorApplication().IsNull() ? there : measurement)->GetPosition();
+}
+
 /** A measurement that came before. */
 bool IsCorrected(const PointRefT& measurement, const PointRefT& there)
 {
-    return !(there->GetPosition().GetCoords() == measurement->GetPosition().GetCoords()) ||
+    return !(there->GetPosition().GetCoords() == PlaceOf(measurement, there).GetCoords()) ||
            there->GetAveragingStatus() != measurement->GetAveragingStatus() ||
            CopyNotes(measurement, there, true);
 }
 
 void Correct(const PointRefT& there, const PointRefT& measurement)
 {
-    there->SetPosition(measurement->GetPosition());
+    there->SetPosition(PlaceOf(measurement, there));
     there->ModifyAveragingStatus(measurement->GetAveragingStatus(), there->GetAveragingStatus());
     CopyNotes(measurement, there);
 }

@@ -227,6 +227,16 @@ TEST_F(CopyPointTest, ACorrectedMeasurementReplacesItsCopy)
     EXPECT_EQ(ODM::DbTechnicalPointExtentC(&office).Cardinality(), 1);
 }
 
+TEST_F(CopyPointTest, WhereItWasMadeAMeasurementGivesWayToNoCopy)
+{
+    const auto first = add(L"A", PositionT::CLASS_MEASURED, 10);
+    write([&] { first->SetCreatorApplication(ODM::DbApplicationC::CreateApplication(&job, L"", 0, 1)); });
+    EXPECT_TRUE(copy(first));
+    write([&] { first->SetPosition(grid(12, 0)), first->SetCoordinateClass(PositionT::CLASS_MEASURED); });
+    EXPECT_TRUE(copyBack(copied));
+    EXPECT_EQ(first->GetPosition().GetOrd1(), 12);
+}
+
 TEST_F(CopyPointTest, NotesOfAGnssPointComeAlongAlsoWithItsControlPoint)
 {
     using NotesT = ODM::DbTechnicalPointGenResultAccessorC;
