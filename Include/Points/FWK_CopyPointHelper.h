@@ -75,6 +75,8 @@ protected:
     {
         return MayReplace(existing);
     }
+    /** The user has answered that no more is to be copied. */
+    virtual bool IsCancelled() const { return false; }
     /** Each point written, before it gets its code. */
     virtual void OnCopied(ODM::DbTechnicalPointC& /*copy*/) {}
     /** CopyPointToDestinationDb within a transaction of the caller, who looks after backsights. */
@@ -106,7 +108,7 @@ private:
     void bringAveraging(const ODM::DbTechnicalPointRefC& mean,
                         const std::vector<ODM::DbTechnicalPointRefC>& measurements,
                         std::vector<ODM::DbTechnicalPointRefC>& added);
-    /** Of a point: those that are not there as they are. False when the user keeps what is there. */
+    /** Of a point: those that are not there as they are. False when nothing comes, as the user wishes. */
     bool copyMeasurements(const ODM::DbTechnicalPointRefC& point,
                           const std::vector<ODM::DbTechnicalPointRefC>& measurements,
                           const PointsOfIdC& present, ODM::DbTechnicalPointRefC& copy);

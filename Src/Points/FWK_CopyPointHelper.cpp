@@ -318,10 +318,12 @@ bool CopyPointHelperC::copyMeasurements(const PointRefT& point, const std::vecto
     const bool isNew = present.GetAll().empty();
     const PointRefT shown = isNew ? PointRefT() : DBCommonFunctionsC::GetMain(id, m_poDestination);
     const PositionC before = shown.IsNull() ? PositionC() : shown->GetPosition();
-    // All is asked before anything is written.
-    if ((!corrected.empty() && !MayReplace(known[corrected.front()->GetTimeStamp()])) ||
-        (!added.empty() && !mayJoin(point, present)))
+    // All is asked before anything is written. Who keeps what is there gets the new ones all the same.
+    const bool keeps = !corrected.empty() && !MayReplace(known[corrected.front()->GetTimeStamp()]);
+    if (IsCancelled() || (added.empty() ? keeps : !mayJoin(point, present)))
         return false;
+    if (keeps)
+        corrected.clear();
     const bool takesCode = !same.IsNull() && mayTakeCode(point, same, present);
     for (const auto& measurement : corrected) {
         // It keeps its place in the order of storing.

@@ -121,6 +121,8 @@ private:
         return Ask(MSG_OTHER_CODE, text, m_oCodeForAll);
     }
 
+    bool IsCancelled() const override { return PointsWritingC::IsCancelled(); }
+
     void OnCopied(ODM::DbTechnicalPointC& copy) override
     {
         PositionC position = copy.GetPosition();

@@ -237,6 +237,23 @@ TEST_F(CopyPointTest, WhereItWasMadeAMeasurementGivesWayToNoCopy)
     EXPECT_EQ(first->GetPosition().GetOrd1(), 12);
 }
 
+TEST_F(CopyPointTest, WhoKeepsAMeasurementGetsTheNewOneAllTheSame)
+{
+    const auto first = add(L"A", PositionT::CLASS_MEASURED, 10);
+    EXPECT_TRUE(copy(first));
+    const auto kept = copied;
+    write([&] {
+        kept->ModifyAveragingStatus(ODM::DbTechnicalPointC::AS_Never, 0);
+        first->SetPosition(grid(12, 0)), first->SetCoordinateClass(PositionT::CLASS_MEASURED);
+    });
+    add(L"A", PositionT::CLASS_MEASURED, 14);
+    add(L"A", PositionT::CLASS_AVERAGED, 13);
+    answer(6);
+    EXPECT_TRUE(copy(first));
+    EXPECT_EQ(kept->GetPosition().GetOrd1(), 10);
+    EXPECT_EQ(northOf(L"A"), 14);
+}
+
 TEST_F(CopyPointTest, NotesOfAGnssPointComeAlongAlsoWithItsControlPoint)
 {
     using NotesT = ODM::DbTechnicalPointGenResultAccessorC;
