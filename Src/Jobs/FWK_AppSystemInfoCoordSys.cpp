@@ -292,7 +292,7 @@ bool AppSystemInfoC::GetTrfSetFromJob(TrfSetC& set)
 }
 
 /** What the measurement job brings is in force from now on, unless systems are received: then the job takes
- * the one received last. */
+ * the one received last. Its own comes first all the same: what lies in it follows from there. */
 void AppSystemInfoC::adoptSystemOfJob()
 {
     TrfSetC ofJob;
@@ -310,22 +310,21 @@ void AppSystemInfoC::adoptSystemOfJob()
     if (!m_upTrfSet) {
         auto received = FindTransformationSetByName(last.m_sTrfSet);
         received = received.IsInDB() ? received : FindTransformationSetByName(GetDefaultTrfSetName());
+        activate(ofJob, false);
         SetCurrentTransformationSet(received.Ptr(), true);
-        if (!m_upTrfSet)
-            SetCurrentTransformationSet(&ofJob, false);
         return;
     }
     const auto inForce = FindTransformationSetByName(m_upTrfSet->GetName());
     if (inForce.IsInDB() && IsSame(*inForce, ofJob)) {
-        RebuildFeatures(m_oMeasJob.database);
+        activate(*inForce, false);
     } else if (ShowMessage(MsgDefC(MSG_AUTO_SYSTEM_OFF_FOR_JOB)) == GUI::MessageDialogC::MR_YES) {
         StopReceivingSystems();
         AddTrfSet2TrafoDb(ofJob);
         SetCurrentTransformationSet(&ofJob, false);
     } else {
-        CopyTrafoDbTrfSet2Job(*m_upTrfSet);
-        if (GetTrfSetFromJob(ofJob))
-            SetCurrentTransformationSet(&ofJob, false);
+        auto received = FindTransformationSetByName(m_upTrfSet->GetName());
+        activate(ofJob, false);
+        SetCurrentTransformationSet(received.Ptr(), true);
     }
 }
 

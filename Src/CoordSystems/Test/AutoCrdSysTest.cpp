@@ -10,6 +10,7 @@
 #include "CPI_Results.h"
 #include "CVT_Converter.h"
 #include "GUI_Desktop.h"
+#include "ODM/Points.h"
 #include "SIM_Corrections.h"
 #include "SIM_Receiver.h"
 
@@ -59,6 +60,20 @@ protected:
 
     static StringC inForce() { return info().GetCurrentTransformationSet()->GetName(); }
 
+    static ODM::DbDatabaseInfoC createJob(const wchar_t* name)
+    {
+        JobModelC model;
+        model.SetDevice(AppSystemInfoC::MEM_Card);
+        model.GetDbInfo().SetJobName(name);
+        EXPECT_TRUE(JobManagementControllerC::CreateNewJob(&model, {}, {}, {}));
+        return model.GetDbInfo();
+    }
+
+    static void use(const ODM::DbDatabaseInfoC& job)
+    {
+        ASSERT_TRUE(JobManagementControllerC::SetDatabase(&job, AppSystemInfoC::MEM_Card, JM_Measurement));
+    }
+
     std::unique_ptr<AutoCrdSysControllerC> controller;
 };
 
@@ -88,20 +103,10 @@ TEST_F(AutoCrdSysTest, AReceivedSystemIsStoredAndInForceAtOnce)
 
 TEST_F(AutoCrdSysTest, AJobWithOtherValuesUnderTheSameNameIsNotChangedUnasked)
 {
-    const auto create = [](const wchar_t* name) {
-        JobModelC model;
-        model.SetDevice(AppSystemInfoC::MEM_Card);
-        model.GetDbInfo().SetJobName(name);
-        EXPECT_TRUE(JobManagementControllerC::CreateNewJob(&model, {}, {}, {}));
-        return model.GetDbInfo();
-    };
-    const auto use = [](const ODM::DbDatabaseInfoC& job) {
-        ASSERT_TRUE(JobManagementControllerC::SetDatabase(&job, AppSystemInfoC::MEM_Card, JM_Measurement));
-    };
     const auto axis = [] { return CVT::ActiveCoordSysC().GetReferenceEllipsoid()->GetSemiMajorAxis(); };
     send("Network");
-    const auto first = create(L"First");
-    const auto second = create(L"Second");
+    const auto first = createJob(L"First");
+    const auto second = createJob(L"Second");
     use(first);
     use(second);
     TransactionManagerC::Write([] { find<ODM::DbEllipsoidC>("Network")->SetSemiMajorAxis(6377000); });
@@ -112,6 +117,43 @@ TEST_F(AutoCrdSysTest, AJobWithOtherValuesUnderTheSameNameIsNotChangedUnasked)
     use(first);
     EXPECT_EQ(message, MSG_AUTO_SYSTEM_OFF_FOR_JOB);
     EXPECT_EQ(axis(), 6378000);
+}
+
+TEST_F(AutoCrdSysTest, ALevelledPointFollowsIntoTheReceivedSystem)
+{
+    using PositionC = SDI::PositionC;
+    send("Network");
+    const auto first = createJob(L"First");
+    const auto second = createJob(L"Second");
+    use(first);
+    ODM::DbTechnicalPointRefC point;
+    TransactionManagerC::Write([&] {
+        auto* const job = info().GetMeasJobDatabase(true);
+        auto* const id = ODM::DbAbstractPointC::CreateAbstractPoint(job);
+        id->SetPointId(L"A");
+        const std::pair<PositionC::CoordinateClassEnumT, PositionC> measuredAndLevelled[] = {
+            {PositionC::CLASS_MEASURED, {{2, 0, 1}, {0.5, 0, 300}}},
+            {PositionC::CLASS_CONTROL, {{4, 1, 2}, {0, 0, 250}}},
+        };
+        for (const auto& [coordinateClass, position] : measuredAndLevelled) {
+            point = ODM::DbTechnicalPointC::CreateTechnicalPoint(job);
+            point->SetAbstractPoint(id);
+            point->SetPosition(position);
+            point->SetCoordinateClass(coordinateClass);
+        }
+    });
+    use(second);
+    use(first);
+    send("Other", 6377000);
+    EXPECT_EQ(point->GetPosition().GetOrd2(), 6377000) << "the job was opened in the system in force";
+
+    answer(6);
+    use(second);
+    send("Third", 6376000);
+    answer(6);
+    use(first);
+    EXPECT_EQ(inForce(), L"Third");
+    EXPECT_EQ(point->GetPosition().GetOrd2(), 6376000) << "the job was opened in another one";
 }
 
 TEST_F(AutoCrdSysTest, AnAnswerCountsForTheSystemThatTheQuestionNamed)
