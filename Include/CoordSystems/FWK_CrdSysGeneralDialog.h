@@ -55,6 +55,8 @@ private:
     /** The first line in a job, and whether it began with the system in force. */
     CrdSysComboLineC* m_poSystem = nullptr;
     bool m_bInForce = false;
+    /** The instrument has others under the name of the job's system. */
+    bool m_bHasOwnValues = false;
 
     // Elsewhere; datum, ellipsoid and CSCS model are null for systems that have no such line
     GUI::ComboLineCtrlC* m_poName = nullptr;

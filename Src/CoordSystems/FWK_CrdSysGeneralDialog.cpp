@@ -7,6 +7,7 @@
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_DefaultSystem.h"
+#include "Jobs/FWK_NamedRecords.h"
 #include "Settings/FWK_NewComboLine.h"
 
 #include "CVT_ModelFile.h"
@@ -208,6 +209,8 @@ void CrdSysGeneralDialogC::showSystem()
     m_oSystemObserver.Attach(m_poSystem->GetSubject());
     if (!m_poSystem->GetRecordBox()->SetSelectedStr(ShownName(system), false) || IsInstrumentSystem(system))
         return;
+    const auto* listed = Chosen(m_poSystem);
+    m_bHasOwnValues = listed && !HasSameValues(*listed, system);
     if (const unsigned short missing = MissingFileTok(system)) {
         const StringC standard(0, GetDefaultTrfSetName() == SYSTEM_WGS84 ? WGS84_TOK : NONE_TOK);
         addText(SYSTEM_IN_USE_TOK, StringC().Format(StringC(0, missing), standard));
@@ -230,10 +233,14 @@ void CrdSysGeneralDialogC::showSystem()
 
 void CrdSysGeneralDialogC::OnSystemChosen(unsigned short code, unsigned long)
 {
+    // Who leaves the list without a choice leaves the job its own values.
+    if (code == GUI::BaseCtrlC::NTF_ENTRY_TAKEN)
+        m_bHasOwnValues = false;
     if (code != GUI::BaseCtrlC::NTF_SELECTION_CHANGED)
         return;
     if (const auto* system = Chosen(m_poSystem)) {
-        GetCrdSysModel()->SetTransformationSet(*system);
+        if (!m_bHasOwnValues || system->GetName() != GetCrdSysModel()->GetTransformationSet().GetName())
+            GetCrdSysModel()->SetTransformationSet(*system);
     } else if (m_bInForce) {
         // Deleted in the list, it has left its place to another one.
         GetCrdSysModel()->SetTransformationSet(*AppSystemInfoC::Instance()->GetCurrentTransformationSet());

@@ -222,6 +222,18 @@ TEST_F(PageTest, InAJobTheFirstLineChoosesAndTheOthersShow)
     driver.F(1);
     EXPECT_EQ(model->GetTransformationSet().GetKind(), SystemC::TSK_WGS84);
 
+    // The job has other values than the instrument: they stay until the user takes the others.
+    SystemC own = *find<SystemC>("Town");
+    own.SetReferenceEllipsoid(add(ODM::DbEllipsoidC(L"Own", 6377000, 1 / 300.0, 0, 0)));
+    model->SetTransformationSet(own);
+    page->OnDialogActivated();
+    enter("Coord. system");
+    driver.Esc();
+    EXPECT_EQ(model->GetTransformationSet().GetReferenceEllipsoid()->GetName(), L"Own");
+    enter("Coord. system");
+    driver.F(1);
+    EXPECT_EQ(model->GetTransformationSet().GetReferenceEllipsoid()->GetName(), L"Town");
+
     // The system in force, deleted in the list, leaves its place to another one.
     info().SetCurrentTransformationSet(find<SystemC>("Town").Ptr(), true);
     model->SetTransformationSet(*info().GetCurrentTransformationSet());
