@@ -436,7 +436,7 @@ void EditCoordinateCtrlC::useView(ViewCoordSysT view, const PositionC& shown)
 {
     m_eView = view;
     m_oShown = shown;
-    if (shown.GetCRS().GetHeightKind() != CrsT::HEIGHT_NONE)
+    if (shown.GetCRS().GetHeightKind() != CrsT::HEIGHT_NONE && view != VCS_WGS84Geodetic)
         m_eHeightKind = shown.GetCRS().GetHeightKind();
     else
         m_eHeightKind = HasHeightKey() ? CrsT::HEIGHT_ORTHOMETRIC : CrsT::HEIGHT_ELLIPSOIDAL;

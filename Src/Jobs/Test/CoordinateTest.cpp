@@ -197,6 +197,10 @@ TEST_F(CoordinateTest, HeightThatCannotBeShownStays)
         EXPECT_EQ(back.GetCRS().GetHeightKind(), CrsT::HEIGHT_ORTHOMETRIC);
         EXPECT_EQ(back.GetOrd3(), 320.5);
     }
+    coordinates.SetPositionData(coordinates.GetPositionData(), true);
+    driver.F(2);
+    driver.F(2);
+    EXPECT_EQ(lines()[2].second, "") << "stored while WGS84 was shown";
 
     // Shown at first as the ellipsoidal height that it has not.
     coordinates.SetPositionData(grid(5540000, 500000, 320.5), true);
