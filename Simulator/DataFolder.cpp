@@ -51,7 +51,7 @@ void renewFormats(const fs::path& delivered, const fs::path& folder)
         isOther = true;
         // The first instruments did not keep what was delivered.
         const std::string known = last.empty() ? textOf(delivered / "Earlier" / name) : last;
-        const bool isOurs = fs::exists(folder / name) ? textOf(folder / name) == known : last.empty();
+        const bool isOurs = fs::exists(folder / name) ? textOf(folder / name) == known : known.empty();
         if (isOurs && UTL::CopyFile(format.path(), folder / name))
             return;
     }

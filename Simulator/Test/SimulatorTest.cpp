@@ -243,9 +243,11 @@ TEST(DataFolderTest, AnotherVersionBringsItsFormatsAndLeavesThoseOfTheUser)
     write(program / "Earlier/JOB.frt", "job 1");
     write(used / "JOB.frt", "job 1");
     write(used / "LIST.frt", "mine");
-    for (const char* name : {"JOB.frt", "LIST.frt", "TABLE.frt", "POINTS.frt"})
+    write(program / "Earlier/WGS84.frt", "removed");
+    for (const char* name : {"JOB.frt", "LIST.frt", "TABLE.frt", "POINTS.frt", "WGS84.frt"})
         write(program / name, "2");
     renewFormats(program, used);
+    EXPECT_FALSE(std::filesystem::exists(used / "WGS84.frt"));
     EXPECT_EQ(read("JOB.frt") + " " + read("LIST.frt") + " " + read("TABLE.frt"), "2 mine 2");
 
     write(used / "TABLE.frt", "mine, too");
