@@ -253,8 +253,11 @@ void GraphicalMainMenuC::AddSurvey(short item)
 
 void GraphicalMainMenuC::ShowLayout(LayoutT layout)
 {
+    const short marked = GetSelected();
     m_eLayout = layout;
     BuildMainMenuDialog();
+    if (!SetSelected(marked))
+        SetSelected(1);
 }
 
 void GraphicalMainMenuC::ShowReducedMode()
