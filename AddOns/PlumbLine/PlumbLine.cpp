@@ -169,6 +169,7 @@ private:
         end->SetPosition({{CrsT::SYSTEM_GRID, CrsT::DATUM_LOCAL, CrsT::HEIGHT_ORTHOMETRIC},
                           {0, 0, -m_oSettings.GetLength()}});
         end->SetCoordinateClass(SDI::PositionC::CLASS_MEASURED);
+        end->SetTimeStamp(GUI::EditTimeCtrlC::GetActualTime());
         end->SetCreatorApplication(run);
         return run;
     }
