@@ -21,6 +21,7 @@
 #include "Jobs/FWK_Transfer.h"
 
 #include "BSS_Files.h"
+#include "BSS_Hardware.h"
 #include "CCF_Items.h"
 #include "CMN_Accessor.h"
 #include "CPI_Results.h"
@@ -387,10 +388,15 @@ bool AppSystemInfoC::activate(const TrfSetC& set, bool tell)
     const SetupPlacesT before = hadOther ? PlacesOfSetup(m_oMeasJob.database) : SetupPlacesT();
     m_upTrfSet = std::make_unique<TrfSetC>(set);
     const bool complete = ConvertIn(*m_upTrfSet, [&](auto& system) { return findModelFiles(system, tell); });
-    if (hadOther && !(CVT::ActiveCoordSysC() == former))
+    if (hadOther && !(CVT::ActiveCoordSysC() == former)) {
         FollowSystem(m_oMeasJob.database, before);
-    else if (m_oMeasJob.database)
+    } else if (m_oMeasJob.database) {
+        // The power may have failed just when the job had got its system.
+        const auto* const hardware = CMN::CommonSystemAccessorC::getCommonHWController();
+        if (hardware && hardware->isIrregularShutdown())
+            LetHeightsFollow(m_oMeasJob.database);
         RebuildFeatures(m_oMeasJob.database);
+    }
     m_oMeasJob.hasSystem = m_oMeasJob.database;
     if (s_upOfOtherJob && !s_iAbove)
         ConvertIn(*s_upOfOtherJob, [&](auto& system) { return findModelFiles(system, false); });
