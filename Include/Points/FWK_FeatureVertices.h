@@ -102,11 +102,13 @@ private:
         int last;
     };
 
-    /** One point more behind the last of the vertices, given by the ids of their points, or without it that
-     * vertex less. */
+    /** One point more behind the last of the vertices, given by the unique ids of their points, or without it
+     * that vertex less. */
     struct ChangeT {
         std::vector<unsigned long> ids;
         ODM::DbTechnicalPointRefC added;
+        /** Of the last one's point, whose unique id ends with a mean. */
+        StringC id;
     };
 
     void read(const ODM::DbFeatureC& feature);

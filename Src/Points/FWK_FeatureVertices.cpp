@@ -147,7 +147,7 @@ bool FeatureVerticesC::InsertPoint(const ODM::DbTechnicalPointRefC& point)
         !DBCommonFunctionsC::ProjectIntoShape(vertex, *shape))
         return false;
     m_spReference = shape->GetSpatialReference();
-    m_vChanges.push_back({idsToCurrent(), point});
+    m_vChanges.push_back({idsToCurrent(), point, idAt(m_iPlace)});
     const int place = IsEmpty() ? 0 : m_iPlace + 1;
     std::vector<BendT> bends;
     for (const BendT& bend : m_vBends) {
@@ -221,10 +221,14 @@ void FeatureVerticesC::Follow(const ODM::DbFeatureC& feature)
     read(feature);
     for (const ChangeT& change : std::exchange(m_vChanges, {})) {
         const bool isThere = standOnLast(change.ids);
-        if (IsStored(change.added))
+        if (IsStored(change.added)) {
+            // Another one of its id may stand there now: a measurement in place of its mean.
+            const int next = m_iPlace + 1;
+            m_iPlace += !isThere && next < count() && idAt(next) == change.id;
             InsertPoint(change.added);
-        else if (isThere && change.added.IsNull())
+        } else if (isThere && change.added.IsNull()) {
             Delete();
+        }
     }
     if (!standOnLast(current))
         m_iPlace = std::clamp(place, 0, std::max(count() - 1, 0));
@@ -332,7 +336,7 @@ bool FeatureVerticesC::Delete()
 {
     if (IsEmpty())
         return false;
-    m_vChanges.push_back({idsToCurrent(), {}});
+    m_vChanges.push_back({idsToCurrent(), {}, {}});
     const int place = m_iPlace;
     takeOut(place);
     // Nothing leads from a point to itself.

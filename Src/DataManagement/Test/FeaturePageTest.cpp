@@ -173,14 +173,20 @@ TEST_F(FeaturePageTest, OpenLineKeepsWhatHappensToItsPointsMeanwhile)
 
 TEST_F(FeaturePageTest, APointPutInBehindOneThatIsDeletedMeanwhileKeepsItsPlace)
 {
-    write([this] { addPoint(L"D", PointT::CLASS_CONTROL, grid(700, 0)); });
+    write([this] {
+        addPoint(L"D", PointT::CLASS_CONTROL, grid(700, 0));
+        addPoint(L"E", PointT::CLASS_MEASURED, grid(710, 0));
+        addPoint(L"E", PointT::CLASS_CONTROL, grid(710, 0));
+    });
     struct CaseT {
         std::vector<const wchar_t*> ids;
         const wchar_t* deleted;
         const char* left;
     };
     int count = 0;
-    for (const CaseT& each : {CaseT{{L"A", L"B", L"C"}, L"B", "ADC"}, CaseT{{L"A", L"C"}, L"A", "DC"}}) {
+    for (const CaseT& each : {CaseT{{L"A", L"E", L"C"}, L"E", "AEDC"},
+                              {{L"A", L"B", L"C"}, L"B", "ADC"},
+                              {{L"A", L"C"}, L"A", "DC"}}) {
         driver.F(2);
         driver.F(1);
         driver.F(3);
