@@ -71,9 +71,8 @@ AddResultT AddPoint(const OpenOnesT& open, const ODM::DbTechnicalPointRefC& poin
             continue;
         const auto last = LinesAreasManagerC::GetLastPoint(feature, job);
         const bool isAgain = IsMeasuredAgain(last, point);
-        // A mean stands there once for all its measurements.
-        const bool isThere =
-            last == point || (isAgain && job->GetJobObject()->GetAveragingMode() != DbJobC::AM_None);
+        // Lists show one point for all its measurements, and that stands there once.
+        const bool isThere = last == point || isAgain;
         const auto result = isThere ? LinesAreasManagerC::AR_Added : open.add(point, feature, job, messages);
         if (result == LinesAreasManagerC::AR_Failure)
             return result;
