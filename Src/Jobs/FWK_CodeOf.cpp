@@ -100,12 +100,21 @@ void EndCodeWithoutPoints(const ODM::DbAbstractPointRefC& name, const ODM::DbDat
     const auto code = CodeOf(name);
     const unsigned long bringer = BringerOf(code);
     // A mean may be younger than its measurements.
-    const auto shares = [bringer](const PointRefT& point) {
-        return !bringer ||
-               (!WasBefore(point, bringer) && point->GetCoordinateClass() != SDI::PositionC::CLASS_AVERAGED);
+    const auto isMeasured = [](const PointRefT& point) {
+        return point->GetCoordinateClass() != SDI::PositionC::CLASS_AVERAGED;
     };
-    if (code.Ptr() && std::ranges::none_of(PointsOf(name, job), shares))
+    const auto shares = [&](const PointRefT& point) {
+        return !bringer || (!WasBefore(point, bringer) && isMeasured(point));
+    };
+    if (!code.Ptr())
+        return;
+    const auto points = PointsOf(name, job);
+    if (std::ranges::none_of(points, shares))
         DeleteCode(code);
+    // Who had brought it has gone.
+    else if (std::ranges::none_of(points,
+                                  [&](const auto& each) { return isMeasured(each) && SharesCode(each); }))
+        std::ranges::for_each(points, ForgetWhoseCode);
 }
 
 }  // namespace FWK

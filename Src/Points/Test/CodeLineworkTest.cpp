@@ -652,6 +652,18 @@ TEST_F(CodeLineworkTest, AMeasurementUnderAWrongIdTakesItsCodeAlong)
     EXPECT_TRUE(CodeOf(first).IsNull());
 }
 
+TEST_F(CodeLineworkTest, ACodeWhoseMeasurementIsDeletedBelongsToTheNextOne)
+{
+    choose(L"TREE", 5);
+    EXPECT_TRUE(store(L"A", 0, 0));
+    const auto first = results.GetTechPointRef();
+    model->GetEnteredCode().Select(ODM::DbCodeDescriptorRefC());
+    EXPECT_TRUE(store(L"A", 0, 0));
+    EXPECT_FALSE(SharesCode(results.GetTechPointRef()));
+    DBCommonFunctionsC::DeleteTechPoint(job, first, false);
+    EXPECT_TRUE(SharesCode(results.GetTechPointRef()));
+}
+
 TEST_F(CodeLineworkTest, WhoLeavesAPointItsCodeGoesOnWithHisOwn)
 {
     choose(L"TREE", 5);
