@@ -4,6 +4,8 @@
 
 #include <algorithm>
 
+#include "ODM/UsedIds.h"
+
 namespace FWK {
 
 StringC PointIdOf(const StringC& text)
@@ -26,6 +28,9 @@ bool IsStored(const ODM::DbTechnicalPointRefC& point)
 
 PointsOfIdC::PointsOfIdC(const StringC& id, const ODM::DbDatabaseC* job)
 {
+    // Most ids of an import are new, and this takes a quarter of the time.
+    if (!ODM::DbUsedIdsC(job, ODM::DbUsedIdsC::UI_Points).Count(id))
+        return;
     ODM::DbTechnicalPointFilterListC filters;
     filters.AppendFilter(ODM::DbTechPointIdFilterC(id, false));
     filters.AppendFilter(ODM::DbTechPointStatusFilterC(0, 0));

@@ -49,9 +49,9 @@ void DbAbstractPointC::SetPointId(const StringC& id)
 
 void DbAbstractPointC::OnCreated()
 {
-    const StringC id = m_PointId;
-    m_PointId = StringC();
-    SetPointId(id);
+    // No measurement hangs on it yet.
+    if (!m_PointId.IsEmpty())
+        claim(m_PointId);
 }
 
 DbCodeInstanceSetC* DbAbstractPointC::GetCodeInstanceSet() const

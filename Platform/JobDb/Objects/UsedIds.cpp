@@ -33,6 +33,19 @@ std::unordered_set<std::string> DbUsedIdsC::GetAll() const
     return ids;
 }
 
+unsigned long DbUsedIdsC::Count(const StringC& id) const
+{
+    StoreC& open = store();
+    open.changes().flush();
+    StatementC& row =
+        open.statement(m_eKind == UI_Points ? "SELECT count(*) FROM technical_point WHERE point_id=?1"
+                                            : "SELECT count(*) FROM feature WHERE feature_id=?1");
+    RunC run(row);
+    row.bind(1, id.ToNarrow());
+    row.step();
+    return static_cast<unsigned long>(row.integer(0));
+}
+
 void DbTechPointFirstFilterC::AppendTo(QueryC& query) const
 {
     query.where("NOT EXISTS(SELECT 1 FROM technical_point b WHERE b.point_id=t.point_id AND b.id<t.id AND"

@@ -15,6 +15,8 @@ public:
     DbUsedIdsC(const DbDatabaseC* database, KindT kind);
 
     std::unordered_set<std::string> GetAll() const;
+    /** How many have the id, also those marked deleted. */
+    unsigned long Count(const StringC& id) const;
 
 private:
     KindT m_eKind;
