@@ -17,6 +17,8 @@
 #include <algorithm>
 #include <functional>
 
+#include "ODM/UsedIds.h"
+
 namespace FWK {
 
 namespace {
@@ -190,8 +192,9 @@ bool CopyPointHelperC::CopyPoint(const PointRefT& point, PointRefT& copy, unsign
             isNew || !existing.IsNull() ? existing : DBCommonFunctionsC::GetMain(id, m_poDestination);
         copy = copyMeasurement(point, present.GetName(), asControlPoint, existing);
         // The measurements stay behind, but not what the user wrote to them.
-        for (const PointRefT& measurement : InSource(id).GetAll(PositionC::CLASS_MEASURED))
-            CopyNotes(measurement, copy);
+        if (ODM::DbUsedIdsC(m_poSource, ODM::DbUsedIdsC::UI_Points).Count(id) > 1)
+            for (const PointRefT& measurement : InSource(id).GetAll(PositionC::CLASS_MEASURED))
+                CopyNotes(measurement, copy);
         if (!there.IsNull())
             copy->SetPosition(CompletedPosition(copy->GetPosition(), there->GetPosition()));
         if (there.IsNull() || !existing.IsNull())
