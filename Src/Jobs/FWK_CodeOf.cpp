@@ -3,10 +3,13 @@
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_TransactionManager.h"
 
+#include "ODM/UsedIds.h"
+
 namespace FWK {
 
 namespace {
 
+using CodeT = ODM::DbCodeInstanceC;
 using PointRefT = ODM::DbTechnicalPointRefC;
 
 /** In the status of a point. */
@@ -34,29 +37,37 @@ std::vector<PointRefT> PointsOf(const ODM::DbAbstractPointRefC& name, const ODM:
     return points;
 }
 
-template <class Owner>
-ODM::DbCodeInstanceRefC FirstCode(const Owner& owner)
+ODM::DbCodeInstanceRefC FirstCode(const ODM::DbRefAnyC& owner, CodeT::CodeOwnerTypeT type)
 {
-    ODM::DbCodeInstanceIteratorC place;
-    const auto read = [&] { owner->GetCodeInstanceSet()->SetupIterator(place); };
+    ODM::DbCodeInstanceRefC code;
+    const auto read = [&] { code = ODM::DbFirstCodeC::Of(*owner.Ptr(), type); };
     // To join the transaction of the caller would write all that they have changed, each time.
     if (owner.IsInDB())
         ODM::DbTransactionC::Current() ? read() : void(TransactionManagerC::Read(read));
-    return place.GetElement();
+    return code;
 }
 
 }  // namespace
 
-ODM::DbCodeInstanceRefC CodeOf(const ODM::DbAbstractPointRefC& point) { return FirstCode(point); }
+ODM::DbCodeInstanceRefC CodeOf(const ODM::DbAbstractPointRefC& point)
+{
+    return FirstCode(point, CodeT::COT_AbstractPoint);
+}
 
 ODM::DbCodeInstanceRefC CodeOf(const ODM::DbTechnicalPointRefC& point)
 {
-    return point.IsInDB() ? FirstCode(point->GetAbstractPoint()) : ODM::DbCodeInstanceRefC();
+    return point.IsInDB() ? CodeOf(point->GetAbstractPoint()) : ODM::DbCodeInstanceRefC();
 }
 
-ODM::DbCodeInstanceRefC CodeOf(const ODM::DbFeatureRefC& feature) { return FirstCode(feature); }
+ODM::DbCodeInstanceRefC CodeOf(const ODM::DbFeatureRefC& feature)
+{
+    return FirstCode(feature, CodeT::COT_Feature);
+}
 
-ODM::DbCodeInstanceRefC CodeOf(const ODM::DbFreeCodeRefC& freeCode) { return FirstCode(freeCode); }
+ODM::DbCodeInstanceRefC CodeOf(const ODM::DbFreeCodeRefC& freeCode)
+{
+    return FirstCode(freeCode, CodeT::COT_FreeCode);
+}
 
 std::vector<ODM::DbCodeAttributeInstanceRefC> ValuesOf(const ODM::DbCodeInstanceC& code)
 {

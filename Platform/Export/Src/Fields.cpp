@@ -42,14 +42,13 @@ ValueT IdOf(const ODM::DbTechnicalPointC* point)
 
 ODM::DbCodeInstanceRefC CodeOf(const ThingT& thing)
 {
-    const auto codesOf = [](const auto* owner) { return owner ? owner->GetCodeInstanceSet() : nullptr; };
-    const ODM::DbCodeInstanceSetC* const codes = thing.named || thing.corner ? codesOf(thing.named)
-                                                 : thing.feature             ? codesOf(thing.feature)
-                                                                             : codesOf(thing.freeCode);
-    ODM::DbCodeInstanceIteratorC code;
-    if (codes)
-        codes->SetupIterator(code);
-    return code.GetElement();
+    using CodeT = ODM::DbCodeInstanceC;
+    const auto codeOf = [](const auto* owner, CodeT::CodeOwnerTypeT type) {
+        return owner ? ODM::DbFirstCodeC::Of(*owner, type) : ODM::DbCodeInstanceRefC();
+    };
+    return thing.named || thing.corner ? codeOf(thing.named, CodeT::COT_AbstractPoint)
+           : thing.feature             ? codeOf(thing.feature, CodeT::COT_Feature)
+                                       : codeOf(thing.freeCode, CodeT::COT_FreeCode);
 }
 
 ValueT CodeId(const ThingT& thing)

@@ -46,6 +46,19 @@ unsigned long DbUsedIdsC::Count(const StringC& id) const
     return static_cast<unsigned long>(row.integer(0));
 }
 
+DbCodeInstanceRefC DbFirstCodeC::Of(const DbObjectC& owner, DbCodeInstanceC::CodeOwnerTypeT type)
+{
+    const DbFirstCodeC codes(owner);
+    StoreC& open = codes.store();
+    open.changes().flush();
+    StatementC& row =
+        open.statement("SELECT id FROM code_instance WHERE owner_type=?1 AND owner=?2 ORDER BY id");
+    RunC run(row);
+    row.bind(1, std::int64_t(type));
+    row.bind(2, std::int64_t(owner.GetUniqueId()));
+    return row.step() ? codes.refForId(open.file().given(row.integer(0))) : DbRefAnyC();
+}
+
 void DbTechPointFirstFilterC::AppendTo(QueryC& query) const
 {
     query.where("NOT EXISTS(SELECT 1 FROM technical_point b WHERE b.point_id=t.point_id AND b.id<t.id AND"

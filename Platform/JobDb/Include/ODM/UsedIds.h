@@ -3,7 +3,7 @@
 #include <string>
 #include <unordered_set>
 
-#include "ODM/Object.h"
+#include "ODM/Codes.h"
 
 namespace ODM {
 
@@ -20,6 +20,18 @@ public:
 
 private:
     KindT m_eKind;
+};
+
+/** The first code of a stored object, in a third of the time that the set of its codes takes. */
+class DbFirstCodeC : private DbExtentBaseC {
+public:
+    /** Null when it has none. */
+    static DbCodeInstanceRefC Of(const DbObjectC& owner, DbCodeInstanceC::CodeOwnerTypeT type);
+
+private:
+    explicit DbFirstCodeC(const DbObjectC& owner) : DbExtentBaseC(ClassOf<DbCodeInstanceC>(), owner, nullptr)
+    {
+    }
 };
 
 /** Of the points only the measurement with which each id came into the job. */
