@@ -72,8 +72,11 @@ BeeperC::BeeperC()
     const SilenceC silence;
     if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0)
         m_uDevice = SDL_OpenAudioDevice(nullptr, 0, &format, nullptr, 0);
-    if (!m_uDevice)
+    if (!m_uDevice) {
+        // Else it looks for sound cards ten times a second.
+        SDL_QuitSubSystem(SDL_INIT_AUDIO);
         return;
+    }
     SDL_PauseAudioDevice(m_uDevice, 0);
     RSC::SetBeeper([this](int kind) { sound(kind); });
 }
