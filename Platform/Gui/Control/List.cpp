@@ -3,6 +3,7 @@
 #include "Control/Selection.h"
 #include "GUI_Dialog.h"
 #include "GUI_Input.h"
+#include "GUI_Reading.h"
 #include "Stage/Loop.h"
 #include "Tokens/Gui.h"
 #include "UTL_Names.h"
@@ -405,7 +406,10 @@ bool ListMultiColCtrlC::type(wchar_t key)
 {
     if (!m_bSearch)
         return false;
-    StringC text = m_sSearch;
+    // After a pause the user looks for something else.
+    const bool goesOn = UTL::ClockC::Ticks() - m_llTyped < BETWEEN_KEYS || key == KEYCODE_BACKSPACE;
+    StringC text = goesOn ? m_sSearch : StringC();
+    m_llTyped = UTL::ClockC::Ticks();
     if (key == KEYCODE_BACKSPACE)
         text = text.Left(text.GetLength() - 1);
     else

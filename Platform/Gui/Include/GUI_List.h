@@ -194,6 +194,8 @@ private:
     bool m_bSorted = false;
     bool m_bSearch = true;
     StringC m_sSearch;
+    /** When its last character came. */
+    long long m_llTyped = 0;
     /** Place of the selected row among the visible ones, kept while the list moves beneath it. */
     int m_iPlace = 0;
 };

@@ -7,6 +7,9 @@ namespace GUI {
 /** A person needs so many milliseconds to see what has changed on the screen. */
 inline constexpr long long TIME_TO_READ = 400;
 
+/** Longer than between the keys of one entry, also with gloves on. */
+inline constexpr long long BETWEEN_KEYS = 3000;
+
 /** From now on a person looks at the screen: what they have not had the time to read takes no answer. Scripts
  * and tests look before they press. */
 void SetRead(bool byPerson);

@@ -20,9 +20,6 @@ struct InputEventC {
     bool isForgotten = false;
 };
 
-/** Longer than between the keys of one entry, also with gloves on. */
-inline constexpr long long BETWEEN_KEYS = 3000;
-
 /**
  * Knows what the user has had the time to read. Hands are quicker than eyes: who presses right after the
  * screen has changed by itself means what stood there before. What their own key brings they know by heart.

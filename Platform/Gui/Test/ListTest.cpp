@@ -4,6 +4,7 @@
 #include "GUI_ListDyn.h"
 #include "GUI_TableDialog.h"
 #include "Tokens/Gui.h"
+#include "UTL_Clock.h"
 
 namespace GUI {
 namespace {
@@ -125,6 +126,8 @@ TEST_F(ListTest, LongListAsksForVisibleRowsOnly)
               L"099991 099992 099993 099994 099995 099996 099997 099998 [099999] ");
     EXPECT_NE(cheap([&] { driver.Type(L"05"); }).find(L"[050000]"), std::wstring::npos);
     EXPECT_EQ(list->GetSearchStr().Str(), L"05");
+    UTL::ClockC::Advance(5000);
+    EXPECT_NE(cheap([&] { driver.Type(L"05"); }).find(L"[050000]"), std::wstring::npos) << "typed anew";
     EXPECT_EQ(cheap([&] { driver.Key(KEYCODE_PAGE_DOWN); }),
               L"050001 050002 050003 050004 050005 050006 050007 050008 [050009] ");
     EXPECT_TRUE(list->GetSearchStr().IsEmpty());
