@@ -71,14 +71,15 @@ private:
     double m_dWeights = 0;
 };
 
-/** 1 / variance of the place (kind 2) or the height (kind 1). */
-double weightOf(const SDI::PositionC& position, int kind, bool isFixed)
+/** 1 / variance of the place (kind 2) or the height (kind 1), with a doubt on top of its quality. */
+double weightOf(const SDI::PositionC& position, int kind, bool isFixed, double doubt = 0)
 {
-    const double quality = position.GetCQ(kind);
+    const double quality = std::hypot(position.GetCQ(kind), doubt);
     return !isFixed && std::isfinite(quality) && quality > 0 ? 1 / (quality * quality) : 1;
 }
 
-SDI::PositionC meanOf(const std::vector<EntryC*>& entries, const SystemC& target, bool isFixed)
+SDI::PositionC meanOf(const std::vector<EntryC*>& entries, const SystemC& target, bool isFixed,
+                      double doubtInPlace = 0, double doubtInHeight = 0)
 {
     OrdinateMeanC first;
     OrdinateMeanC second;
@@ -86,13 +87,14 @@ SDI::PositionC meanOf(const std::vector<EntryC*>& entries, const SystemC& target
     const bool isCartesian = target.GetSystemKind() == SystemC::SYSTEM_CARTESIAN;
     for (const EntryC* entry : entries) {
         const SDI::PositionC& position = entry->GetHomoPosistion();
-        const double place = weightOf(position, SDI::PositionC::CQ_POSITION, isFixed);
+        const double place = weightOf(position, SDI::PositionC::CQ_POSITION, isFixed, doubtInPlace);
         first.add(position.GetOrd1(), place);
         second.add(position.GetOrd2(), place, target.GetSystemKind() == SystemC::SYSTEM_ELLIPSOIDAL);
         if (isCartesian)
             third.add(position.GetOrd3(), place);
         else if (hasHeight(position, target))
-            third.add(position.GetOrd3(), weightOf(position, SDI::PositionC::CQ_HEIGHT, isFixed));
+            third.add(position.GetOrd3(),
+                      weightOf(position, SDI::PositionC::CQ_HEIGHT, isFixed, doubtInHeight));
     }
     SystemC system = target;
     if (third.isEmpty())
@@ -282,13 +284,20 @@ bool DbAverageManagerC::CalculateAveragePosition(DbSimpleAveragePointListC& list
                    ? std::max(entry->m_dDiffPos - m_dLimitPos, std::abs(entry->m_dDiffHgt) - m_dLimitHgt)
                    : 0;
     };
+    // A wrong one of high quality would pull the mean to itself. Which one is wrong, all tell alike that are
+    // good for the limits; poor ones never outvote a good one.
+    bool isVote = !isFixed;
     for (;;) {
-        position = meanOf(taking, m_oTarget, isFixed);
+        isVote = isVote && taking.size() > 2;
+        position = isVote ? meanOf(taking, m_oTarget, false, m_dLimitPos, m_dLimitHgt)
+                          : meanOf(taking, m_oTarget, isFixed);
         for (EntryC* entry : taking)
             compare(*entry, position);
         double most = 0;
         for (const EntryC* entry : taking)
             most = std::max(most, excess(entry));
+        if (most == 0 && std::exchange(isVote, false))
+            continue;
         if (taking.size() == 1 || most == 0)
             break;
         // Of equally far ones the latest leaves.

@@ -83,6 +83,28 @@ TEST_F(AverageTest, MeanIsWorthWhatItsMeasurementsAre)
     EXPECT_TRUE(std::isinf(quality())) << "one of them may be worth anything";
 }
 
+TEST_F(AverageTest, TwoThatAgreeOutvoteABetterOneButNoPoorOnes)
+{
+    struct MeasuredT {
+        double north, error;
+    };
+    for (const auto& [all, mean] : {std::pair<std::vector<MeasuredT>, double>(
+                                        {{100, 0.02}, {100.002, 0.02}, {101.4, 0.01}}, 100.001),
+                                    {{{100, 0.5}, {100.2, 0.5}, {100.5, 0.01}}, 100.5}}) {
+        for (const auto& [north, error] : all) {
+            SDI::PositionC position = grid(north, 0);
+            position.SetQuality({error, error});
+            measure(position);
+        }
+        average.UpdateAverage();
+        EXPECT_NEAR(meanNorth(), mean, 1e-6);
+        write([&] {
+            for (const auto& entry : average.GetListOfPoints())
+                entry->GetTechnicalPoint()->ModifyStatus(ODM::DbTechnicalPointC::ST_Deleted, 0);
+        });
+    }
+}
+
 TEST_F(AverageTest, MeanHasTheHeightOfTheMeasurementsInIt)
 {
     // It knows no way between the two kinds of heights.
