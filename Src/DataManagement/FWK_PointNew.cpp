@@ -163,6 +163,8 @@ ODM::DbTechnicalPointRefC DMPointNewControllerC::Write()
 void DMPointNewControllerC::OnWritten(const ODM::DbTechnicalPointRefC& point)
 {
     auto* job = GetModel()->GetDatabase();
+    const bool isNew =
+        m_oReplaced.IsNull() && PointsOfIdC(GetCoordinates().GetPointId(), job).GetAll().size() == 1;
     if (!m_oReplaced.IsNull())
         MoveFeatures({{point->GetUniqueId(), point}}, job);
     if (point->GetCoordinateClass() == PositionC::CLASS_MEASURED)
@@ -170,7 +172,7 @@ void DMPointNewControllerC::OnWritten(const ODM::DbTechnicalPointRefC& point)
     else
         RunThroughShown(GetCoordinates().GetPointId(), job);
     // A height alone is no new place. What is being logged goes on without the point.
-    if (m_oPosition.GetCoordinateSubClass() != PositionC::SUBCLASS_HEIGHT_ONLY &&
+    if (isNew && m_oPosition.GetCoordinateSubClass() != PositionC::SUBCLASS_HEIGHT_ONLY &&
         GetModel()->GetFunctionalityMode() != DMPointNewModelC::FM_Alone &&
         LinesAreasManagerC::Instance()->GetShown() == LinesAreasManagerC::OPENER_POINTS &&
         job == AppSystemInfoC::Instance()->GetMeasJobDatabase(false)) {

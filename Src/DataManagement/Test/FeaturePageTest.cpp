@@ -244,11 +244,8 @@ TEST_F(FeaturePageTest, TypedPointJoinsTheOpenLine)
     type(L"D");
     EXPECT_EQ(pointsOf(L"Line0001"), "DD");
     write([this] { addPoint(L"M", PointT::CLASS_MEASURED, grid(5, 5)); });
-    driver.F(2);
-    enter(L"Ortho height", L"312");
-    enter(L"Point id", L"M");
-    driver.F(1);
-    EXPECT_EQ(pointsOf(L"Line0001"), "DD") << "its height alone is no new place";
+    type(L"M");
+    EXPECT_EQ(pointsOf(L"Line0001"), "DD") << "a point that exists is not drawn anew";
 
     auto* const open = LinesAreasManagerC::Instance();
     ODM::DbFeatureRefC line;
