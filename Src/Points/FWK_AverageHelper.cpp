@@ -119,17 +119,17 @@ PositionC CartesianDifference(const CVT::ConverterC& system, PositionC a, Positi
     return Difference(a, b);
 }
 
-/** Curves and splines begin with marked points: the last mark that the user chose counts, else how the line
- * went on. */
+/** The last mark counts. But who measures the beginning of a curve or spline again goes on with it. */
 LineworkFlagT MarkOfAll(const std::vector<std::unique_ptr<EntryC>>& entries)
 {
-    const auto onlyGoesOn = [](LineworkFlagT mark) {
-        return mark == LWF_None || mark == LWF_Continue || mark == LWF_ContinueSpline;
+    const auto beginsCurve = [](LineworkFlagT mark) {
+        return mark == LWF_ThreePointCurve || mark == LWF_BeginSpline;
     };
+    const auto goesOn = [](LineworkFlagT mark) { return mark == LWF_Continue || mark == LWF_ContinueSpline; };
     auto last = LWF_None;
     for (const auto& entry : entries)
         if (const auto mark = MarkOf(entry->GetTechnicalPoint());
-            mark != LWF_None && (onlyGoesOn(last) || !onlyGoesOn(mark)))
+            mark != LWF_None && !(beginsCurve(last) && goesOn(mark)))
             last = mark;
     return last;
 }

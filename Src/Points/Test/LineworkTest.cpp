@@ -105,6 +105,16 @@ TEST_F(LineworkTest, ACurveStaysWhenItsEndIsMeasuredAgain)
     }
 }
 
+TEST_F(LineworkTest, SplinesGoOnThroughTheBeginningOfAnotherLine)
+{
+    store(L"A", 0, 0, LWF_BeginLine);
+    store(L"B", 9, 0, LWF_BeginLine);
+    store(L"C", 9, 5, LWF_BeginSpline);
+    store(L"A", 0, 0, LWF_ContinueSpline);
+    store(L"D", 0, 9, LWF_ContinueSpline);
+    EXPECT_EQ(shapeOf(L"Line0002"), "B-C(A)D");
+}
+
 TEST_F(LineworkTest, TheLastLineIsTheOneThatGotAPointLast)
 {
     store(L"A", 0, 0, LWF_BeginLine);
