@@ -14,4 +14,12 @@ void MarkPoint(const ODM::DbTechnicalPointRefC& point, LineworkFlagT flag);
 
 LineworkFlagT MarkOf(const ODM::DbTechnicalPointRefC& point);
 
+/** Behind a point with this mark a spline goes on. */
+constexpr bool IsInSpline(LineworkFlagT mark)
+{
+    return mark == LWF_BeginSpline || mark == LWF_ContinueSpline;
+}
+/** What is open ends in a spline that the user has not ended. */
+bool IsSplineOpen();
+
 }  // namespace FWK

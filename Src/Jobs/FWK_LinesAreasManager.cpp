@@ -29,7 +29,8 @@ void MarkLastPointInGeometryWithLineworkFlag(const ODM::DbFeatureRefC& feature)
         return;
     TransactionManagerC::Write([&] {
         const auto end = LinesAreasManagerC::GetLastPoint(feature, job.GetDatabase());
-        if (!end.IsNull()) {
+        // Once the line goes on, so does a curve or spline that it has there.
+        if (const auto mark = MarkOf(end); mark != LWF_ThreePointCurve && !IsInSpline(mark)) {
             const bool isArea = feature->GetGeometry()->GetGeometryType() == GMP::GeometryBaseC::GT_AREA;
             MarkPoint(end, isArea ? LWF_CloseArea : LWF_EndLine);
         }

@@ -1,5 +1,7 @@
 #include "Jobs/FWK_LineworkMarks.h"
 
+#include "Jobs/FWK_AppSystemInfo.h"
+#include "Jobs/FWK_LinesAreasManager.h"
 #include "Settings/FWK_CodingSettings.h"
 
 #include "UTL_Log.h"
@@ -49,7 +51,15 @@ void MarkPoint(const ODM::DbTechnicalPointRefC& point, LineworkFlagT flag)
 
 LineworkFlagT MarkOf(const ODM::DbTechnicalPointRefC& point)
 {
-    return point.Ptr() ? LineworkFlagAccessorC(point->GetGenericResult()).GetLineworkFlagEnum() : LWF_None;
+    return point.Ptr() ? LineworkFlagAccessorC(point->PeekGenericResult()).GetLineworkFlagEnum() : LWF_None;
+}
+
+bool IsSplineOpen()
+{
+    const auto* open = LinesAreasManagerC::Instance();
+    const ODM::DbDatabaseC* const job = AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
+    const auto feature = open->GetFirstOpen(open->GetShown());
+    return job && !feature.IsNull() && IsInSpline(MarkOf(LinesAreasManagerC::GetLastPoint(feature, job)));
 }
 
 }  // namespace FWK

@@ -1,9 +1,8 @@
-#include "Jobs/FWK_LineworkFlag.h"
+#include "Jobs/FWK_LineworkMarks.h"
 #include "PointEntry/FWK_MeasCtrlBase.h"
 
 #include "Framework/FWK_ComboLineFactory.h"
 #include "Framework/FWK_LineIds.h"
-#include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_LinesAreasManager.h"
 #include "Jobs/FWK_ListReading.h"
 
@@ -48,7 +47,6 @@ private:
         return static_cast<unsigned short>(GetComboBoxInputCtrl()->GetSelectedId());
     }
 
-    static bool isInSpline();
     void OnLinesAreasChanged(unsigned short, unsigned long)
     {
         if (!LinesAreasManagerC::LoggingC::IsLocked())
@@ -74,25 +72,10 @@ LineworkCtrlC::LineworkCtrlC()
     buildChoices();
 }
 
-bool LineworkCtrlC::isInSpline()
-{
-    LinesAreasManagerC& open = *LinesAreasManagerC::Instance();
-    const ODM::DbDatabaseC* const job = AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
-    ODM::DbFeatureRefC feature;
-    if (!job || (!open.GetOpenLineFirst(feature) && !open.GetOpenAreaFirst(feature)))
-        return false;
-    return ReadForList([&] {
-        const auto last = LinesAreasManagerC::GetLastPoint(feature, job);
-        const auto flag =
-            last.IsNull() ? LWF_None : LineworkFlagAccessorC(last->PeekGenericResult()).GetLineworkFlagEnum();
-        return flag == LWF_BeginSpline || flag == LWF_ContinueSpline;
-    });
-}
-
 void LineworkCtrlC::buildChoices()
 {
     const LinesAreasManagerC& manager = *LinesAreasManagerC::Instance();
-    const OpenT open{manager.GetOpenLinesCount(), manager.GetOpenAreasCount(), isInSpline(),
+    const OpenT open{manager.GetOpenLinesCount(), manager.GetOpenAreasCount(), ReadForList(IsSplineOpen),
                      manager.GetShown() == LinesAreasManagerC::OPENER_AUTO_POINTS};
     if (open == m_oOpen)
         return;

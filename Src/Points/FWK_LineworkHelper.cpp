@@ -25,7 +25,7 @@ namespace {
 using CodeT = ODM::DbCodeDescriptorC;
 
 /** Bits: what happens to the lines and areas. */
-enum StepsT { NOTHING = 0, BEGIN = 1, REOPEN = 2, SPLINE = 4, CURVE = 8, END = 16 };
+enum StepsT { NOTHING = 0, BEGIN = 1, REOPEN = 2, GO_ON = 4, SPLINE = 8, END = 16 };
 
 struct ActionT {
     int steps;
@@ -36,13 +36,20 @@ struct ActionT {
 
 /** By LineworkFlagT. */
 constexpr ActionT ACTIONS[] = {
-    {NOTHING, DMF_Lines, LWF_None},    {BEGIN, DMF_Lines, LWF_Continue},
-    {CURVE, DMF_Lines, LWF_Continue},  {REOPEN, DMF_Lines, LWF_Continue},
-    {REOPEN, DMF_Lines, LWF_Continue}, {SPLINE | CURVE | END, DMF_Lines, LWF_None},
-    {CURVE, DMF_Lines, LWF_None},      {NOTHING, DMF_Lines, LWF_ContinueSpline},
-    {SPLINE, DMF_Lines, LWF_Continue}, {SPLINE, DMF_Lines, LWF_None},
-    {BEGIN, DMF_Areas, LWF_Continue},  {REOPEN, DMF_Areas, LWF_Continue},
-    {REOPEN, DMF_Areas, LWF_Continue}, {SPLINE | CURVE | END, DMF_Areas, LWF_None},
+    {GO_ON, DMF_Lines, LWF_None},
+    {BEGIN, DMF_Lines, LWF_Continue},
+    {NOTHING, DMF_Lines, LWF_Continue},
+    {REOPEN | GO_ON, DMF_Lines, LWF_Continue},
+    {REOPEN | GO_ON, DMF_Lines, LWF_Continue},
+    {SPLINE | END, DMF_Lines, LWF_None},
+    {GO_ON, DMF_Lines, LWF_None},
+    {NOTHING, DMF_Lines, LWF_ContinueSpline},
+    {SPLINE, DMF_Lines, LWF_Continue},
+    {SPLINE, DMF_Lines, LWF_None},
+    {BEGIN, DMF_Areas, LWF_Continue},
+    {REOPEN | GO_ON, DMF_Areas, LWF_Continue},
+    {REOPEN | GO_ON, DMF_Areas, LWF_Continue},
+    {SPLINE | END, DMF_Areas, LWF_None},
 };
 
 ActionT ActionOf(unsigned short linework)
@@ -183,10 +190,9 @@ bool LineworkHelperC::AddTechnicalPointToLinesAreas(const ODM::DbTechnicalPointR
 {
     if (point.IsNull() || !model || !TransactionManagerC::Current())
         return false;
-    const auto linework = static_cast<LineworkFlagT>(model->GetLineworkValue());
-    const ActionT action = ActionOf(apply ? linework : LWF_None);
-    if (apply)
-        MarkPoint(point, linework);
+    const auto chosen = static_cast<LineworkFlagT>(model->GetLineworkValue());
+    auto linework = apply ? chosen : LWF_None;
+    const ActionT action = ActionOf(linework);
     if (action.steps & BEGIN) {
         CreateLineArea(action.type, model->GetEnteredCode().GetCode().Ptr());
     } else if (action.steps & REOPEN && !m_oToOpen.IsNull()) {
@@ -195,12 +201,15 @@ bool LineworkHelperC::AddTechnicalPointToLinesAreas(const ODM::DbTechnicalPointR
     }
     if (action.next)
         model->SetLineworkValue(action.next, true);
+    // Also when another line came between, a spline goes on until the user ends it.
+    if (action.steps & GO_ON && IsSplineOpen())
+        linework = chosen == LWF_EndSpline ? chosen : LWF_ContinueSpline;
+    MarkPoint(point, linework);
     if (!AddPointToLinesAreas(point))
         return false;
-    if (action.steps & SPLINE)
+    if (ActionOf(linework).steps & SPLINE)
         ForEachOpen([](const ODM::DbFeatureRefC& feature) { HandleSpline(feature, MeasJob()); });
-    if (action.steps & CURVE)
-        ForEachOpen([](const ODM::DbFeatureRefC& feature) { Create3PtCurve(feature, MeasJob()); });
+    ForEachOpen([](const ODM::DbFeatureRefC& feature) { Create3PtCurve(feature, MeasJob()); });
     if (action.steps & END)
         CloseAllOf(action.type);
     return true;

@@ -223,6 +223,29 @@ TEST_F(CodeLineworkTest, CurvesAlsoBeginAndEndWhereTheCodeIsChosen)
     EXPECT_EQ(open().GetOpenLinesCount(), 0);
 }
 
+TEST_F(CodeLineworkTest, CurvesAndSplinesGoOnThoughOthersAreDrawnInBetween)
+{
+    struct StepT {
+        const wchar_t* ofLine;
+        LineworkFlagT curve;
+        const wchar_t* ofArea;
+        LineworkFlagT spline;
+    };
+    constexpr StepT STEPS[] = {
+        {L"A", LWF_None, L"a", LWF_None},      {L"B", LWF_ThreePointCurve, L"b", LWF_BeginSpline},
+        {L"C", LWF_Continue, L"c", LWF_None},  {L"D", LWF_None, L"d", LWF_Continue},
+        {L"E", LWF_None, L"e", LWF_EndSpline}, {L"F", LWF_None, L"f", LWF_None},
+    };
+    for (const StepT& step : STEPS) {
+        choose(L"KERB", 1);
+        EXPECT_TRUE(store(step.ofLine, 5 * (step.ofLine[0] % 2), 10 * step.ofLine[0], step.curve));
+        choose(L"LAWN", 1);
+        EXPECT_TRUE(store(step.ofArea, 5 * (step.ofArea[0] % 2), 10 * step.ofArea[0], step.spline));
+    }
+    EXPECT_EQ(shapeOf(L"Line0001"), "A-B(C)D-E-F");
+    EXPECT_EQ(shapeOf(L"Area0001"), "a-b(c)(d)e-f-a");
+}
+
 TEST_F(CodeLineworkTest, BesideLoggedPointsTheUserDrawsAsWithoutThem)
 {
     logged->GetEnteredCode().Select(codes[L"WALL"]);
