@@ -141,6 +141,9 @@ void SurveyC::OnActiveControllerClosed(long id, long code)
         goBack();
     } else if (id != CTL_Survey && code == EC_KEY_CONT) {
         ResetRtmeConfigOnReferenceStation();
+        // Another configuration set may have been chosen there.
+        if (auto* const survey = dynamic_cast<GPM::SurveyModelC*>(ModelOf(GetController(CTL_Survey))))
+            survey->LoadSurveyModifierFromConfig();
         SetActiveController(id == CTL_BeginPanel && GetController(CTL_BeforeSurvey) ? CTL_BeforeSurvey
                                                                                     : CTL_Survey);
     } else {
