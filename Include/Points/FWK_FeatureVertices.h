@@ -76,8 +76,10 @@ public:
      * line or area was open, in that order. False when nothing changes. */
     bool Separate(const ODM::DbTechnicalPointRefC& left, const StringC& id,
                   const std::vector<unsigned long>& meanwhile);
-    /** Those to which it alone had come; false when there are none. */
-    bool DeleteCornersOf(const ODM::DbTechnicalPointRefC& measurement);
+    /** Those to which it alone had come, or the last one of several; meanwhile as above. False when nothing
+     * changes. */
+    bool DeleteCornersOf(const ODM::DbTechnicalPointRefC& measurement,
+                         const std::vector<unsigned long>& meanwhile);
     /** Null when its point is gone or deleted. */
     ODM::DbTechnicalPointRefC GetCurrentPointRef() const { return pointAt(m_iPlace); }
 
@@ -116,7 +118,9 @@ private:
     std::vector<unsigned long> idsToCurrent() const;
     /** On the last one that is still there, else before all; false when that is not the last of them. */
     bool standOnLast(const std::vector<unsigned long>& ids);
-    void recall(const std::vector<int>& places, std::vector<unsigned long> measured);
+    /** Who came to the corners of the point, and of those with the id. */
+    void recall(const ODM::DbTechnicalPointRefC& point, const StringC& id,
+                std::vector<unsigned long> measured);
     int count() const { return static_cast<int>(m_vVertices.size()); }
     ODM::DbTechnicalPointRefC pointAt(int place) const;
     StringC idAt(int place) const;

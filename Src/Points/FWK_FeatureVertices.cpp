@@ -262,8 +262,14 @@ void FeatureVerticesC::FollowPoints(const SuccessorsT& points)
 
 /** Only times tell what came before the instrument was switched on. There may be poles among it: when it is
  * more than the corners, nobody knows which. */
-void FeatureVerticesC::recall(const std::vector<int>& places, std::vector<unsigned long> measured)
+void FeatureVerticesC::recall(const ODM::DbTechnicalPointRefC& point, const StringC& id,
+                              std::vector<unsigned long> measured)
 {
+    std::vector<int> places;
+    for (int place = 0; place < count(); ++place)
+        if (m_vMeasured[static_cast<size_t>(place)].empty() &&
+            (m_vVertices[static_cast<size_t>(place)].GetID() == point.GetUniqueId() || idAt(place) == id))
+            places.push_back(place);
     for (const auto& known : m_vMeasured)
         std::erase_if(measured, [&](unsigned long one) { return known.contains(one); });
     for (size_t i = 0; i < places.size() && places.size() <= measured.size(); ++i)
@@ -276,11 +282,7 @@ bool FeatureVerticesC::Separate(const ODM::DbTechnicalPointRefC& left, const Str
 {
     const unsigned long own = left.GetUniqueId();
     const auto isOnLeft = [&](int place) { return m_vVertices[static_cast<size_t>(place)].GetID() == own; };
-    std::vector<int> unknown;
-    for (int place = 0; place < count(); ++place)
-        if (m_vMeasured[static_cast<size_t>(place)].empty() && (isOnLeft(place) || idAt(place) == id))
-            unknown.push_back(place);
-    recall(unknown, meanwhile);
+    recall(left, id, meanwhile);
 
     const auto now = DBCommonFunctionsC::GetMain(DBCommonFunctionsC::GetPointId(left), m_poJob);
     const auto former = DBCommonFunctionsC::GetMain(id, m_poJob);
@@ -319,15 +321,20 @@ bool FeatureVerticesC::Separate(const ODM::DbTechnicalPointRefC& left, const Str
     return isChanged;
 }
 
-bool FeatureVerticesC::DeleteCornersOf(const ODM::DbTechnicalPointRefC& measurement)
+bool FeatureVerticesC::DeleteCornersOf(const ODM::DbTechnicalPointRefC& measurement,
+                                       const std::vector<unsigned long>& meanwhile)
 {
-    const std::set alone{measurement.GetUniqueId()};
+    recall(measurement, DBCommonFunctionsC::GetPointId(measurement), meanwhile);
     bool isChanged = false;
     for (int place = count() - 1; place >= 0; --place) {
-        if (m_vMeasured[static_cast<size_t>(place)] != alone)
+        auto& measured = m_vMeasured[static_cast<size_t>(place)];
+        if (!measured.erase(measurement.GetUniqueId()))
             continue;
-        m_iPlace = place;
-        isChanged |= Delete();
+        isChanged = true;
+        if (measured.empty()) {
+            m_iPlace = place;
+            Delete();
+        }
     }
     return isChanged;
 }
@@ -474,6 +481,29 @@ void ChangeFeatures(ODM::DbDatabaseC* job, const Test& test, const Work& work)
     }
 }
 
+/** The same with each that runs through one of the points. The work gets those, too, that were stored while
+ * it was open, in that order. */
+template <class Work>
+void ChangeFeaturesOf(std::vector<ODM::DbTechnicalPointRefC> points, ODM::DbDatabaseC* job, const Work& work)
+{
+    std::ranges::sort(points, {}, [](const auto& one) { return one.GetUniqueId(); });
+    ChangeFeatures(
+        job,
+        [&](const GMP::VertexC& vertex) {
+            return std::ranges::any_of(points,
+                                       [&](const auto& one) { return one.GetUniqueId() == vertex.GetID(); });
+        },
+        [&](const ODM::DbFeatureC& feature, FeatureVerticesC& vertices) {
+            std::vector<unsigned long> meanwhile;
+            for (const auto& one : points)
+                if (one->GetCoordinateClass() != SDI::PositionC::CLASS_AVERAGED &&
+                    feature.GetCreationTime() <= one->GetTimeStamp() &&
+                    one->GetTimeStamp() <= feature.GetModificationTime())
+                    meanwhile.push_back(one.GetUniqueId());
+            return work(vertices, meanwhile);
+        });
+}
+
 }  // namespace
 
 void MoveFeatures(const SuccessorsT& points, ODM::DbDatabaseC* job)
@@ -501,22 +531,9 @@ void TakeCornersAlong(const ODM::DbTechnicalPointRefC& point, const StringC& for
 {
     auto all = PointsOfIdC(formerId, job).GetAll();
     all.push_back(point);
-    std::ranges::sort(all, {}, [](const auto& one) { return one.GetUniqueId(); });
-    ChangeFeatures(
-        job,
-        [&](const GMP::VertexC& vertex) {
-            return std::ranges::any_of(all,
-                                       [&](const auto& one) { return one.GetUniqueId() == vertex.GetID(); });
-        },
-        [&](const ODM::DbFeatureC& feature, FeatureVerticesC& vertices) {
-            std::vector<unsigned long> meanwhile;
-            for (const auto& one : all)
-                if (one->GetCoordinateClass() != SDI::PositionC::CLASS_AVERAGED &&
-                    feature.GetCreationTime() <= one->GetTimeStamp() &&
-                    one->GetTimeStamp() <= feature.GetModificationTime())
-                    meanwhile.push_back(one.GetUniqueId());
-            return vertices.Separate(point, formerId, meanwhile);
-        });
+    ChangeFeaturesOf(all, job, [&](FeatureVerticesC& vertices, const auto& meanwhile) {
+        return vertices.Separate(point, formerId, meanwhile);
+    });
 }
 
 void DeleteCornersOf(const ODM::DbTechnicalPointRefC& slip, ODM::DbDatabaseC* job)
@@ -531,13 +548,9 @@ void DeleteCornersOf(const ODM::DbTechnicalPointRefC& slip, ODM::DbDatabaseC* jo
     });
     if (!isOther)
         return;
-    ChangeFeatures(
-        job,
-        [&](const GMP::VertexC& vertex) {
-            return std::ranges::any_of(all,
-                                       [&](const auto& one) { return one.GetUniqueId() == vertex.GetID(); });
-        },
-        [&](const ODM::DbFeatureC&, FeatureVerticesC& vertices) { return vertices.DeleteCornersOf(slip); });
+    ChangeFeaturesOf(all, job, [&](FeatureVerticesC& vertices, const auto& meanwhile) {
+        return vertices.DeleteCornersOf(slip, meanwhile);
+    });
 }
 
 void RememberCorner(const ODM::DbTechnicalPointRefC& point, const ODM::DbFeatureRefC& feature)

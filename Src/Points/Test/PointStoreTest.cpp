@@ -184,6 +184,24 @@ TEST_F(PointStoreTest, ACornerGoesWithTheWrongMeasurementThatBroughtItUnderAUsed
     }
 }
 
+TEST_F(PointStoreTest, ACornerGoesWithItsWrongMeasurementAlsoAfterARestart)
+{
+    // Measurements are known by their time, and the other tests began with the same.
+    time += 2000;
+    const auto line = addLine(L"L");
+    for (const auto& [id, north] : {std::pair(L"A", 100), {L"B", 200}, {L"C", 300}, {L"B", 900}}) {
+        ASSERT_TRUE(store(id, north, 0));
+        write([&] {
+            LinesAreasManagerC::AddPointToLine(results.GetTechPointRef(), line, job, false);
+            RunThroughShown(id, job);
+        });
+    }
+    EXPECT_EQ(shapeOf(L"L"), "A-B-C-B");
+    EXPECT_EQ(DBCommonFunctionsC::DeleteTechPoint(job, results.GetTechPointRef(), false),
+              DBCommonFunctionsC::OD_Deleted);
+    EXPECT_EQ(shapeOf(L"L"), "A-B-C");
+}
+
 TEST_F(PointStoreTest, ACornerUnderTheIdOfAPoleBesideItComesWithItsOwn)
 {
     // Measurements are known by their time, and the other tests began with the same.
