@@ -3,6 +3,7 @@
 #include "GUI_Model.h"
 #include "ODM/Codes.h"
 
+#include <set>
 #include <vector>
 
 namespace FWK {
@@ -96,6 +97,8 @@ public:
     UTL_FIELD(ODM::DbDatabaseC*, Database, nullptr)
     /** Attribute values that were entered for it, or used last; empty without any. */
     UTL_FIELD(std::vector<ODM::DbVariantC>, AttributeValues, {})
+    /** Which of them were entered. */
+    UTL_FIELD(std::set<size_t>, Entered, {})
     /** For a free code that is stored from the list; 0 is now. */
     UTL_FIELD(double, FreeCodeTime, 0)
 };

@@ -3,6 +3,8 @@
 #include "OBS_Observer.h"
 #include "ODM/Codes.h"
 
+#include <set>
+
 namespace FWK {
 
 /**
@@ -35,15 +37,22 @@ public:
     const StringC& GetText() const { return m_oNow.text; }
     /** One for each attribute, in their order. */
     const ValuesT& GetValues() const { return m_oNow.values; }
+    /** Which of them were changed since the code was chosen or stored. */
+    const std::set<size_t>& GetEntered() const { return m_oEntered; }
 
-    /** With its usual values, or those that the owner has. */
+    /** With its usual values, or those that the owner has, or some that were entered elsewhere. */
     void Select(const ODM::DbCodeDescriptorRefC& code);
-    void Select(const ODM::DbCodeDescriptorRefC& code, const ValuesT& values);
+    void Select(const ODM::DbCodeDescriptorRefC& code, const ValuesT& values,
+                const std::set<size_t>& entered = {});
     /** With the values that somebody has, perhaps in another job; null selects none. */
     void Select(const ODM::DbCodeInstanceRefC& stored);
     void Type(const StringC& text);
     void SetValue(const ODM::DbVariantC& value, size_t index);
     void SetInitialValues(bool lastUsed);
+    /** Those of the line or area that goes on: only what was entered for it takes their place. */
+    void KeepValues(const ValuesT& stored);
+    /** It is another one, and new: what was proposed before comes back. */
+    void LeaveValues();
 
     /** Whether a typed code is one of points, lines, areas or a free one. In a survey with linework the name
      * of a code of another kind selects that one; with only it does not. */
@@ -65,12 +74,21 @@ public:
     void Restore(const StateT& state) { take(state); }
 
     /** What is entered now belongs to the owner already. */
-    void SetStored() { m_oStored = m_oNow; }
+    void SetStored()
+    {
+        m_oStored = m_oNow;
+        noteEntered({});
+    }
     bool IsChanged() const { return m_oNow != m_oStored; }
     /** For linework: another code, or another value of the attribute that tells strings apart. */
     UTL_FIELD(bool, NewString, false)
 
 private:
+    void noteEntered(const std::set<size_t>& entered)
+    {
+        m_oEntered = entered;
+        m_oProposed.clear();
+    }
     void keepKind(const ODM::DbCodeDescriptorRefC& code);
     void take(StateT state, bool typed = false);
     void enterString();
@@ -80,6 +98,9 @@ private:
     ODM::DbDatabaseC* m_poJob = nullptr;
     StateT m_oNow;
     StateT m_oStored;
+    std::set<size_t> m_oEntered;
+    /** What stood there before the values of a line; empty without any. */
+    ValuesT m_oProposed;
     /** Which string the points belong to. */
     ODM::DbVariantC m_oString;
     /** Of a new code; none when nobody chose it. */

@@ -26,6 +26,8 @@ public:
      * nothing. The user may be asked for the rest of the code; they are told of errors.
      */
     virtual bool Store();
+    /** Who goes back to a line or area by its code sees its values before. */
+    void ShowValuesOfLine() const;
 
     // What was written last; null before
 

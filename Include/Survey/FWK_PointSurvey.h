@@ -72,12 +72,14 @@ protected:
 private:
     SurveyModelC& survey() const { return static_cast<SurveyModelC&>(*GetModel()); }
     void OnIdsChanged(unsigned short, unsigned long) { showKeys(); }
+    void OnCodeEntered(unsigned short, unsigned long);
 
     StringC m_sJobName;
     /** What is open in the survey beneath is not for the points of this one. */
     std::optional<LinesAreasManagerC::ProgramC> m_oProgram;
     bool m_bManagesIds = false;
     OBS::ObserverC m_oIdObserver{this, &PointSurveyC::OnIdsChanged};
+    OBS::ObserverC m_oCodeObserver{this, &PointSurveyC::OnCodeEntered};
 };
 
 }  // namespace FWK

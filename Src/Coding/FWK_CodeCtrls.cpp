@@ -118,7 +118,7 @@ void CodesComboBoxC::OnActiveControllerClosed(long id, long)
         if (codes.GetAttributeValues().empty())
             entered().Select(code);
         else
-            entered().Select(code, codes.GetAttributeValues());
+            entered().Select(code, codes.GetAttributeValues(), codes.GetEntered());
     } else if (!GetSelectedCode()) {
         // It was deleted with its group.
         entered().Select(ODM::DbCodeDescriptorRefC());

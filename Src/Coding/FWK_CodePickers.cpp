@@ -195,6 +195,7 @@ void CodePickerControllerC::OnActiveControllerClosed(long id, long code)
     }
     if (id == CTL_LAST_USED && code == EC_KEY_CONT) {
         const auto& chosen = static_cast<const CodesModelC&>(*GetController(id)->GetModel());
+        model().SetEntered(chosen.GetEntered());
         takeChoice(chosen.GetUniqueString(), chosen.GetCodeId(), chosen.GetAttributeValues());
     } else if (id == CTL_ATTRIBUTES && code == EC_ATTRIBUTES_ENTERED) {
         auto& page = static_cast<EnterAttributsControllerC&>(*GetController(id));
@@ -202,6 +203,7 @@ void CodePickerControllerC::OnActiveControllerClosed(long id, long code)
         if (freeCode.IsInDB()) {
             takeChoice(StringC().Format(L"%d", freeCode->GetUniqueId()), {}, {});
         } else {
+            model().SetEntered(page.GetEnteredCode().GetEntered());
             takeChoice(CodesIteratorC::CreateUniqueString(page.GetCurrentCodeRef()), page.GetCurrentCode(),
                        page.GetEnteredCode().GetValues());
         }

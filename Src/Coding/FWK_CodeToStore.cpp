@@ -120,6 +120,7 @@ bool AddAttributes(EnteredCodeC& entered, const std::vector<CodeAttributeT>& att
     if (!code.Ptr() || !HasNewAttribute(attributes))
         return true;
     EnteredCodeC::ValuesT values = entered.GetValues();
+    std::set<size_t> typed = entered.GetEntered();
     const bool isStored = TransactionManagerC::Write([&] {
         values.resize(AttributesOf(*code).size());
         for (const CodeAttributeT& attribute : attributes) {
@@ -131,12 +132,13 @@ bool AddAttributes(EnteredCodeC& entered, const std::vector<CodeAttributeT>& att
             descriptor->SetAttrDescrName(attribute.name);
             descriptor->SetValueType(DbVariantC::VT_WString);
             descriptor->SetDefault(attribute.value);
+            typed.insert(values.size());
             values.push_back(attribute.value.IsEmpty() ? DbVariantC()
                                                        : DbVariantC(DbVariantC::VT_WString, attribute.value));
         }
     });
     if (isStored)
-        entered.Select(code, values);
+        entered.Select(code, values, typed);
     return isStored;
 }
 
@@ -148,7 +150,9 @@ std::optional<CodeToStoreT> TakeCode(EnteredCodeC& entered, bool onlyMissing)
     if (!CompleteValues(*code.code, code.values, !onlyMissing && IsToBeConfirmed(entered)))
         return {};
     code.fate = CodeToStoreT::CF_Replace;
-    entered.Select(code.code, code.values);
+    for (size_t i = 0; i < code.values.size(); ++i)
+        if (i >= entered.GetValues().size() || entered.GetValues()[i] != code.values[i])
+            entered.SetValue(code.values[i], i);
     return code;
 }
 

@@ -122,10 +122,12 @@ void EnteredCodeC::Select(const ODM::DbCodeDescriptorRefC& code)
     Select(code, code == m_oStored.code ? m_oStored.values : code.Ptr() ? UsualValues(*code) : ValuesT());
 }
 
-void EnteredCodeC::Select(const ODM::DbCodeDescriptorRefC& code, const ValuesT& values)
+void EnteredCodeC::Select(const ODM::DbCodeDescriptorRefC& code, const ValuesT& values,
+                          const std::set<size_t>& entered)
 {
     const bool hasOtherString = StringOf(code, values) != StringOf(m_oNow.code, m_oNow.values);
     keepKind(code);
+    noteEntered(entered);
     take({code, code.Ptr() ? code->GetCodeId() : StringC(), values});
     if (hasOtherString)
         enterString();
@@ -146,6 +148,7 @@ void EnteredCodeC::SetValue(const DbVariantC& value, size_t index)
     StateT state = m_oNow;
     state.values.resize(std::max(state.values.size(), index + 1));
     state.values[index] = value;
+    m_oEntered.insert(index);
     take(std::move(state));
     if (index + 1 == StringAttribute())
         enterString();
@@ -155,6 +158,26 @@ void EnteredCodeC::SetInitialValues(bool lastUsed)
 {
     StateT state = m_oNow;
     state.values = state.code.Ptr() ? InitialValues(*state.code, lastUsed) : ValuesT();
+    for (size_t i = 0; i < state.values.size(); ++i)
+        m_oEntered.insert(i);
+    take(std::move(state));
+}
+
+void EnteredCodeC::LeaveValues()
+{
+    if (!m_oProposed.empty())
+        KeepValues(std::exchange(m_oProposed, {}));
+    m_oProposed.clear();
+}
+
+void EnteredCodeC::KeepValues(const ValuesT& stored)
+{
+    StateT state = m_oNow;
+    if (m_oProposed.empty())
+        m_oProposed = m_oNow.values;
+    for (size_t i = 0; i < std::min(state.values.size(), stored.size()); ++i)
+        if (!m_oEntered.contains(i))
+            state.values[i] = stored[i];
     take(std::move(state));
 }
 
@@ -182,6 +205,7 @@ void EnteredCodeC::Type(const StringC& text)
     const auto code = find(wanted, !m_bOnlyKind && CodeConfigSetC::GetLinework() == CL_On);
     if (code.Ptr())
         keepKind(code);
+    noteEntered({});
     take({code, wanted, code.Ptr() ? UsualValues(*code) : ValuesT()}, true);
 }
 

@@ -179,8 +179,11 @@ void LineworkHelperC::SetCodeOfFeatureActive()
 void LineworkHelperC::Abort()
 {
     if (!m_oToOpen.IsNull()) {
-        GetModel()->GetEnteredCode().Restore(m_oChosen);
-        GetModel()->GetEnteredCode().SetNewString(m_bNewString);
+        EnteredCodeC& entered = GetModel()->GetEnteredCode();
+        entered.Restore(m_oChosen);
+        for (size_t i = 0; i < m_oChosen.values.size(); ++i)
+            entered.SetValue(m_oChosen.values[i], i);
+        entered.SetNewString(m_bNewString);
         m_oToOpen.Clear();
     }
 }

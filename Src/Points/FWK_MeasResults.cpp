@@ -112,6 +112,8 @@ bool MeasResultsC::Store()
     return PointStoreC(*this).Store();
 }
 
+void MeasResultsC::ShowValuesOfLine() const { LineAreaSelectionC(*GetModel(), false).ShowValues(); }
+
 void MeasResultsC::SetApplication(const ODM::DbApplicationRefC& application)
 {
     m_oApplication = application;

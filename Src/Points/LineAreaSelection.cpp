@@ -4,6 +4,7 @@
 
 #include "Jobs/FWK_CodeOf.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_TransactionManager.h"
 #include "PointEntry/FWK_CodeValues.h"
 #include "Points/FWK_IdGenerator.h"
 #include "Points/FWK_LineworkHelper.h"
@@ -59,20 +60,36 @@ ODM::DbCodeInstanceRefC DrawnAs(const ODM::DbFeatureRefC& feature)
 
 }  // namespace
 
-bool LineAreaSelectionC::Select(const ODM::DbFeatureRefC& toOpen, double time)
+void LineAreaSelectionC::readCode()
 {
-    m_oToOpen = toOpen;
-    m_dTime = time;
-    const ConfigCodingModelC coding = CodingSettings();
-    m_unAttribute = coding.GetStringAttrib();
+    m_unAttribute = CodingSettings().GetStringAttrib();
     // A point may keep its own code: which line it joins the page tells all the same.
     const EnteredCodeC& entered = m_oModel.GetEnteredCode();
     m_poCode = entered.GetCode().Ptr();
     if (m_unAttribute > 0 && m_unAttribute <= entered.GetValues().size())
         m_oValue = entered.GetValues()[m_unAttribute - 1u];
+}
+
+void LineAreaSelectionC::ShowValues()
+{
+    readCode();
+    if (!m_poCode || !m_oModel.GetCodeChangedSinceLastMeas() || beginsAny())
+        return;
+    m_eType = m_poCode->GetIntendedUse() == CodeT::IUK_AreaCode ? DMF_Areas : DMF_Lines;
+    ODM::DbCodeInstanceRefC stored;
+    TransactionManagerC::Read([&] { stored = CodeOf(findCoded()); });
+    EnteredCodeC& entered = m_oModel.GetEnteredCode();
+    stored.Ptr() ? entered.KeepValues(StoredValues(*stored)) : entered.LeaveValues();
+}
+
+bool LineAreaSelectionC::Select(const ODM::DbFeatureRefC& toOpen, double time)
+{
+    m_oToOpen = toOpen;
+    m_dTime = time;
+    readCode();
     const auto kind = m_poCode ? m_poCode->GetIntendedUse() : m_oModel.GetCodeType();
     const bool changed = m_oModel.GetCodeChangedSinceLastMeas();
-    const bool byCode = coding.GetLinework() == CL_On;
+    const bool byCode = CodingSettings().GetLinework() == CL_On;
     m_bOfPoint = kind == CodeT::IUK_PointCode || kind == CodeT::IUK_None;
     // What the user wants to bend or end is what he sees.
     auto* const open = LinesAreasManagerC::Instance();
@@ -215,7 +232,7 @@ bool LineAreaSelectionC::selectForDrawing(bool changed)
         m_oSelected = m_bOfPoint ? findStrung() : findCoded();
     if (m_oSelected.IsNull())
         return create();
-    if (!m_bOfPoint && changed)
+    if (!m_bOfPoint)
         m_oOwner = m_oSelected;
     return true;
 }

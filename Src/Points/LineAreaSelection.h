@@ -31,6 +31,8 @@ public:
     /** A line or area that is to be opened again anyway, or null. False when the user gives no id for a new
      * one. */
     bool Select(const ODM::DbFeatureRefC& toOpen, double time);
+    /** Those of the line or area to which the code on the page goes back; what was entered for it stays. */
+    void ShowValues();
     /** What was selected is open then, and nothing else. */
     void Open() const;
 
@@ -47,6 +49,7 @@ public:
 private:
     using OpenerT = LinesAreasManagerC::OpenerT;
 
+    void readCode();
     bool selectForDrawing(bool changed);
     bool selectForOther(bool changed);
     bool create();

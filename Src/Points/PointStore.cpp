@@ -10,6 +10,7 @@
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_MemoryDevices.h"
 #include "Jobs/FWK_TransactionManager.h"
+#include "PointEntry/FWK_CodeValues.h"
 #include "Points/FWK_FeatureVertices.h"
 #include "Points/FWK_PointsOfId.h"
 #include "Points/FWK_UnknownBsPoint.h"
@@ -225,6 +226,16 @@ bool PointStoreC::writeAll()
     return true;
 }
 
+/** What was not entered for it may have come from another line. */
+void PointStoreC::keepValuesOf(const ODM::DbFeatureRefC& line)
+{
+    const auto present = CodeOf(line);
+    if (!present.Ptr() || present->GetDescriptor() != m_oCode.code)
+        return;
+    m_oModel.GetEnteredCode().KeepValues(StoredValues(*present));
+    m_oCode.values = m_oModel.GetEnteredCode().GetValues();
+}
+
 void PointStoreC::writeCode()
 {
     const double occupied = m_oModel.GetOccupyTimeStamp(), now = m_oResults.GetTimeStamp();
@@ -232,8 +243,10 @@ void PointStoreC::writeCode()
         StoreFreeCode(*m_oFreeCode, {}, m_oJob.GetDatabase(), TimeOfQuickCode(occupied, now));
     const double time = m_oResults.GetTimeStampCode() != 0 ? m_oResults.GetTimeStampCode()
                                                            : GUI::EditTimeCtrlC::GetActualTime();
-    if (m_oSelection.GetOwner().IsInDB())
-        StoreCode(m_oCode, m_oSelection.GetOwner(), time);
+    if (const auto& line = m_oSelection.GetOwner(); line.IsInDB()) {
+        keepValuesOf(line);
+        StoreCode(m_oCode, line, time);
+    }
     const bool hadCode = CodeOf(m_oResults.m_oPoint).Ptr();
     const bool isOfPoint = !m_oSelection.GetOwner().IsInDB() && m_oSelection.IsCodeOfPoint();
     if (isOfPoint)

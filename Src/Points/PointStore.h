@@ -25,6 +25,7 @@ private:
     /** All in one transaction. */
     bool write();
     bool writeAll();
+    void keepValuesOf(const ODM::DbFeatureRefC& line);
     void writeCode();
     void writePoint();
     void writeSetupStatus();

@@ -197,13 +197,13 @@ void WaitingPointC::CodeT::show(SurveyModelC& survey) const
         known.push_back(type == ODM::DbVariantC::VT_None ? ODM::DbVariantC()
                                                          : FWK::AttributeValue(text, type));
     const auto descriptor = FWK::CodesIteratorC::CreateRefFromUniqueString(code, entered.GetDatabase());
-    entered.Select(descriptor, descriptor.IsNull() ? FWK::EnteredCodeC::ValuesT() : known);
+    entered.Select(descriptor);
     if (descriptor.IsNull() && !text.IsEmpty()) {
         entered.SetKind(kind);
         entered.Type(text);
-        for (size_t i = 0; i < known.size(); ++i)
-            entered.SetValue(known[i], i);
     }
+    for (size_t i = 0; i < known.size(); ++i)
+        entered.SetValue(known[i], i);
     entered.SetNewString(isNewString);
     survey.SetQuickCodeDescriptorRef(
         FWK::CodesIteratorC::CreateRefFromUniqueString(quickCode, entered.GetDatabase()));

@@ -59,6 +59,7 @@ void PointSurveyC::openJob()
         GetMapDialog()->SetDatabase(m_oJob.GetDatabase());
     if (m_bManagesIds)
         m_oIdObserver.Attach(ids().GetSubject());
+    m_oCodeObserver.Attach(&survey().GetEnteredCode());
     // The survey itself goes on with what is open.
     if (!dynamic_cast<const SurveyC*>(program()) || LinesAreasManagerC::ProgramC::IsAny())
         m_oProgram.emplace(AutoLogModelC::IsAnyRunning());
@@ -74,6 +75,7 @@ StringC PointSurveyC::GetTitleStr() const
 void PointSurveyC::OnControllerClosed(long code)
 {
     m_oIdObserver.Detach();
+    m_oCodeObserver.Detach();
     m_oProgram.reset();
     m_oJob.Close();
     MapControllerC::OnControllerClosed(code);
@@ -84,6 +86,15 @@ void PointSurveyC::showOnMap(const SDI::PositionC& place)
     GMP::Point3DC point;
     if (GetMapDialog() && DBCommonFunctionsC::MapPosition2GeoPoint(place, point))
         GetMapDialog()->GetTrackLayer()->MoveRover(point);
+}
+
+/** When all of the entry has arrived. */
+void PointSurveyC::OnCodeEntered(unsigned short, unsigned long)
+{
+    OBS::Later([this, life = GetLife()] {
+        if (!life.expired())
+            results().ShowValuesOfLine();
+    });
 }
 
 bool PointSurveyC::isBeingEntered() const

@@ -110,6 +110,51 @@ TEST_F(CodeLineworkTest, PointsJoinTheLineOfTheirCodeAndString)
     EXPECT_EQ(codeOf(L"Area0001"), L"LAWN");
 }
 
+TEST_F(CodeLineworkTest, WhoGoesBackToALineByItsNumberLeavesItsOtherValues)
+{
+    for (const auto& [code, lines] :
+         {std::pair(L"KERB", std::array{L"Line0001", L"Line0002"}), {L"LAWN", {L"Area0001", L"Area0002"}}}) {
+        SCOPED_TRACE(StringC(code).ToNarrow());
+        write([&, id = StringC(code)] {
+            auto* attribute = ODM::DbCodeAttributeDescriptorC::CreateCodeAttributeDescriptor(job);
+            attribute->SetCodeDescriptor(codes[id]);
+            attribute->SetAttrDescrName(L"Stone");
+            attribute->SetValueType(DbVariantC::VT_WString);
+        });
+        const auto enter = [this](const wchar_t* stone) {
+            model->SetCodeAttributeValue(DbVariantC(DbVariantC::VT_WString, StringC(stone)), 1);
+        };
+        const auto stones = [&, &lines = lines] {
+            std::string text;
+            for (const wchar_t* line : lines)
+                text += StoredValues(*CodeOf(feature(line))).back().GetWStringVal().ToNarrow() + " ";
+            return text;
+        };
+        const StringC name = code;
+        choose(code, 1);
+        enter(L"slate");
+        store(name + L"1", 0, 0);
+        choose(code, 2);
+        enter(L"basalt");
+        store(name + L"2", 0, 10);
+        choose(code, 1);
+        store(name + L"3", 0, 20);
+        EXPECT_EQ(stones(), "slate basalt ");
+        choose(L"TREE", 1);
+        store(name + L"4", 0, 30);
+        choose(code, 2);
+        store(name + L"5", 0, 40);
+        EXPECT_EQ(stones(), "slate basalt ");
+
+        choose(code, 1);
+        results.ShowValuesOfLine();
+        EXPECT_EQ(model->GetEnteredCode().GetValues().back().GetWStringVal(), L"slate");
+        enter(L"basalt");
+        store(name + L"6", 0, 50);
+        EXPECT_EQ(stones(), "basalt basalt ");
+    }
+}
+
 TEST_F(CodeLineworkTest, WhoBeginsALineGetsOneThoughAnotherHasTheCode)
 {
     struct CaseT {
