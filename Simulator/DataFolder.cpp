@@ -104,7 +104,6 @@ void DataFolderC::take()
     if (result != 0 || ftruncate(m_iLock, 0) != 0)
         throw std::runtime_error("The instrument cannot store anything in " + m_sPath + ": " +
                                  std::strerror(result) + ".");
-    deliverFiles(m_sPath);
 }
 
 DataFolderC::~DataFolderC()

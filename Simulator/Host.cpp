@@ -61,6 +61,8 @@ void HostC::run()
         SIM::InstrumentC& instrument = SIM::InstrumentC::Instance();
         const BSS::TSK::ConnectionT listening = instrument.memory().subjects.formatted.connect(
             [this](unsigned short, unsigned long) { deliverFiles(m_sFolder); });
+        // The start may have finished a formatting that a loss of power broke off.
+        deliverFiles(m_sFolder);
         const auto usual = static_cast<GUI::SensorPlatformT>(instrument.platform());
         instrument.switchPlatform(static_cast<SIM::PlatformT>(FWK::GetSensorAtStart(usual)));
         runOnce();

@@ -241,9 +241,6 @@ class FieldBenchC {
 public:
     FieldBenchC(long points, std::string program) : m_lPoints(points), m_sProgram(std::move(program))
     {
-        {
-            const DataFolderC delivered(memory());
-        }
         fs::create_directories(memory() + "/Card/Data");
         writePoints();
         measure(memory(), MAKE_SYSTEM);

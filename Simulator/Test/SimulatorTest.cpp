@@ -224,6 +224,11 @@ TEST_F(HeadlessTest, FormattedSystemMemoryHasTheDeliveredFilesAtOnce)
 {
     const std::string exported = screenAfter("6 1 F5 F4 F4 ESC ESC 4 1", m_oFolder.path(), SIM::EDITION_GNSS);
     EXPECT_NE(exported.find("[POINTS.frt]"), std::string::npos) << exported;
+
+    // The power went before all was gone: the next start ends it.
+    std::ofstream(m_oFolder.path() + "/System/formatting.part");
+    const std::string finished = screenAfter("4 1", m_oFolder.path(), SIM::EDITION_GNSS);
+    EXPECT_NE(finished.find("[POINTS.frt]"), std::string::npos) << finished;
 }
 
 TEST(DataFolderTest, AnotherVersionBringsItsFormatsAndLeavesThoseOfTheUser)
