@@ -231,6 +231,23 @@ TEST_F(HeadlessTest, FormattedSystemMemoryHasTheDeliveredFilesAtOnce)
     EXPECT_NE(finished.find("[POINTS.frt]"), std::string::npos) << finished;
 }
 
+TEST_F(HeadlessTest, DamagedSettingsAreToldUntilTheUserKnows)
+{
+    screenAfter("", m_oFolder.path(), SIM::EDITION_GNSS);
+    SIM::InstrumentC::start(SIM::EDITION_GNSS, m_oFolder.path() + "/elsewhere");
+    std::fstream settings(m_oFolder.path() + "/settings.db", std::ios::in | std::ios::out | std::ios::binary);
+    settings.seekp(8192) << std::string(4096, 'x');
+    settings.close();
+    const auto isTold = [this](const char* keys) {
+        return screenAfter(keys, m_oFolder.path(), SIM::EDITION_GNSS).find("settings were damaged") !=
+               std::string::npos;
+    };
+    EXPECT_TRUE(isTold(""));
+    EXPECT_TRUE(isTold(""));
+    EXPECT_FALSE(isTold("F1"));
+    EXPECT_FALSE(isTold(""));
+}
+
 TEST(DataFolderTest, AnotherVersionBringsItsFormatsAndLeavesThoseOfTheUser)
 {
     const UTL::TemporaryFolderC memory;

@@ -27,6 +27,7 @@
 #include "CSC_Survey.h"
 #include "GUI_Config.h"
 #include "GUI_Desktop.h"
+#include "GUI_SubSystem.h"
 #include "RSC_Beep.h"
 #include "Tokens/Start.h"
 #include "Tokens/common.h"
@@ -40,6 +41,7 @@ namespace {
 constexpr unsigned long LOG_POWER = 296;
 
 constexpr unsigned long MSG_BOX_SBAS_RESET = 974;
+constexpr unsigned long MSG_BOX_SETTINGS_DAMAGED = 1722;
 constexpr unsigned long MSG_BOX_FEW_SATELLITES = 1723;
 constexpr unsigned long MSG_BOX_ENOUGH_SATELLITES = 1724;
 
@@ -242,6 +244,14 @@ void FwkApplicationEventProcessC::OnSystemStart(unsigned short, unsigned long)
     OAL::GuiFrameworkNotificatorC::FirmwareStarted();
     RestoreJobs();
     m_oMemory.CheckDevices();
+    if (CCF::WereSettingsDamaged())
+        Announce(MsgDefC(GUI::MessageDialogC::MT_ALERT, MSG_BOX_SETTINGS_DAMAGED, 0, SETTINGS_DAMAGED_TOK,
+                         GUI::MessageDialogC::MR_OK),
+                 ABOUT_NEWS, [](unsigned long) {
+                     // The change to the other sensor closes the message, too.
+                     if (!GUI::SubSystemC::ESCPending())
+                         CCF::NoteDamageIsKnown();
+                 });
     if (WasBeginningBrokenOff())
         Hardware()->resetIrregularShutdown();
     else if (!ResumeSurvey())

@@ -7,6 +7,10 @@ namespace CCF {
 /** Notified when something could not be written to the settings; it is then as it was before. */
 BSS::TSK::SubjectC* GetNotStoredSubject();
 
+/** Whether damaged settings have begun anew; until it is noted that the user knows. */
+bool WereSettingsDamaged();
+void NoteDamageIsKnown();
+
 /** What is written to the settings as long as this lives comes into force but not onto the disk: it ends with
  * the next write, or with the next start. */
 class TrialC {

@@ -33,6 +33,8 @@ constexpr std::array TABLES = {
     TableNameT{TableT::Lock, "lock"},
 };
 
+const KeyT DAMAGE{TableT::Instrument, 0, "damage"};
+
 /** A prepared statement. */
 class StatementC {
 public:
@@ -168,6 +170,7 @@ StoreC::StoreC(const std::filesystem::path& folder)
         const std::filesystem::path aside = keepAside(file);
         log("Settings damaged, kept as %s and begun anew.\n", aside);
         result = open(file);
+        write(DAMAGE, aside.filename());
     }
     if (result != SQLITE_OK) {
         log("Settings cannot be written: %s\n", file);
@@ -328,6 +331,10 @@ BSS::TSK::SubjectC* GetNotStoredSubject()
 {
     return &SIM::InstrumentC::Instance().service<NotStoredT>()->subject;
 }
+
+bool WereSettingsDamaged() { return SIM::Store().find(SIM::DAMAGE); }
+
+void NoteDamageIsKnown() { SIM::Store().write({{SIM::DAMAGE, std::nullopt}}); }
 
 TrialC::TrialC() { SIM::Store().setTrying(true); }
 
