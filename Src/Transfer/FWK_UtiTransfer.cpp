@@ -199,7 +199,8 @@ void UtiTransferDialogC::OnFromDeviceChanged(unsigned short code, unsigned long)
         return;
     FillTargets();
     FillObjects();
-    UpdateData();
+    // What stands in for a choice that this memory does not offer is not remembered.
+    m_spModel->SetFromDevice(m_poFrom->GetSelectedId());
 }
 
 void UtiTransferDialogC::OnChoiceChanged(unsigned short code, unsigned long)

@@ -65,6 +65,21 @@ TEST_F(TransferTest, OneObjectOrAllReplaceOthersOnlyAfterAQuestion)
     EXPECT_EQ(read(b), "new");
 }
 
+TEST_F(TransferTest, TargetComesBackWithTheFormerSource)
+{
+    open(new UtiTransferCodelistCntrlC);
+    const auto chooseSource = [this](unsigned short key) {
+        driver.Enter();
+        driver.Key(key);
+        driver.Key(key);
+        driver.Enter();
+        return driver.Screen().lines[1].value;
+    };
+    const StringC target = driver.Screen().lines[1].value;
+    EXPECT_NE(chooseSource(GUI::KEYCODE_DOWN), target);
+    EXPECT_EQ(chooseSource(GUI::KEYCODE_UP), target);
+}
+
 TEST_F(TransferTest, WriteProtectedTargetIsNamedAsTheReason)
 {
     namespace fs = std::filesystem;
