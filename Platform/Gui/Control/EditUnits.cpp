@@ -2,6 +2,7 @@
 
 #include "BSS_Time.h"
 #include "Config/Units.h"
+#include "Tokens/Gui.h"
 #include "Tokens/common.h"
 
 #include <numbers>
@@ -65,6 +66,9 @@ StringC EditDistanceCtrlC::textOf(double number) const
 
 StringC EditDistanceCtrlC::shownUnit() const
 {
+    // A northing in the other feet lies metres away. Lists and messages have no room for the longer name.
+    if (config().GetUnitDistance() == ConfigC::UD_USFoot)
+        return StringC(0, US_FOOT_UNIT_TOK);
     return Units::hasInches(config().GetUnitDistance()) ? StringC() : EditScaledCtrlC::shownUnit();
 }
 

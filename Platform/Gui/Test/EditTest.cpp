@@ -368,6 +368,18 @@ TEST_F(EditTest, SliderStopsAtItsEnds)
     EXPECT_EQ(slider.GetValue(), 1);
 }
 
+TEST_F(EditTest, FieldsTellTheTwoFeetApart)
+{
+    const UnitsFormatsC before = *ConfigC::Instance();
+    page.text->SetInputInputControlType(IC_Distance);
+    for (const auto& [feet, name] : {std::pair(ConfigC::UD_IntFoot, L"ft"), {ConfigC::UD_USFoot, L"US ft"}}) {
+        ConfigC::Instance()->SetUnitDistance(feet);
+        EXPECT_EQ(lineOf(2)->unit, name);
+        EXPECT_EQ(EditDistanceCtrlC::Value2String(0.3048, 10, 8), L"1.000 ft") << "with all decimals";
+    }
+    static_cast<UnitsFormatsC&>(*ConfigC::Instance()) = before;
+}
+
 TEST_F(EditTest, StaticTextsFitTheirColumns)
 {
     EXPECT_EQ(EditDistanceCtrlC::Value2String(0.0123, 10, 7).Str(), L"0.012 m");
