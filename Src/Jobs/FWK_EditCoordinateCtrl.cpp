@@ -775,6 +775,11 @@ bool EditCoordDifferenceCtrlC::Convert(ViewCoordSysT view, PositionC& shown)
     PositionC second;
     if (!ConvertPosition(GetSource(), shown, view) || !ConvertPosition(m_oSecond, second, view))
         return false;
+    // Each of these depends on the height.
+    if (view == VCS_WGS84Cartesian && (shown.GetNumOfDimensions() < 3 || second.GetNumOfDimensions() < 3)) {
+        SetSystemKind(shown, CrsT::SYSTEM_NONE);
+        return true;
+    }
     if (!ConvertHeight(second, shown.GetCRS().GetHeightKind()))
         SetHeightKind(shown, CrsT::HEIGHT_NONE);
     double ord2 = shown.GetOrd2() - second.GetOrd2();

@@ -236,12 +236,11 @@ void StatusBaselineDlgC::RefreshControls()
     const PositionC& rover = Source().GetPosition();
     const PositionC& reference = Source().GetRefPosition();
     const bool isValid = Source().IsMeasValid();
-    std::optional<double> length;
     // A navigated position owes nothing to the reference station.
-    if (isValid && Source().IsRefPosValid() && rover.GetCoordinateClass() != PositionC::CLASS_NAVIGATED)
-        length = DistanceBetween(reference, rover);
-    ShowDistance(m_poLength, length);
-    if (length)
+    const bool hasBaseline =
+        isValid && Source().IsRefPosValid() && rover.GetCoordinateClass() != PositionC::CLASS_NAVIGATED;
+    ShowDistance(m_poLength, hasBaseline ? DistanceBetween(reference, rover) : std::nullopt);
+    if (hasBaseline)
         m_oDifference.SetPositionsData(rover, reference, !std::exchange(m_bViewChosen, true));
     else
         m_oDifference.SetEmpty();

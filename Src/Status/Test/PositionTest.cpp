@@ -61,6 +61,13 @@ TEST_F(StatusTest, BaselineLeadsFromTheReferenceStation)
     driver.Wait(2000);
     EXPECT_NE(value(L"Quality 2D"), L"");
     EXPECT_EQ(value(L"Length"), L"");
+    EXPECT_NE(value(L"Δ WGS84 latitude"), L"");
+    EXPECT_EQ(value(L"Δ WGS84 height"), L"");
+    driver.F(2);
+    EXPECT_EQ(value(L"Δ WGS84 X"), L"") << "depends on the height";
+    instrument.receiver().openSky();
+    driver.Wait(2000);
+    EXPECT_NE(value(L"Δ WGS84 X"), L"");
 }
 
 TEST_F(StatusTest, WayOfTheRoverEndsWithItsPosition)
