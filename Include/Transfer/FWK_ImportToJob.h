@@ -38,7 +38,15 @@ public:
     const ODM::DbDatabaseInfoC& GetDatabaseInfo() const { return m_oJob.GetDatabaseInfo(); }
 
 private:
-    enum QuestionT { Q_MEASURED, Q_ELSEWHERE, Q_CONTROL_POINT, Q_OTHER_CODE, Q_DEGREES, QUESTIONS };
+    enum QuestionT {
+        Q_MEASURED,
+        Q_ELSEWHERE,
+        Q_CONTROL_POINT,
+        Q_CONTROL_ELSEWHERE,
+        Q_OTHER_CODE,
+        Q_DEGREES,
+        QUESTIONS
+    };
 
     struct CodeT {
         ODM::DbCodeDescriptorRefC descriptor;

@@ -25,11 +25,9 @@ using SDI::PositionC;
 namespace {
 
 // Numbers and texts, in the order of the questions
-constexpr std::pair<unsigned long, unsigned short> QUESTIONS_ASKED[] = {{1074, POINT_IS_MEASURED_TOK},
-                                                                        {1074, POINT_IS_ELSEWHERE_TOK},
-                                                                        {1075, POINT_EXISTS_TOK},
-                                                                        {1076, POINT_HAS_OTHER_CODE_TOK},
-                                                                        {MSG_DELETE, POINT_IN_DEGREES_TOK}};
+constexpr std::pair<unsigned long, unsigned short> QUESTIONS_ASKED[] = {
+    {1074, POINT_IS_MEASURED_TOK},    {1074, POINT_IS_ELSEWHERE_TOK},   {1075, POINT_EXISTS_TOK},
+    {1075, CONTROL_IS_ELSEWHERE_TOK}, {1076, POINT_HAS_OTHER_CODE_TOK}, {MSG_DELETE, POINT_IN_DEGREES_TOK}};
 
 const char* NameOf(PositionC::CoordinateClassEnumT coordinateClass)
 {
@@ -141,17 +139,21 @@ bool ImportDataFromFileToJobC::MayAdd(const StringC& pointId, const PointsOfIdC&
     const char* const otherClass = NameOf(other);
     const auto control = present.Get(PositionC::CLASS_CONTROL);
     const bool hasControlPoint = !control.IsNull();
+    const auto isOnePlace = [&] {
+        return shown.IsNull() || AverageHelperC::IsOnePlace(position, shown->GetPosition(), m_poDatabase);
+    };
     // Who keeps all measured points keeps them at other places, and beside control points, too.
     if (otherClass && m_aoForAll[Q_MEASURED] == false)
         return false;
-    if (otherClass && !hasControlPoint) {
-        const bool isOnePlace =
-            shown.IsNull() || AverageHelperC::IsOnePlace(position, shown->GetPosition(), m_poDatabase);
-        return Ask(isOnePlace ? Q_MEASURED : Q_ELSEWHERE, pointId, otherClass);
-    }
+    if (otherClass && !hasControlPoint)
+        return Ask(isOnePlace() ? Q_MEASURED : Q_ELSEWHERE, pointId, otherClass);
     const bool isSame = hasControlPoint && control->GetPosition().GetCRS() == position.GetCRS() &&
                         control->GetPosition().GetCoords() == position.GetCoords();
-    return !hasControlPoint || isSame || Ask(Q_CONTROL_POINT, pointId);
+    if (!hasControlPoint || isSame)
+        return true;
+    if (m_aoForAll[Q_CONTROL_POINT] == false)
+        return false;
+    return Ask(isOnePlace() ? Q_CONTROL_POINT : Q_CONTROL_ELSEWHERE, pointId);
 }
 
 bool ImportDataFromFileToJobC::TakesCode(const ImportedPointT& point, const PointsOfIdC& present)

@@ -501,15 +501,22 @@ TEST_F(ImportTest, WhoAgreesForPointsInTheirPlaceIsAskedForThoseThatWouldMove)
 TEST_F(ImportTest, AsksOnlyForControlPointsThatTheFileHasOtherwise)
 {
     constexpr auto DONE = ImportDataFromFileToJobC::RES_Done;
-    import("A,428100.123,5539100.457,300.001\nB,7,8,9\n", DONE);
+    constexpr int YES_ALL = 3, NO = 6;
+    import("A,428100.123,5539100.457,300.001\nB,7,8,9\nC,7,8,9\n", DONE);
     std::vector<StringC> questions;
     driver.AtModal([&] {
         questions.push_back(driver.Screen().box->text);
-        driver.F(6);
+        driver.AtModal([&] {
+            questions.push_back(driver.Screen().box->text);
+            driver.F(NO);
+        });
+        driver.F(YES_ALL);
     });
-    EXPECT_EQ(import("A,428100.123,5539100.457,300.001\nB,7,8,9.001\n", DONE), std::pair(1ul, 1ul));
-    ASSERT_EQ(questions.size(), 1u);
-    EXPECT_EQ(questions[0].Find(L"A "), -1) << questions[0].ToNarrow();
+    EXPECT_EQ(import("A,428100.123,5539100.457,300.001\nB,7,8,9.001\nC,57,8,9\n", DONE), std::pair(2ul, 1ul));
+    ASSERT_EQ(questions.size(), 2u);
+    EXPECT_EQ(questions[0], L"The job has a control point B already. Replace it?");
+    EXPECT_EQ(questions[1].Find(L"The job has a control point C already, at another place."), 0);
+    EXPECT_EQ(eastingOf("C"), 7) << "who agrees for points in their place is asked for others";
 }
 
 TEST_F(ImportTest, FromThePage)
