@@ -80,12 +80,11 @@ GUI::ControllerC* CodesComboBoxC::createTable() const
     case ConfigC::CD_FreeCodes:
     case ConfigC::CD_ChooseFreeCode:
         return new FreeCodesControllerC(m_poDatabase, m_oConfig.GetDialogType());
-    case ConfigC::CD_PointCodes:
-        return new PointCodesControllerC(m_poDatabase, false, CL_Off);
     case ConfigC::CD_PointCodesWithAttributes:
         return new PointCodesControllerC(m_poDatabase, true, CL_Off);
     case ConfigC::CD_LineworkCodes:
-        return new PointCodesControllerC(m_poDatabase, false, CL_On);
+        // It may be switched on and off during the survey.
+        return new PointCodesControllerC(m_poDatabase, false, CodeConfigSetC::GetLinework());
     case ConfigC::CD_LineCodes:
         return new LineCodesControllerC(m_poDatabase, false);
     case ConfigC::CD_LineCodesWithAttributes:

@@ -127,9 +127,7 @@ CodeInputC* PointCodeCtrlC::createInput(ODM::DbDatabaseC* job)
         SetEmptyAllowed(true);
         return field;
     }
-    return CodeConfigSetC::GetLinework() == CL_On
-               ? putChoice(job, ConfigC::IUF_Linework, ConfigC::CD_LineworkCodes)
-               : putChoice(job, ConfigC::IUF_PointCodes, ConfigC::CD_PointCodes);
+    return putChoice(job, ConfigC::IUF_Linework, ConfigC::CD_LineworkCodes);
 }
 
 void PointCodeCtrlC::OnPreShow()

@@ -92,6 +92,21 @@ TEST_F(CodeLinesTest, TheKindOfATypedCodeIsChosen)
     EXPECT_EQ(line(LINE_ATTRIBUTE_1).label, L"Attribute 1") << "no line has this code";
 }
 
+TEST_F(CodeLinesTest, CodesOfLinesAreOfferedAsSoonAsLineworkIsOn)
+{
+    write([&] { addCode(L"WALL", CodeC::IUK_LineCode, L"Height"); });
+    show({LINE_POINT_CODE});
+    for (const auto linework : {CL_Off, CL_On, CL_Off}) {
+        ConfigCodingModelC settings;
+        settings.SetLinework(linework);
+        EXPECT_TRUE(settings.SaveData());
+        driver.Enter();
+        ASSERT_TRUE(driver.Screen().list);
+        EXPECT_EQ(driver.Screen().list->rows.size(), linework == CL_On ? 2u : 1u) << "with <None>";
+        driver.Esc();
+    }
+}
+
 TEST_F(CodeLinesTest, AnotherValueIsAnotherStringOnlyOfACodeThatDraws)
 {
     ConfigCodingModelC settings;
