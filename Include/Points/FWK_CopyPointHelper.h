@@ -64,6 +64,8 @@ public:
 protected:
     /** Whether a point that is there already gives way to its copy. */
     virtual bool MayReplace(const ODM::DbTechnicalPointRefC& existing);
+    /** The same when the copy lies farther away than the limits of the job. */
+    virtual bool MayMove(const ODM::DbTechnicalPointRefC& existing) { return MayReplace(existing); }
     /** Whether a point may join the one that the id has there, farther away than the limits of the job. */
     virtual bool MayJoin(const ODM::DbTechnicalPointRefC& /*point*/,
                          const ODM::DbTechnicalPointRefC& /*existing*/)

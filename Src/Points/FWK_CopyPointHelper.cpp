@@ -181,8 +181,11 @@ bool CopyPointHelperC::CopyPoint(const PointRefT& point, PointRefT& copy, unsign
                 }
                 return true;
             }
+            const bool isOnePlace = AverageHelperC::IsOnePlace(wanted, there, m_poDestination);
+            if (!(isOnePlace ? MayReplace(existing) : MayMove(existing)))
+                return false;
         }
-        if (!(existing.IsNull() ? mayJoin(point, present) : isReference || MayReplace(existing)))
+        if (existing.IsNull() && !mayJoin(point, present))
             return false;
         ++counter;
         if (isReference && !existing.IsNull())

@@ -99,6 +99,13 @@ private:
         return Ask(MSG_OVERWRITE_POINT, text, m_mForAll[own]);
     }
 
+    bool MayMove(const ODM::DbTechnicalPointRefC& existing) override
+    {
+        const StringC text =
+            StringC().Format(StringC(0, COPY_MOVES_MSG_TOK), existing->GetAbstractPoint()->GetPointId());
+        return Ask(MSG_OVERWRITE_POINT, text, m_oJoinForAll[true]);
+    }
+
     bool MayJoin(const ODM::DbTechnicalPointRefC& point, const ODM::DbTechnicalPointRefC& existing) override
     {
         // Without means a point lies where it was measured last.

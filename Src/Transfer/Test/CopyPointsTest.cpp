@@ -106,6 +106,7 @@ TEST_F(CopyPointsTest, AnswerForAllHoldsForOneClass)
         unsigned long result = 0;
         driver.AtModal([&] {
             question = driver.Screen().box->number;
+            EXPECT_EQ(driver.Screen().box->text.Find(L"C1 exists already, at another place."), 0);
             answer(4, &result);
             driver.F(key);
         });
