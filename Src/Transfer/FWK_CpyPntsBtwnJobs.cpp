@@ -132,9 +132,12 @@ private:
 
     void OnCopied(ODM::DbTechnicalPointC& copy) override
     {
-        PositionC position = copy.GetPosition();
-        position.SetCoordinateSourcePos(SOURCE_COPIED);
-        copy.SetPosition(position);
+        // Where it was measured it keeps its place, and follows its setup by the source.
+        if (copy.GetCreatorApplication().IsNull()) {
+            PositionC position = copy.GetPosition();
+            position.SetCoordinateSourcePos(SOURCE_COPIED);
+            copy.SetPosition(position);
+        }
         CountWritten(&copy);
     }
 

@@ -202,7 +202,25 @@ TEST_F(CopyPointsTest, MeasurementsOfAMeanComeOnceAndSayThatTheyAreCopies)
     EXPECT_EQ(eastings().size(), 3u) << "two measurements and their mean";
     const auto copy = DBCommonFunctionsC::CheckIfTechPointExistsRef(
         L"M", DBCommonFunctionsC::MapCC2CCF(PositionC::CLASS_MEASURED), jobs[1]->GetDatabase(), false);
-    EXPECT_EQ(SourceText(copy->GetPosition().GetCoordinateSourcePos()), L"Copied");
+    const auto sourceOfCopy = [&] { return copy->GetPosition().GetCoordinateSourcePos(); };
+    EXPECT_EQ(SourceText(sourceOfCopy()), L"Copied");
+
+    // One that was measured there is none, whatever comes to it.
+    TransactionManagerC::Write([&] {
+        auto* const target = jobs[1]->GetDatabase();
+        copy->SetCreatorApplication(ODM::DbApplicationC::CreateApplication(target, L"", 0, 1));
+        PositionC position = copy->GetPosition();
+        position.SetCoordinateSourcePos(PositionC::SOURCE_TPS_OFFSET_1);
+        copy->SetPosition(position);
+        copy->ModifyAveragingStatus(ODM::DbTechnicalPointC::AS_Always, 0);
+    });
+    driver.AtModal([&] {
+        answer(4);
+        driver.F(4);
+    });
+    driver.F(1);
+    EXPECT_EQ(copy->GetAveragingStatus(), 0) << "as in the other job";
+    EXPECT_EQ(sourceOfCopy(), PositionC::SOURCE_TPS_OFFSET_1);
 }
 
 TEST_F(CopyPointsTest, PointsComeByIdAndJoinOthersElsewhereOnlyWhenTheUserAgrees)
