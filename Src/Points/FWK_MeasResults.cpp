@@ -45,12 +45,6 @@ bool CheckPointRequirementsForFeature(const ODM::DbFeatureRefC& feature,
     return kind == own || (kind == DbFeatureC::SPK_1 && own < DbFeatureC::SPK_4);
 }
 
-bool IsMeasuredAgain(const ODM::DbTechnicalPointRefC& last, const ODM::DbTechnicalPointRefC& point)
-{
-    return point->GetCoordinateClass() == PositionC::CLASS_MEASURED &&
-           DBCommonFunctionsC::GetPointId(last) == DBCommonFunctionsC::GetPointId(point);
-}
-
 struct OpenOnesT {
     bool (LinesAreasManagerC::*first)(ODM::DbFeatureRefC&);
     bool (LinesAreasManagerC::*next)(ODM::DbFeatureRefC&);
@@ -70,15 +64,14 @@ AddResultT AddPoint(const OpenOnesT& open, const ODM::DbTechnicalPointRefC& poin
         if (!feature.IsInDB() || !point.Ptr() || !CheckPointRequirementsForFeature(feature, point))
             continue;
         const auto last = LinesAreasManagerC::GetLastPoint(feature, job);
-        const bool isAgain = IsMeasuredAgain(last, point);
         // Lists show one point for all its measurements, and that stands there once.
-        const bool isThere = last == point || isAgain;
+        const bool isThere = DBCommonFunctionsC::GetPointId(last) == DBCommonFunctionsC::GetPointId(point);
         const auto result = isThere ? LinesAreasManagerC::AR_Added : open.add(point, feature, job, messages);
         if (result == LinesAreasManagerC::AR_Failure)
             return result;
         // Who checks a corner measures no new one.
         if (result == LinesAreasManagerC::AR_Added &&
-            !(isAgain && AverageHelperC::IsOnePlace(last->GetPosition(), point->GetPosition(), job)))
+            !(isThere && AverageHelperC::IsOnePlace(last->GetPosition(), point->GetPosition(), job)))
             RememberCorner(point, feature);
         // The user hears of it once.
         messages &= result == LinesAreasManagerC::AR_Added;

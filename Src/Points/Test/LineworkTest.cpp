@@ -92,16 +92,24 @@ TEST_F(LineworkTest, ACurveStaysWhenItsEndIsMeasuredAgain)
 {
     write([this] { job->GetJobObject()->SetAveragingMode(ODM::DbJobC::AM_None); });
     addPoint(L"C2", grid(0, 10), PositionC::CLASS_CONTROL);
-    for (const wchar_t* name : {L"1", L"2"}) {
+    for (const auto& [name, coordinateClass] : {std::pair(L"1", PositionC::CLASS_MEASURED),
+                                                {L"2", PositionC::CLASS_MEASURED},
+                                                {L"3", PositionC::CLASS_NAVIGATED}}) {
         open().CloseAllLines();
         open().OpenLine(addLine(name));
         store(StringC(L"A") + name, 0, 0, LWF_ThreePointCurve);
         store(StringC(L"B") + name, 5, 5, LWF_Continue);
-        for (const double east : {10.0, 10.01})
-            store(StringC(L"C") + name, 0, east, LWF_Continue);
+        for (const double east : {10.0, 10.01}) {
+            measure(StringC(L"C") + name, 0, east, LWF_Continue);
+            PositionC position = model->GetPosition();
+            position.SetCoordinateClass(coordinateClass);
+            model->SetPosition(position);
+            results.SetTimeStamp(++time);
+            EXPECT_TRUE(results.Store());
+        }
         std::string shape = shapeOf(name);
         std::erase(shape, static_cast<char>(*name));
-        EXPECT_EQ(shape, "A(B)C");
+        EXPECT_EQ(shape, "A(B)C") << name;
     }
 }
 
