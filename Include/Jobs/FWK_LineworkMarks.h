@@ -2,6 +2,7 @@
 
 #include "Jobs/FWK_LineworkFlag.h"
 
+#include "ODM/Features.h"
 #include "ODM/Points.h"
 
 namespace FWK {
@@ -19,7 +20,7 @@ constexpr bool IsInSpline(LineworkFlagT mark)
 {
     return mark == LWF_BeginSpline || mark == LWF_ContinueSpline;
 }
-/** What is open ends in a spline that the user has not ended. */
-bool IsSplineOpen();
+/** The line or area ends in a spline that the user has not ended. */
+bool IsSplineOpen(const ODM::DbFeatureRefC& feature);
 
 }  // namespace FWK

@@ -26,8 +26,8 @@ public:
      * nothing. The user may be asked for the rest of the code; they are told of errors.
      */
     virtual bool Store();
-    /** Who goes back to a line or area by its code sees its values before. */
-    void ShowValuesOfLine() const;
+    /** Who goes back to a line or area by its code sees before what it has, and can end its spline. */
+    void ShowLine() const;
 
     // What was written last; null before
 

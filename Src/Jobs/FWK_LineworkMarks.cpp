@@ -54,11 +54,9 @@ LineworkFlagT MarkOf(const ODM::DbTechnicalPointRefC& point)
     return point.Ptr() ? LineworkFlagAccessorC(point->PeekGenericResult()).GetLineworkFlagEnum() : LWF_None;
 }
 
-bool IsSplineOpen()
+bool IsSplineOpen(const ODM::DbFeatureRefC& feature)
 {
-    const auto* open = LinesAreasManagerC::Instance();
     const ODM::DbDatabaseC* const job = AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
-    const auto feature = open->GetFirstOpen(open->GetShown());
     return job && !feature.IsNull() && IsInSpline(MarkOf(LinesAreasManagerC::GetLastPoint(feature, job)));
 }
 

@@ -3,6 +3,8 @@
 
 #include "Framework/FWK_ComboLineFactory.h"
 #include "Framework/FWK_LineIds.h"
+#include "Jobs/FWK_AppSystemInfo.h"
+#include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_LinesAreasManager.h"
 #include "Jobs/FWK_ListReading.h"
 
@@ -27,6 +29,7 @@ public:
     LineworkCtrlC();
 
 private:
+    /** What the next point finds. */
     struct OpenT {
         short lines = -1;
         short areas = -1;
@@ -34,6 +37,8 @@ private:
         bool spline = false;
         /** They are being logged: the user can bend and end them, but his points do not go on with them. */
         bool logged = false;
+        /** It opens what it finds. */
+        bool none = false;
 
         bool operator==(const OpenT&) const = default;
     };
@@ -52,6 +57,7 @@ private:
         if (!LinesAreasManagerC::LoggingC::IsLocked())
             buildChoices();
     }
+    OpenT findOpen() const;
     void buildChoices();
 
     OpenT m_oOpen;
@@ -72,21 +78,42 @@ LineworkCtrlC::LineworkCtrlC()
     buildChoices();
 }
 
-void LineworkCtrlC::buildChoices()
+/** What the user has just opened by hand, else that to which the code leads back, else all that is open. */
+LineworkCtrlC::OpenT LineworkCtrlC::findOpen() const
 {
     const LinesAreasManagerC& manager = *LinesAreasManagerC::Instance();
-    const OpenT open{manager.GetOpenLinesCount(), manager.GetOpenAreasCount(), ReadForList(IsSplineOpen),
-                     manager.GetShown() == LinesAreasManagerC::OPENER_AUTO_POINTS};
+    OpenT open{manager.GetOpenLinesCount(), manager.GetOpenAreasCount(), false,
+               manager.GetShown() == LinesAreasManagerC::OPENER_AUTO_POINTS};
+    open.none = open.lines + open.areas == 0;
+    open.spline = ReadForList([&] {
+        ODM::DbFeatureRefC next;
+        if (GetSurveyModel() && manager.GetNew().empty()) {
+            next = DBCommonFunctionsC::CheckIfFeatureExistsRef(
+                GetSurveyModel()->GetLineAreaId(), AppSystemInfoC::Instance()->GetMeasJobDatabase(false),
+                false);
+        }
+        if (next.IsNull())
+            return IsSplineOpen(manager.GetFirstOpen(manager.GetShown()));
+        const bool isArea = next->GetGeometryType() == GMP::GeometryBaseC::GT_AREA;
+        open = {!isArea, isArea, false, false, open.none};
+        return IsSplineOpen(next);
+    });
+    return open;
+}
+
+void LineworkCtrlC::buildChoices()
+{
+    const OpenT open = findOpen();
     if (open == m_oOpen)
         return;
     m_oOpen = open;
-    std::vector<LineworkFlagT> choices;
+    std::vector choices{LWF_BeginLine, LWF_BeginArea};
+    if (open.none)
+        choices.insert(choices.end(), {LWF_ReopenLastLine, LWF_ReopenLastArea});
+    choices.insert(choices.end(), {LWF_ReopenChosenLine, LWF_ReopenChosenArea});
     if (open.lines + open.areas == 0) {
-        choices = {
-            LWF_BeginLine,        LWF_BeginArea, LWF_ReopenLastLine, LWF_ReopenLastArea, LWF_ReopenChosenLine,
-            LWF_ReopenChosenArea, LWF_None};
+        choices.push_back(LWF_None);
     } else {
-        choices = {LWF_BeginLine, LWF_BeginArea, LWF_ReopenChosenLine, LWF_ReopenChosenArea};
         std::vector further = open.spline ? std::vector{LWF_ContinueSpline, LWF_EndSpline}
                                           : std::vector{LWF_Continue, LWF_ThreePointCurve, LWF_BeginSpline};
         if (open.logged)

@@ -205,7 +205,8 @@ bool LineworkHelperC::AddTechnicalPointToLinesAreas(const ODM::DbTechnicalPointR
     if (action.next)
         model->SetLineworkValue(action.next, true);
     // Also when another line came between, a spline goes on until the user ends it.
-    if (action.steps & GO_ON && IsSplineOpen())
+    const auto* const open = LinesAreasManagerC::Instance();
+    if (action.steps & GO_ON && IsSplineOpen(open->GetFirstOpen(open->GetShown())))
         linework = chosen == LWF_EndSpline ? chosen : LWF_ContinueSpline;
     MarkPoint(point, linework);
     if (!AddPointToLinesAreas(point))

@@ -105,7 +105,7 @@ bool MeasResultsC::Store()
     return PointStoreC(*this).Store();
 }
 
-void MeasResultsC::ShowValuesOfLine() const { LineAreaSelectionC(*GetModel(), false).ShowValues(); }
+void MeasResultsC::ShowLine() const { LineAreaSelectionC(*GetModel(), false).Show(); }
 
 void MeasResultsC::SetApplication(const ODM::DbApplicationRefC& application)
 {

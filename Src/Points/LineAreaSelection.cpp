@@ -62,24 +62,42 @@ ODM::DbCodeInstanceRefC DrawnAs(const ODM::DbFeatureRefC& feature)
 
 void LineAreaSelectionC::readCode()
 {
-    m_unAttribute = CodingSettings().GetStringAttrib();
+    const ConfigCodingModelC coding = CodingSettings();
+    m_unAttribute = coding.GetStringAttrib();
     // A point may keep its own code: which line it joins the page tells all the same.
     const EnteredCodeC& entered = m_oModel.GetEnteredCode();
     m_poCode = entered.GetCode().Ptr();
     if (m_unAttribute > 0 && m_unAttribute <= entered.GetValues().size())
         m_oValue = entered.GetValues()[m_unAttribute - 1u];
+    const auto kind = m_poCode ? m_poCode->GetIntendedUse() : m_oModel.GetCodeType();
+    m_bOfPoint = kind == CodeT::IUK_PointCode || kind == CodeT::IUK_None;
+    const unsigned short strings = m_bOfPoint && m_poCode ? m_poCode->GetStringableFlag() : 0;
+    m_eType = kind == CodeT::IUK_AreaCode || strings == CodeT::SF_Areas ? DMF_Areas : DMF_Lines;
+    m_bDraws = coding.GetLinework() == CL_On &&
+               (strings || kind == CodeT::IUK_LineCode || kind == CodeT::IUK_AreaCode);
 }
 
-void LineAreaSelectionC::ShowValues()
+void LineAreaSelectionC::Show()
 {
     readCode();
-    if (!m_poCode || !m_oModel.GetCodeChangedSinceLastMeas() || beginsAny())
+    if (!m_oModel.GetCodeChangedSinceLastMeas())
         return;
-    m_eType = m_poCode->GetIntendedUse() == CodeT::IUK_AreaCode ? DMF_Areas : DMF_Lines;
-    ODM::DbCodeInstanceRefC stored;
-    TransactionManagerC::Read([&] { stored = CodeOf(findCoded()); });
+    StringC id;
+    EnteredCodeC::ValuesT values;
+    TransactionManagerC::Read([&] {
+        const auto line = find();
+        if (line.IsNull())
+            return;
+        id = line->GetFeatureId();
+        if (!m_bOfPoint)
+            values = StoredValues(*CodeOf(line));
+    });
+    m_oModel.SetLineAreaId(id);
+    m_oModel.LineworkModelUpdate();
+    if (beginsAny())
+        return;
     EnteredCodeC& entered = m_oModel.GetEnteredCode();
-    stored.Ptr() ? entered.KeepValues(StoredValues(*stored)) : entered.LeaveValues();
+    values.empty() ? entered.LeaveValues() : entered.KeepValues(values);
 }
 
 bool LineAreaSelectionC::Select(const ODM::DbFeatureRefC& toOpen, double time)
@@ -87,18 +105,13 @@ bool LineAreaSelectionC::Select(const ODM::DbFeatureRefC& toOpen, double time)
     m_oToOpen = toOpen;
     m_dTime = time;
     readCode();
-    const auto kind = m_poCode ? m_poCode->GetIntendedUse() : m_oModel.GetCodeType();
     const bool changed = m_oModel.GetCodeChangedSinceLastMeas();
-    const bool byCode = CodingSettings().GetLinework() == CL_On;
-    m_bOfPoint = kind == CodeT::IUK_PointCode || kind == CodeT::IUK_None;
     // What the user wants to bend or end is what he sees.
     auto* const open = LinesAreasManagerC::Instance();
     open->WorkFor(beginsAny() || !toOpen.IsNull() ? m_eOpener : open->GetShown());
-    const unsigned short strings = m_bOfPoint && m_poCode ? m_poCode->GetStringableFlag() : 0;
-    m_eType = kind == CodeT::IUK_AreaCode || strings == CodeT::SF_Areas ? DMF_Areas : DMF_Lines;
-    if (!byCode)
+    if (CodingSettings().GetLinework() != CL_On)
         return true;
-    if (strings || kind == CodeT::IUK_LineCode || kind == CodeT::IUK_AreaCode)
+    if (m_bDraws)
         return selectForDrawing(changed);
     if (m_bOfPoint)
         return selectForOther(changed);
@@ -209,7 +222,6 @@ bool LineAreaSelectionC::selectForOther(bool changed)
 
 bool LineAreaSelectionC::selectForDrawing(bool changed)
 {
-    m_bDraws = true;
     // Its line has the code already.
     const bool isSame = !begins() && m_oToOpen.IsNull() && (goesOnWithNew(changed) || returnToOwn(changed));
     changed &= !isSame;
@@ -229,7 +241,7 @@ bool LineAreaSelectionC::selectForDrawing(bool changed)
     }
     m_bDecided = true;
     if (!begins())
-        m_oSelected = m_bOfPoint ? findStrung() : findCoded();
+        m_oSelected = find();
     if (m_oSelected.IsNull())
         return create();
     if (!m_bOfPoint)
@@ -252,6 +264,7 @@ bool LineAreaSelectionC::create()
 
 void LineAreaSelectionC::Open() const
 {
+    m_oModel.SetLineAreaId({});
     if (!m_bDecided)
         return;
     auto* const open = LinesAreasManagerC::Instance();
@@ -266,6 +279,11 @@ void LineAreaSelectionC::Open() const
 }
 
 // Searches. Without an attribute that tells strings apart nothing is found.
+
+ODM::DbFeatureRefC LineAreaSelectionC::find() const
+{
+    return !m_bDraws ? ODM::DbFeatureRefC() : m_bOfPoint ? findStrung() : findCoded();
+}
 
 bool LineAreaSelectionC::isOfString(const ODM::DbCodeInstanceRefC& code) const
 {

@@ -31,8 +31,9 @@ public:
     /** A line or area that is to be opened again anyway, or null. False when the user gives no id for a new
      * one. */
     bool Select(const ODM::DbFeatureRefC& toOpen, double time);
-    /** Those of the line or area to which the code on the page goes back; what was entered for it stays. */
-    void ShowValues();
+    /** The page shows the line or area to which its code goes back: what the next point can do there, and its
+     * values, but for those that were entered. */
+    void Show();
     /** What was selected is open then, and nothing else. */
     void Open() const;
 
@@ -73,6 +74,8 @@ private:
     /** Open are the lines and areas of such points, or, true then, those of the others under the same code. */
     bool returnToOwn(bool changed) const;
 
+    /** To which code and string lead back; null when there is none. */
+    ODM::DbFeatureRefC find() const;
     ODM::DbFeatureRefC findCoded() const;
     /** For a code of points: by the id, when ids are made of it, else by the last point. */
     ODM::DbFeatureRefC findStrung() const;

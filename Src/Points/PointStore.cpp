@@ -178,9 +178,11 @@ bool PointStoreC::write()
     const auto point = m_oResults.m_oPoint;
     const auto result = m_oResults.m_oResult;
     const unsigned short linework = m_oModel.GetLineworkValue();
+    const StringC line = m_oModel.GetLineAreaId();
     ODM::DbTransactionC transaction;
     const auto undo = [&] {
         transaction.Abort();
+        m_oModel.SetLineAreaId(line);
         open.Restore();
         m_oResults.m_oPoint = point;
         m_oResults.m_oResult = result;

@@ -93,7 +93,7 @@ void PointSurveyC::OnCodeEntered(unsigned short, unsigned long)
 {
     OBS::Later([this, life = GetLife()] {
         if (!life.expired())
-            results().ShowValuesOfLine();
+            results().ShowLine();
     });
 }
 

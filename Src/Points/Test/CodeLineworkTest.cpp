@@ -2,12 +2,16 @@
 #include "StoreTest.h"
 
 #include "Coding/FWK_CodeToStore.h"
+#include "Framework/FWK_ComboLineFactory.h"
+#include "Framework/FWK_LineIds.h"
 #include "Jobs/FWK_CodeOf.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_LineworkMarks.h"
 #include "PointEntry/FWK_CodeValues.h"
 #include "Points/NewFeatures.h"
 #include "Settings/FWK_ConfigCoding.h"
+
+#include "GUI_ComboLine.h"
 #include "Tokens/Points.h"
 
 namespace FWK {
@@ -147,7 +151,7 @@ TEST_F(CodeLineworkTest, WhoGoesBackToALineByItsNumberLeavesItsOtherValues)
         EXPECT_EQ(stones(), "slate basalt ");
 
         choose(code, 1);
-        results.ShowValuesOfLine();
+        results.ShowLine();
         EXPECT_EQ(model->GetEnteredCode().GetValues().back().GetWStringVal(), L"slate");
         enter(L"basalt");
         store(name + L"6", 0, 50);
@@ -289,6 +293,30 @@ TEST_F(CodeLineworkTest, CurvesAndSplinesGoOnThoughOthersAreDrawnInBetween)
     }
     EXPECT_EQ(shapeOf(L"Line0001"), "A-B(C)D-E-F");
     EXPECT_EQ(shapeOf(L"Area0001"), "a-b(c)(d)e-f-a");
+}
+
+TEST_F(CodeLineworkTest, WhoGoesBackToASplineByItsNumberCanEndIt)
+{
+    const std::unique_ptr<GUI::ComboLineCtrlC> line(
+        ComboLineFactoryContainerC::Instance()->CreateComboLineCtrl(LINE_LINEWORK, model.get()));
+    char id = 'A';
+    const auto storeNext = [&](const wchar_t* code, long string, LineworkFlagT linework = LWF_None) {
+        choose(code, string);
+        results.ShowLine();
+        if (linework != LWF_None) {
+            EXPECT_TRUE(line->GetComboBoxInputCtrl()->SetSelectedId(linework)) << id;
+        }
+        EXPECT_TRUE(store(StringC(std::wstring(1, static_cast<wchar_t>(id))), 5 * (id % 2), 10 * id));
+        ++id;
+    };
+    for (const auto& [spline, other] : {std::pair(L"KERB", L"KERB"), {L"LAWN", L"TREE"}}) {
+        for (const auto linework : {LWF_None, LWF_BeginSpline, LWF_None, LWF_EndSpline, LWF_None}) {
+            storeNext(spline, 1, linework);
+            storeNext(other, 2);
+        }
+    }
+    EXPECT_EQ(shapeOf(L"Line0001"), "A-C(E)G-I");
+    EXPECT_EQ(shapeOf(L"Area0001"), "K-M(O)Q-S-K");
 }
 
 TEST_F(CodeLineworkTest, BesideLoggedPointsTheUserDrawsAsWithoutThem)
