@@ -89,8 +89,10 @@ void LineAreaSelectionC::Show()
         if (line.IsNull())
             return;
         id = line->GetFeatureId();
-        if (!m_bOfPoint)
-            values = StoredValues(*CodeOf(line));
+        const auto last = m_bOfPoint ? StringOf(line) : CodeOf(line);
+        // With defaults each point begins anew.
+        if (isOfString(last) && (!m_bOfPoint || CodingSettings().GetAttributesSetting() == CAT_LastUsed))
+            values = StoredValues(*last);
     });
     m_oModel.SetLineAreaId(id);
     m_oModel.LineworkModelUpdate();
@@ -290,10 +292,11 @@ bool LineAreaSelectionC::isOfString(const ODM::DbCodeInstanceRefC& code) const
     const auto descriptor = code.Ptr() ? code->GetDescriptor() : ODM::DbCodeDescriptorRefC();
     if (!descriptor.Ptr() || !m_poCode)
         return !descriptor.Ptr() && !m_poCode;
+    if (descriptor->GetCodeId() != m_poCode->GetCodeId())
+        return false;
     const auto values = StoredValues(*code);
     const bool hasString = m_unAttribute > 0 && m_unAttribute <= values.size();
-    return descriptor->GetCodeId() == m_poCode->GetCodeId() &&
-           (hasString ? values[m_unAttribute - 1u] : ODM::DbVariantC()) == m_oValue;
+    return (hasString ? values[m_unAttribute - 1u] : ODM::DbVariantC()) == m_oValue;
 }
 
 ODM::DbFeatureRefC LineAreaSelectionC::findCoded() const

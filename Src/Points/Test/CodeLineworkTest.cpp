@@ -58,6 +58,21 @@ protected:
         model->SetCodeAttributeValue(DbVariantC(DbVariantC::VT_Long, string), 0);
     }
 
+    /** A second attribute. */
+    void addStone(const StringC& id)
+    {
+        write([&] {
+            auto* attribute = ODM::DbCodeAttributeDescriptorC::CreateCodeAttributeDescriptor(job);
+            attribute->SetCodeDescriptor(codes[id]);
+            attribute->SetAttrDescrName(L"Stone");
+            attribute->SetValueType(DbVariantC::VT_WString);
+        });
+    }
+    void enterStone(const wchar_t* stone)
+    {
+        model->SetCodeAttributeValue(DbVariantC(DbVariantC::VT_WString, StringC(stone)), 1);
+    }
+
     StringC codeOf(const StringC& feature) const
     {
         const auto code = DBCommonFunctionsC::GetCodeDescriptor(StoreTest::feature(feature));
@@ -119,15 +134,7 @@ TEST_F(CodeLineworkTest, WhoGoesBackToALineByItsNumberLeavesItsOtherValues)
     for (const auto& [code, lines] :
          {std::pair(L"KERB", std::array{L"Line0001", L"Line0002"}), {L"LAWN", {L"Area0001", L"Area0002"}}}) {
         SCOPED_TRACE(StringC(code).ToNarrow());
-        write([&, id = StringC(code)] {
-            auto* attribute = ODM::DbCodeAttributeDescriptorC::CreateCodeAttributeDescriptor(job);
-            attribute->SetCodeDescriptor(codes[id]);
-            attribute->SetAttrDescrName(L"Stone");
-            attribute->SetValueType(DbVariantC::VT_WString);
-        });
-        const auto enter = [this](const wchar_t* stone) {
-            model->SetCodeAttributeValue(DbVariantC(DbVariantC::VT_WString, StringC(stone)), 1);
-        };
+        addStone(code);
         const auto stones = [&, &lines = lines] {
             std::string text;
             for (const wchar_t* line : lines)
@@ -136,10 +143,10 @@ TEST_F(CodeLineworkTest, WhoGoesBackToALineByItsNumberLeavesItsOtherValues)
         };
         const StringC name = code;
         choose(code, 1);
-        enter(L"slate");
+        enterStone(L"slate");
         store(name + L"1", 0, 0);
         choose(code, 2);
-        enter(L"basalt");
+        enterStone(L"basalt");
         store(name + L"2", 0, 10);
         choose(code, 1);
         store(name + L"3", 0, 20);
@@ -153,9 +160,32 @@ TEST_F(CodeLineworkTest, WhoGoesBackToALineByItsNumberLeavesItsOtherValues)
         choose(code, 1);
         results.ShowLine();
         EXPECT_EQ(model->GetEnteredCode().GetValues().back().GetWStringVal(), L"slate");
-        enter(L"basalt");
+        enterStone(L"basalt");
         store(name + L"6", 0, 50);
         EXPECT_EQ(stones(), "basalt basalt ");
+    }
+}
+
+TEST_F(CodeLineworkTest, WhoGoesBackToAWallByItsNumberGoesOnWithTheValuesOfItsLastPoint)
+{
+    addStone(L"WALL");
+    ConfigCodingModelC settings;
+    settings.LoadData();
+    for (const auto& [begins, stone] : {std::pair(CAT_LastUsed, L"slate"), {CAT_Default, L""}}) {
+        SCOPED_TRACE(begins);
+        settings.SetAttributesSetting(begins);
+        EXPECT_TRUE(settings.SaveData());
+        const StringC name = StringC().Format(L"%d", begins);
+        choose(L"WALL", 1);
+        enterStone(L"slate");
+        store(name + L"A", 0, 0);
+        choose(L"WALL", 2);
+        enterStone(L"basalt");
+        store(name + L"B", 0, 10);
+        choose(L"WALL", 1);
+        results.ShowLine();
+        store(name + L"C", 0, 20);
+        EXPECT_EQ(StoredValues(*CodeOf(results.GetTechPointRef())).back().GetWStringVal(), stone);
     }
 }
 
