@@ -78,6 +78,7 @@ private:
     /** What is open in the survey beneath is not for the points of this one. */
     std::optional<LinesAreasManagerC::ProgramC> m_oProgram;
     bool m_bManagesIds = false;
+    bool m_bCodePending = false;
     OBS::ObserverC m_oIdObserver{this, &PointSurveyC::OnIdsChanged};
     OBS::ObserverC m_oCodeObserver{this, &PointSurveyC::OnCodeEntered};
 };

@@ -88,12 +88,16 @@ void PointSurveyC::showOnMap(const SDI::PositionC& place)
         GetMapDialog()->GetTrackLayer()->MoveRover(point);
 }
 
-/** When all of the entry has arrived. */
+/** When all of the entry has arrived, and once for it: the job may have thousands of lines. */
 void PointSurveyC::OnCodeEntered(unsigned short, unsigned long)
 {
+    if (std::exchange(m_bCodePending, true))
+        return;
     OBS::Later([this, life = GetLife()] {
-        if (!life.expired())
-            results().ShowLine();
+        if (life.expired())
+            return;
+        results().ShowLine();
+        m_bCodePending = false;
     });
 }
 
