@@ -65,9 +65,10 @@ bool ReaderC::hasRead(const InputEventC& event)
 
 bool ReaderC::couldRead(const InputEventC& event, const std::optional<InputEventC>& last) const
 {
-    // Twice so quickly is once for the hand.
-    constexpr long long DOUBLE_PRESS = 250;
-    const bool isAgain = last && last->kind == event.kind && last->value == event.value;
+    // A finger that means both presses is not so quick: it trembled, or the key bounced.
+    constexpr long long DOUBLE_PRESS = 100;
+    const bool isAgain = last && last->kind == event.kind && last->value == event.value &&
+                         event.time - last->time < DOUBLE_PRESS;
     const auto isThere = [&](const auto& seen, long long time) { return event.time - seen.since >= time; };
     const auto isRead = [&](const auto& seen) { return isThere(seen, TIME_TO_READ); };
     if (isWritten(event))
@@ -80,7 +81,7 @@ bool ReaderC::couldRead(const InputEventC& event, const std::optional<InputEvent
                (!isAgain || (isThere(label, DOUBLE_PRESS) && isThere(m_oPage, DOUBLE_PRESS)));
     }
     if (event.kind == InputEventC::HOTKEY)
-        return !isAgain || event.time - last->time >= DOUBLE_PRESS;
+        return !isAgain;
     return event.kind != InputEventC::TAP || isRead(m_oPage);
 }
 

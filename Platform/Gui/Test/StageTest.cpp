@@ -516,7 +516,7 @@ TEST_F(StageTest, APersonAnswersOnlyWhatHeHasHadTheTimeToRead)
     constexpr struct {
         long wait;
         int stored, confirmed;
-    } PRESSES[] = {{1000, 1, 0}, {100, 1, 0}, {300, 2, 0}, {100, 2, 0}, {300, 2, 1}, {200, 2, 1}, {250, 3, 1}};
+    } PRESSES[] = {{1000, 1, 0}, {90, 1, 0}, {300, 2, 0}, {100, 2, 0}, {300, 2, 1}, {90, 2, 1}, {150, 3, 1}};
     size_t next = 0;
     GUI::InputC::SetSource([&] {
         if (!GUI::InputC::IsAwaited())
@@ -553,10 +553,10 @@ TEST(ReaderTest, AKeyPressedTwiceMeansWhatItDidFirst)
         long first, second, wait;
         bool opensPage, counts;
     } PRESSES[] = {
-        {KindT::FUNCTION_KEY, F1, F1, 100, true, false}, {KindT::FUNCTION_KEY, F1, F1, 400, true, true},
-        {KindT::FUNCTION_KEY, F1, F2, 100, true, true},  {KindT::FUNCTION_KEY, F1, F1, 100, false, true},
-        {KindT::HOTKEY, 3, 3, 100, false, false},        {KindT::HOTKEY, 3, 3, 400, false, true},
-        {KindT::HOTKEY, 3, 4, 100, true, true},          {KindT::KEY, L'1', L'1', 0, true, true},
+        {KindT::FUNCTION_KEY, F1, F1, 90, true, false}, {KindT::FUNCTION_KEY, F1, F1, 150, true, true},
+        {KindT::FUNCTION_KEY, F1, F2, 100, true, true}, {KindT::FUNCTION_KEY, F1, F1, 90, false, true},
+        {KindT::HOTKEY, 3, 3, 90, false, false},        {KindT::HOTKEY, 3, 3, 150, false, true},
+        {KindT::HOTKEY, 3, 4, 100, true, true},         {KindT::KEY, L'1', L'1', 0, true, true},
     };
     for (const auto& press : PRESSES) {
         GUI::ReaderC reader;
