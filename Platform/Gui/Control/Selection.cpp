@@ -79,9 +79,12 @@ bool searchInDatabase(ListIteratorC& iterator, const StringC& text)
 
 bool SearchTyped(ListIteratorC& iterator, const StringC& text)
 {
+    const StringC marked = iterator.GetUniqueStr();
+    const bool isNear = UTL::PlainName(iterator.GetElementStr().Left(1)) == UTL::PlainName(text.Left(1));
     auto* const inMemory = dynamic_cast<PlaceIteratorC*>(&iterator);
-    return (inMemory ? searchInMemory(*inMemory, text) : searchInDatabase(iterator, text)) ||
-           iterator.Search(text, true);
+    if (inMemory ? searchInMemory(*inMemory, text) : searchInDatabase(iterator, text))
+        return true;
+    return isNear ? iterator.Search(text, true) : (iterator.SearchUnique(marked), false);
 }
 
 StringC SelectedStr(ListIteratorC* iterator, bool unique)

@@ -11,7 +11,8 @@ namespace GUI {
  * accents, else the first one that begins so. -1 when there is none. */
 int FindTyped(const StringC& text, int count, const std::function<StringC(int)>& nameAt);
 
-/** The same for an iterator, which goes to the nearest entry when none begins so. */
+/** The same for an iterator, which goes to the nearest entry when none begins so. It stays where it is, and
+ * the result is false, when not even the first letter fits: who opens a list by a letter keeps the choice. */
 bool SearchTyped(ListIteratorC& iterator, const StringC& text);
 
 }  // namespace GUI

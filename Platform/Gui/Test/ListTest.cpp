@@ -2,6 +2,7 @@
 
 #include "GUI_Controller.h"
 #include "GUI_ListDyn.h"
+#include "GUI_PlaceIterator.h"
 #include "GUI_TableDialog.h"
 #include "Tokens/Gui.h"
 #include "UTL_Clock.h"
@@ -131,6 +132,24 @@ TEST_F(ListTest, LongListAsksForVisibleRowsOnly)
     EXPECT_EQ(cheap([&] { driver.Key(KEYCODE_PAGE_DOWN); }),
               L"050001 050002 050003 050004 050005 050006 050007 050008 [050009] ");
     EXPECT_TRUE(list->GetSearchStr().IsEmpty());
+}
+
+TEST_F(ListTest, WhatNothingBeginsLikeLeavesTheChoice)
+{
+    struct NamesC : PlaceIteratorC {
+        const StringC& GetElementStr() override { return m_aNames[GetPlace()]; }
+        size_t GetCount() const override { return std::size(m_aNames); }
+        const StringC m_aNames[3] = {L"Mill", L"Road", L"Road 5"};
+    };
+    auto* const list = new NumberListC(new NamesC);
+    show(list);
+    EXPECT_TRUE(list->SetSelectedStr(L"Road", false));
+    driver.Type(L"102");
+    EXPECT_EQ(rows(), L"Mill [Road] Road 5 ");
+    EXPECT_EQ(list->GetSearchStr().Str(), L"102") << "the name of a new one";
+    UTL::ClockC::Advance(5000);
+    driver.Type(L"road 4");
+    EXPECT_EQ(rows(), L"Mill Road [Road 5] ") << "the nearest";
 }
 
 TEST_F(ListTest, EmptyListSaysSoUnlessItsPageKnowsMore)
