@@ -81,13 +81,18 @@ void clearMessage(const ViewC& view)
         view.frame->ShowMsgStr(StringC());
 }
 
-/** Unless the page has something else to tell. The next key that counts takes it away. */
-void tellTooEarly()
+/** Unless the page has something else to tell. */
+void tellTooEarly(const InputEventC& event)
 {
     DialogC* const page = StageC::instance().active().page;
     const ScreenT screen = DesktopC::Instance()->GetScreen();
-    if (page && !screen.box && screen.message.IsEmpty() && screen.pageMessage.IsEmpty())
-        page->ShowMsgStr(StringC(0, TOO_EARLY_TOK));
+    if (!page || screen.box || !screen.message.IsEmpty() || !screen.pageMessage.IsEmpty())
+        return;
+    const StringC key = event.kind == InputEventC::FUNCTION_KEY
+                            ? screen.keys[static_cast<size_t>(event.value)].text
+                            : StringC();
+    page->ShowMsgStr(key.IsEmpty() ? StringC(0, TOO_EARLY_TOK)
+                                   : StringC().Format(StringC(0, KEY_TOO_EARLY_TOK), key));
 }
 
 bool endsEdit(const InputEventC& event)
@@ -219,11 +224,14 @@ void LoopC::step(DialogC* modal)
     InputEventC event{InputEventC::KEY};
     if (fetch(event)) {
         m_llFree = UTL::ClockC::Ticks();
-        if (reader.hasRead(meaningOf(event))) {
+        const InputEventC meant = meaningOf(event);
+        if (reader.hasRead(meant)) {
+            m_bMissed &= ReaderC::isTyped(meant);
             reader.setAtWork(true);
             handle(event);
         } else {
-            tellTooEarly();
+            m_bMissed |= meant.kind == InputEventC::FUNCTION_KEY;
+            tellTooEarly(meant);
         }
         // While it worked, nobody could see what a key or a tap would do. Letters and PAGE may come ahead.
         if (UTL::ClockC::Ticks() - m_llFree >= TIME_TO_READ)
@@ -275,7 +283,9 @@ void LoopC::deliver(const InputEventC& event)
 {
     DesktopC& desktop = *DesktopC::Instance();
     const ViewC view = StageC::instance().active();
-    clearMessage(view);
+    // The next id may go to a point that was not stored: whoever types it reads why.
+    if (!m_bMissed)
+        clearMessage(view);
     switch (event.kind) {
     case InputEventC::KEY:
         deliverKey(view, static_cast<wchar_t>(event.value));

@@ -74,6 +74,8 @@ private:
     long long m_llTyping = 0;
     /** Until then the next entry may begin. */
     long long m_llFillingIn = 0;
+    /** A function key did not count, and since then the user has only typed, perhaps without a look. */
+    bool m_bMissed = false;
 };
 
 }  // namespace GUI

@@ -66,7 +66,7 @@ bool ReaderC::hasRead(const InputEventC& event)
 bool ReaderC::couldRead(const InputEventC& event, const std::optional<InputEventC>& last) const
 {
     // A finger that means both presses is not so quick: it trembled, or the key bounced.
-    constexpr long long DOUBLE_PRESS = 100;
+    constexpr long long DOUBLE_PRESS = 150;
     const bool isAgain = last && last->kind == event.kind && last->value == event.value &&
                          event.time - last->time < DOUBLE_PRESS;
     const auto isThere = [&](const auto& seen, long long time) { return event.time - seen.since >= time; };

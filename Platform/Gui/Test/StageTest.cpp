@@ -543,6 +543,44 @@ TEST_F(StageTest, APersonAnswersOnlyWhatHeHasHadTheTimeToRead)
     GUI::DesktopTaskC().stop(BSS::TSK::STOP_NORMAL);
 }
 
+TEST_F(StageTest, WhoTypesBehindAKeyThatDidNotCountReadsSo)
+{
+    menu->AddController(5, new StepC("step", new SurveyPageC), true);
+    OBS::Settle();
+    struct PressT {
+        long wait;
+        wchar_t letter;
+        const wchar_t* message;
+    };
+    constexpr PressT PRESSES[] = {{1000, 0, L""},
+                                  {90, 0, L"Too early: STORE did not count."},
+                                  {2000, L'7', L"Too early: STORE did not count."},
+                                  {200, L'8', L"Too early: STORE did not count."},
+                                  {200, GUI::KEYCODE_ENTER, L""}};
+    size_t next = 0;
+    GUI::InputC::SetSource([&] {
+        if (!GUI::InputC::IsAwaited())
+            return false;
+        if (next > 0)
+            EXPECT_EQ(driver.Screen().pageMessage, PRESSES[next - 1].message) << next;
+        if (next == std::size(PRESSES)) {
+            GUI::SubSystemC::EndLoop();
+            return false;
+        }
+        const PressT& press = PRESSES[next++];
+        UTL::ClockC::Advance(press.wait);
+        press.letter ? GUI::InputC::Key(press.letter) : GUI::InputC::F(1);
+        return true;
+    });
+    GUI::DesktopC::Instance()->OnScreen([](const GUI::ScreenT&) {});
+    GUI::SetRead(true);
+    GUI::SubSystemC::RunLoop();
+    GUI::SetRead(false);
+    GUI::DesktopC::Instance()->OnScreen(nullptr);
+    GUI::InputC::SetSource(nullptr);
+    GUI::DesktopTaskC().stop(BSS::TSK::STOP_NORMAL);
+}
+
 TEST(ReaderTest, AKeyPressedTwiceMeansWhatItDidFirst)
 {
     using KindT = GUI::InputEventC::KindT;
