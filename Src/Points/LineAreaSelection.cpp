@@ -237,7 +237,7 @@ bool LineAreaSelectionC::selectForDrawing(bool changed)
         const auto present = m_oToOpen.IsNull() ? open->GetOnlyOpen(m_eType) : m_oToOpen;
         // Somebody may have corrected it in the job: only what is entered anew takes its place.
         if (!m_bOfPoint && !present.IsNull() &&
-            ((m_oModel.GetEnteredCode().IsChanged() && !isSame) || CodeOf(present).IsNull()))
+            (!m_oModel.GetEnteredCode().GetEntered().empty() || CodeOf(present).IsNull()))
             m_oOwner = present;
         return true;
     }

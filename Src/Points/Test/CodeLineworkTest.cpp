@@ -68,9 +68,13 @@ protected:
             attribute->SetValueType(DbVariantC::VT_WString);
         });
     }
-    void enterStone(const wchar_t* stone)
+    void enterStone(const StringC& stone)
     {
-        model->SetCodeAttributeValue(DbVariantC(DbVariantC::VT_WString, StringC(stone)), 1);
+        model->SetCodeAttributeValue(DbVariantC(DbVariantC::VT_WString, stone), 1);
+    }
+    std::string stoneOf(const StringC& line) const
+    {
+        return StoredValues(*CodeOf(feature(line))).back().GetWStringVal().ToNarrow();
     }
 
     StringC codeOf(const StringC& feature) const
@@ -138,7 +142,7 @@ TEST_F(CodeLineworkTest, WhoGoesBackToALineByItsNumberLeavesItsOtherValues)
         const auto stones = [&, &lines = lines] {
             std::string text;
             for (const wchar_t* line : lines)
-                text += StoredValues(*CodeOf(feature(line))).back().GetWStringVal().ToNarrow() + " ";
+                text += stoneOf(line) + " ";
             return text;
         };
         const StringC name = code;
@@ -187,6 +191,31 @@ TEST_F(CodeLineworkTest, WhoGoesBackToAWallByItsNumberGoesOnWithTheValuesOfItsLa
         store(name + L"C", 0, 20);
         EXPECT_EQ(StoredValues(*CodeOf(results.GetTechPointRef())).back().GetWStringVal(), stone);
     }
+}
+
+TEST_F(CodeLineworkTest, WhatIsEnteredForALineCountsHoweverThePointComesToIt)
+{
+    addStone(L"KERB");
+    choose(L"KERB", 1);
+    enterStone(L"slate");
+    store(L"A", 0, 0);
+    write([this] {
+        CloseAll();
+        open().OpenLine(feature(L"Line0001"));
+    });
+    enterStone(L"granite");
+    store(L"B", 0, 10);
+    EXPECT_EQ(shapeOf(L"Line0001"), "A-B");
+    EXPECT_EQ(stoneOf(L"Line0001"), "granite");
+
+    write([] { CloseAll(); });
+    logged->GetEnteredCode().Select(codes[L"KERB"], model->GetEnteredCode().GetValues());
+    logNext(L"a");
+    enterStone(L"basalt");
+    store(L"C", 0, 20);
+    logNext(L"b");
+    EXPECT_EQ(shapeOf(L"Line0001"), "A-B-a-C-b");
+    EXPECT_EQ(stoneOf(L"Line0001"), "basalt");
 }
 
 TEST_F(CodeLineworkTest, WhoBeginsALineGetsOneThoughAnotherHasTheCode)
