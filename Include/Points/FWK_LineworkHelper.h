@@ -5,6 +5,7 @@
 #include "PointEntry/FWK_SurveyModel.h"
 
 #include <functional>
+#include <set>
 
 namespace FWK {
 
@@ -44,6 +45,7 @@ private:
     ODM::DbFeatureRefC m_oToOpen;
     /** The code that was entered before it had to give way. */
     EnteredCodeC::StateT m_oChosen;
+    std::set<size_t> m_oEntered;
     bool m_bNewString = false;
 };
 

@@ -166,6 +166,7 @@ void LineworkHelperC::SetCodeOfFeatureActive()
 {
     EnteredCodeC& entered = GetModel()->GetEnteredCode();
     m_oChosen = entered.GetState();
+    m_oEntered = entered.GetEntered();
     m_bNewString = entered.GetNewString();
     auto code = CodeConfigSetC::GetLinework() == CL_On ? CodeOf(m_oToOpen) : ODM::DbCodeInstanceRefC();
     if (!code.Ptr())
@@ -182,7 +183,8 @@ void LineworkHelperC::Abort()
         EnteredCodeC& entered = GetModel()->GetEnteredCode();
         entered.Restore(m_oChosen);
         for (size_t i = 0; i < m_oChosen.values.size(); ++i)
-            entered.SetValue(m_oChosen.values[i], i);
+            if (m_oEntered.contains(i))
+                entered.SetValue(m_oChosen.values[i], i);
         entered.SetNewString(m_bNewString);
         m_oToOpen.Clear();
     }

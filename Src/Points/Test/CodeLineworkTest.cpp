@@ -9,7 +9,7 @@
 #include "Jobs/FWK_LineworkMarks.h"
 #include "PointEntry/FWK_CodeValues.h"
 #include "Points/NewFeatures.h"
-#include "Settings/FWK_ConfigCoding.h"
+#include "Settings/FWK_CodingSettings.h"
 
 #include "GUI_ComboLine.h"
 #include "Tokens/Points.h"
@@ -59,13 +59,14 @@ protected:
     }
 
     /** A second attribute. */
-    void addStone(const StringC& id)
+    void addStone(const StringC& id, unsigned short status = 0)
     {
         write([&] {
             auto* attribute = ODM::DbCodeAttributeDescriptorC::CreateCodeAttributeDescriptor(job);
             attribute->SetCodeDescriptor(codes[id]);
             attribute->SetAttrDescrName(L"Stone");
             attribute->SetValueType(DbVariantC::VT_WString);
+            attribute->ModifyCodeAttrDescrStatus(status, 0);
         });
     }
     void enterStone(const StringC& stone)
@@ -216,6 +217,31 @@ TEST_F(CodeLineworkTest, WhatIsEnteredForALineCountsHoweverThePointComesToIt)
     logNext(L"b");
     EXPECT_EQ(shapeOf(L"Line0001"), "A-B-a-C-b");
     EXPECT_EQ(stoneOf(L"Line0001"), "basalt");
+}
+
+TEST_F(CodeLineworkTest, WhoGivesUpReopeningALineHasEnteredNoneOfItsValues)
+{
+    const auto confirm = [](ConfigMandatoryAttributeT when) {
+        ConfigCodingModelC settings = CodingSettings();
+        settings.SetMandatorySetting(when);
+        EXPECT_TRUE(settings.SaveData());
+    };
+    addStone(L"KERB", ODM::DbCodeAttributeDescriptorC::CAS_Mandatory);
+    choose(L"KERB", 1);
+    enterStone(L"slate");
+    store(L"A", 0, 0);
+    choose(L"KERB", 2);
+    enterStone(L"basalt");
+    store(L"B", 0, 10);
+    write([] { CloseAll(); });
+    confirm(CMA_Always);
+    driver.AtModal([this] { driver.F(6, true); });
+    EXPECT_FALSE(store(L"C", 0, 20, LWF_ReopenLastLine));
+    confirm(CMA_WithoutValue);
+    model->SetCodeAttributeValue(DbVariantC(DbVariantC::VT_Long, 1L), 0);
+    store(L"C", 0, 20);
+    EXPECT_EQ(shapeOf(L"Line0001"), "A-C");
+    EXPECT_EQ(stoneOf(L"Line0001"), "slate");
 }
 
 TEST_F(CodeLineworkTest, WhoBeginsALineGetsOneThoughAnotherHasTheCode)
