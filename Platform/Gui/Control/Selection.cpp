@@ -80,11 +80,14 @@ bool searchInDatabase(ListIteratorC& iterator, const StringC& text)
 bool SearchTyped(ListIteratorC& iterator, const StringC& text)
 {
     const StringC marked = iterator.GetUniqueStr();
-    const bool isNear = UTL::PlainName(iterator.GetElementStr().Left(1)) == UTL::PlainName(text.Left(1));
     auto* const inMemory = dynamic_cast<PlaceIteratorC*>(&iterator);
     if (inMemory ? searchInMemory(*inMemory, text) : searchInDatabase(iterator, text))
         return true;
-    return isNear ? iterator.Search(text, true) : (iterator.SearchUnique(marked), false);
+    if (iterator.Search(text, true) &&
+        UTL::PlainName(iterator.GetElementStr().Left(1)) == UTL::PlainName(text.Left(1)))
+        return true;
+    iterator.SearchUnique(marked);
+    return false;
 }
 
 StringC SelectedStr(ListIteratorC* iterator, bool unique)

@@ -12,7 +12,8 @@ namespace GUI {
 int FindTyped(const StringC& text, int count, const std::function<StringC(int)>& nameAt);
 
 /** The same for an iterator, which goes to the nearest entry when none begins so. It stays where it is, and
- * the result is false, when not even the first letter fits: who opens a list by a letter keeps the choice. */
+ * the result is false, when not even the first letter of that fits: who opens a list by a letter keeps the
+ * choice, and OTHERS does not lead from OTHER to SITE. */
 bool SearchTyped(ListIteratorC& iterator, const StringC& text);
 
 }  // namespace GUI

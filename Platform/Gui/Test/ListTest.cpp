@@ -150,6 +150,9 @@ TEST_F(ListTest, WhatNothingBeginsLikeLeavesTheChoice)
     UTL::ClockC::Advance(5000);
     driver.Type(L"road 4");
     EXPECT_EQ(rows(), L"Mill Road [Road 5] ") << "the nearest";
+    UTL::ClockC::Advance(5000);
+    driver.Type(L"mills");
+    EXPECT_EQ(rows(), L"[Mill] Road Road 5 ");
 }
 
 TEST_F(ListTest, EmptyListSaysSoUnlessItsPageKnowsMore)
