@@ -81,20 +81,6 @@ void clearMessage(const ViewC& view)
         view.frame->ShowMsgStr(StringC());
 }
 
-/** Unless the page has something else to tell. */
-void tellTooEarly(const InputEventC& event)
-{
-    DialogC* const page = StageC::instance().active().page;
-    const ScreenT screen = DesktopC::Instance()->GetScreen();
-    if (!page || screen.box || !screen.message.IsEmpty() || !screen.pageMessage.IsEmpty())
-        return;
-    const StringC key = event.kind == InputEventC::FUNCTION_KEY
-                            ? screen.keys[static_cast<size_t>(event.value)].text
-                            : StringC();
-    page->ShowMsgStr(key.IsEmpty() ? StringC(0, TOO_EARLY_TOK)
-                                   : StringC().Format(StringC(0, KEY_TOO_EARLY_TOK), key));
-}
-
 bool endsEdit(const InputEventC& event)
 {
     return event.kind == InputEventC::FUNCTION_KEY || event.kind == InputEventC::TAP;
@@ -226,11 +212,11 @@ void LoopC::step(DialogC* modal)
         m_llFree = UTL::ClockC::Ticks();
         const InputEventC meant = meaningOf(event);
         if (reader.hasRead(meant)) {
-            m_bMissed &= ReaderC::isTyped(meant);
+            if (!ReaderC::isTyped(meant))
+                m_sMissed = {};
             reader.setAtWork(true);
             handle(event);
         } else {
-            m_bMissed |= meant.kind == InputEventC::FUNCTION_KEY;
             tellTooEarly(meant);
         }
         // While it worked, nobody could see what a key or a tap would do. Letters and PAGE may come ahead.
@@ -250,6 +236,24 @@ void LoopC::step(DialogC* modal)
         return;
     }
     UTL::CallQueueC::Wait(LONGEST_WAIT);
+}
+
+void LoopC::tellTooEarly(const InputEventC& event)
+{
+    const ViewC view = StageC::instance().active();
+    const ScreenT screen = DesktopC::Instance()->GetScreen();
+    const bool isTyped = ReaderC::isTyped(event);
+    if (event.kind == InputEventC::FUNCTION_KEY)
+        m_sMissed = screen.keys[static_cast<size_t>(event.value)].text;
+    // What else the page has to tell stays; but an entry would have taken it away.
+    const bool isTold = !screen.message.IsEmpty() || !screen.pageMessage.IsEmpty();
+    if (!view.page || screen.box || (isTold && !isTyped))
+        return;
+    clearMessage(view);
+    view.page->ShowMsgStr(
+        m_sMissed.IsEmpty()
+            ? StringC(0, TOO_EARLY_TOK)
+            : StringC().Format(StringC(0, isTyped ? ENTRY_TOO_EARLY_TOK : KEY_TOO_EARLY_TOK), m_sMissed));
 }
 
 void LoopC::handle(const InputEventC& given)
@@ -284,7 +288,7 @@ void LoopC::deliver(const InputEventC& event)
     DesktopC& desktop = *DesktopC::Instance();
     const ViewC view = StageC::instance().active();
     // The next id may go to a point that was not stored: whoever types it reads why.
-    if (!m_bMissed)
+    if (m_sMissed.IsEmpty())
         clearMessage(view);
     switch (event.kind) {
     case InputEventC::KEY:

@@ -56,6 +56,7 @@ private:
     template <class Predicate>
     void forgetNew(const Predicate& isForgotten);
     bool fetch(InputEventC& event);
+    void tellTooEarly(const InputEventC& event);
     void deliver(const InputEventC& event);
     /** False when the page or its tabs took the key, or are gone. */
     static bool askPage(const ViewC& view, wchar_t key, bool pressed);
@@ -74,8 +75,8 @@ private:
     long long m_llTyping = 0;
     /** Until then the next entry may begin. */
     long long m_llFillingIn = 0;
-    /** A function key did not count, and since then the user has only typed, perhaps without a look. */
-    bool m_bMissed = false;
+    /** The function key that did not count; since then the user has only typed, perhaps without a look. */
+    StringC m_sMissed;
 };
 
 }  // namespace GUI

@@ -554,8 +554,9 @@ TEST_F(StageTest, WhoTypesBehindAKeyThatDidNotCountReadsSo)
     };
     constexpr PressT PRESSES[] = {{1000, 0, L""},
                                   {90, 0, L"Too early: STORE did not count."},
-                                  {2000, L'7', L"Too early: STORE did not count."},
-                                  {200, L'8', L"Too early: STORE did not count."},
+                                  {100, L'7', L"Too early: STORE and what was typed did not count."},
+                                  {2000, L'7', L"Too early: STORE and what was typed did not count."},
+                                  {200, L'8', L"Too early: STORE and what was typed did not count."},
                                   {200, GUI::KEYCODE_ENTER, L""}};
     size_t next = 0;
     GUI::InputC::SetSource([&] {
