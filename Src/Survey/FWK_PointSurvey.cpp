@@ -60,6 +60,8 @@ void PointSurveyC::openJob()
     if (m_bManagesIds)
         m_oIdObserver.Attach(ids().GetSubject());
     m_oCodeObserver.Attach(&survey().GetEnteredCode());
+    // In another job it leads to other lines.
+    OnCodeEntered(0, 0);
     // The survey itself goes on with what is open.
     if (!dynamic_cast<const SurveyC*>(program()) || LinesAreasManagerC::ProgramC::IsAny())
         m_oProgram.emplace(AutoLogModelC::IsAnyRunning());

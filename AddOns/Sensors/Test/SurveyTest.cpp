@@ -236,6 +236,20 @@ TEST_F(SurveyTest, ChosenCodeGoesWithTheJobThatIsDeleted)
     EXPECT_EQ(driver.Screen().lines[1].value, L"<None>");
 }
 
+TEST_F(SurveyTest, LineOfAnotherJobIsNotOneToGoOnWith)
+{
+    auto* const survey = new GPM::SurveyControllerGpsC;
+    GPM::SurveyModelC& model = *survey->GetModel();
+    // Left with a code that leads back to a line, whose job was changed then.
+    model.SetLineAreaId(L"Line0001");
+    model.SetCodeChangedSinceLastMeas(true);
+    auto* const program = new GUI::SingleControllerAppC;
+    program->SetController(survey);
+    GUI::AppMgntC::SetActiveApp(program);
+    driver.Wait(2000);
+    EXPECT_TRUE(model.GetLineAreaId().IsEmpty());
+}
+
 TEST_F(SurveyTest, QuickCodeThatComesTooEarlyBecomesNeitherIdNorHeight)
 {
     ConfigCodingModelC coding;
