@@ -204,12 +204,13 @@ bool LineworkHelperC::AddTechnicalPointToLinesAreas(const ODM::DbTechnicalPointR
         OpenAlone(std::exchange(m_oToOpen, {}), action.type,
                   action.type == DMF_Areas ? AREA_REOPENED_TOK : LINE_REOPENED_TOK);
     }
-    if (action.next)
-        model->SetLineworkValue(action.next, true);
     // Also when another line came between, a spline goes on until the user ends it.
     const auto* const open = LinesAreasManagerC::Instance();
-    if (action.steps & GO_ON && IsSplineOpen(open->GetFirstOpen(open->GetShown())))
+    const bool isSpline = action.steps & GO_ON && IsSplineOpen(open->GetFirstOpen(open->GetShown()));
+    if (isSpline)
         linework = chosen == LWF_EndSpline ? chosen : LWF_ContinueSpline;
+    if (action.next)
+        model->SetLineworkValue(isSpline ? LWF_ContinueSpline : action.next, true);
     MarkPoint(point, linework);
     if (!AddPointToLinesAreas(point))
         return false;

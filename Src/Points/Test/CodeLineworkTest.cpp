@@ -404,6 +404,14 @@ TEST_F(CodeLineworkTest, WhoGoesBackToASplineByItsNumberCanEndIt)
     EXPECT_EQ(shapeOf(L"Area0001"), "K-M(O)Q-S-K");
 }
 
+TEST_F(CodeLineworkTest, WhoReopensALineThatEndsInASplineGoesOnWithIt)
+{
+    choose(L"KERB", 1);
+    store(L"A", 0, 0, LWF_BeginSpline);
+    store(L"B", 5, 10, LWF_ReopenLastLine);
+    EXPECT_EQ(model->GetLineworkValue(), LWF_ContinueSpline);
+}
+
 TEST_F(CodeLineworkTest, BesideLoggedPointsTheUserDrawsAsWithoutThem)
 {
     logged->GetEnteredCode().Select(codes[L"WALL"]);
