@@ -46,8 +46,9 @@ bool IsToBeConfirmed(const EnteredCodeC& entered)
            (coding.GetMandatorySetting() == CMA_CodeChanged && entered.GetNewString());
 }
 
-/** Fills in mandatory values, in the end by asking for them. */
-bool CompleteValues(const DbCodeDescriptorC& code, EnteredCodeC::ValuesT& values, bool confirm)
+/** Fills in mandatory values, in the end by asking for them. Only what was asked for counts as entered. */
+bool CompleteValues(EnteredCodeC& proposed, const DbCodeDescriptorC& code, EnteredCodeC::ValuesT& values,
+                    bool confirm)
 {
     const AttributesT attributes = AttributesOf(code);
     const EnteredCodeC::ValuesT usual = UsualValues(code);
@@ -64,8 +65,10 @@ bool CompleteValues(const DbCodeDescriptorC& code, EnteredCodeC::ValuesT& values
         hasMandatory = hasMandatory || isMandatory;
         isMissing = isMissing || (isMandatory && !HasValue(values[i]));
     }
-    if (!isMissing && !(hasMandatory && confirm))
+    if (!isMissing && !(hasMandatory && confirm)) {
+        proposed.KeepValues(values);
         return true;
+    }
     MandatoryAttributesDialogC question(&values, code);
     return Ask(question);
 }
@@ -147,7 +150,7 @@ std::optional<CodeToStoreT> TakeCode(EnteredCodeC& entered, bool onlyMissing)
     CodeToStoreT code{entered.Create(), entered.GetValues()};
     if (!code.code.Ptr())
         return entered.GetText().IsEmpty() ? std::optional(CodeToStoreT()) : std::nullopt;
-    if (!CompleteValues(*code.code, code.values, !onlyMissing && IsToBeConfirmed(entered)))
+    if (!CompleteValues(entered, *code.code, code.values, !onlyMissing && IsToBeConfirmed(entered)))
         return {};
     code.fate = CodeToStoreT::CF_Replace;
     for (size_t i = 0; i < code.values.size(); ++i)

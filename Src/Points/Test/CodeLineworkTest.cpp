@@ -219,6 +219,28 @@ TEST_F(CodeLineworkTest, WhatIsEnteredForALineCountsHoweverThePointComesToIt)
     EXPECT_EQ(stoneOf(L"Line0001"), "basalt");
 }
 
+TEST_F(CodeLineworkTest, WhatIsFilledInForALoggedPointLeavesTheValuesOfItsLine)
+{
+    ConfigCodingModelC settings = CodingSettings();
+    settings.SetAttributesSetting(CAT_LastUsed);
+    EXPECT_TRUE(settings.SaveData());
+    addStone(L"KERB", ODM::DbCodeAttributeDescriptorC::CAS_Mandatory);
+    logged->GetEnteredCode().Select(codes[L"KERB"], {DbVariantC(DbVariantC::VT_Long, 1L), DbVariantC()});
+    choose(L"KERB", 1);
+    enterStone(L"slate");
+    store(L"A", 0, 0);
+    choose(L"KERB", 2);
+    enterStone(L"basalt");
+    store(L"B", 0, 10);
+    write([this] {
+        CloseAll();
+        open().OpenLine(feature(L"Line0001"));
+    });
+    logNext(L"a");
+    EXPECT_EQ(shapeOf(L"Line0001"), "A-a");
+    EXPECT_EQ(stoneOf(L"Line0001"), "slate");
+}
+
 TEST_F(CodeLineworkTest, WhoGivesUpReopeningALineHasEnteredNoneOfItsValues)
 {
     const auto confirm = [](ConfigMandatoryAttributeT when) {
