@@ -14,6 +14,7 @@
 #include "CCF_Items.h"
 #include "CPI_Archive.h"
 #include "CPI_Properties.h"
+#include "GUI_Desktop.h"
 #include "GUI_Edit.h"
 #include "MAT.h"
 #include "RSC_Beep.h"
@@ -34,7 +35,12 @@ constexpr double SAME_SIGHT = 0.05;
 constexpr long long MEASURING = 1000;
 constexpr long long HELD = 300;
 
-using FWK::Tell;
+/** Until the next key: it would no longer be true then. */
+void TellOnPage(unsigned short textTok)
+{
+    if (auto* const page = GUI::DesktopC::Instance()->GetCurrentWindow())
+        page->ShowMsgStr(StringC(0, textTok));
+}
 
 /** In the unit of the user, without decimals where they say nothing. */
 StringC WholeLength(double metres)
@@ -195,8 +201,10 @@ ODM::DbApplicationRefC TotalStationSurveyC::createApplication()
     };
     if (!application.IsNull() && FWK::TransactionManagerC::Write(setUp) && isNew) {
         const PositionC station = Station().ground;
-        Tell(StringC().Format(StringC(0, NO_SETUP_TOK), WholeLength(station.GetOrd2()),
-                              WholeLength(station.GetOrd1()), WholeLength(station.GetOrd3())));
+        // Told on its page, it counts more than whether quick coding is on.
+        GetSurveyDialog()->ShowMsgStr(
+            StringC().Format(StringC(0, NO_SETUP_TOK), WholeLength(station.GetOrd2()),
+                             WholeLength(station.GetOrd1()), WholeLength(station.GetOrd3())));
     }
     return application;
 }
@@ -304,7 +312,7 @@ bool TotalStationSurveyC::measure()
         return false;
     auto measurement = TotalStation().measure();
     if (!measurement) {
-        Tell(StringC(0, NO_REFLECTOR_TOK));
+        TellOnPage(NO_REFLECTOR_TOK);
         return false;
     }
     measurement->SetReflectorName(StringC(0, ROUND_PRISM_TOK));
@@ -317,7 +325,7 @@ bool TotalStationSurveyC::measure()
 bool TotalStationSurveyC::store()
 {
     if (!model().HasMeasurement()) {
-        Tell(StringC(0, MEASURE_FIRST_TOK));
+        TellOnPage(MEASURE_FIRST_TOK);
         return false;
     }
     if (!prepareStore() || !followSetup())

@@ -967,6 +967,19 @@ TEST_F(TotalStationSurveyTest, PointsHaveTheirStationAndMeasurement)
     EXPECT_EQ(points(L"STN*").size(), 1U) << "it stands where it stood";
 }
 
+TEST_F(TotalStationSurveyTest, TellsWhatIsMissingAsLongAsItIs)
+{
+    ConfigCodingModelC coding;
+    coding.SetQuickCodeSetting(CQC_On);
+    EXPECT_TRUE(coding.SaveData());
+    begin();
+    EXPECT_EQ(driver.Screen().pageMessage.Find(L"No setup"), 0) << "not only that quick coding is on";
+    driver.F(3);
+    EXPECT_EQ(driver.Screen().pageMessage, L"Measure the distance first.");
+    driver.F(2);
+    EXPECT_EQ(driver.Screen().pageMessage + driver.Screen().message, L"") << "measured";
+}
+
 TEST_F(TotalStationSurveyTest, BeepsAsTheSettingsOfTheOccupationSay)
 {
     int beeps = 0;
@@ -991,7 +1004,7 @@ TEST_F(TotalStationSurveyTest, NothingIsMeasuredFromADeletedStation)
     GUI::ConfigC& units = *GUI::ConfigC::Instance();
     units.SetUnitDistance(GUI::ConfigC::UD_USFoot);
     begin();
-    EXPECT_EQ(driver.Screen().message,
+    EXPECT_EQ(driver.Screen().pageMessage,
               L"No setup: the station gets the local coordinates 3281 ft, 3281 ft, 984 ft.");
     units.SetUnitDistance(GUI::ConfigC::UD_Metre);
     driver.F(1);
