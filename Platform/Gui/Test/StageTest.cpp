@@ -507,6 +507,19 @@ private:
     void name(const wchar_t* label) { SetFunctionKey(KEY_F1, FKDef(StringC(label), this)); }
 };
 
+/** A person looks at the screen meanwhile, and presses what the source gives. */
+static void asPerson(const std::function<bool()>& source, const std::function<void()>& work)
+{
+    GUI::InputC::SetSource(source);
+    GUI::DesktopC::Instance()->OnScreen([](const GUI::ScreenT&) {});
+    GUI::SetRead(true);
+    work();
+    GUI::SetRead(false);
+    GUI::DesktopC::Instance()->OnScreen(nullptr);
+    GUI::InputC::SetSource(nullptr);
+    GUI::DesktopTaskC().stop(BSS::TSK::STOP_NORMAL);
+}
+
 TEST_F(StageTest, APersonAnswersOnlyWhatHeHasHadTheTimeToRead)
 {
     auto* const page = new SurveyPageC;
@@ -518,7 +531,7 @@ TEST_F(StageTest, APersonAnswersOnlyWhatHeHasHadTheTimeToRead)
         int stored, confirmed;
     } PRESSES[] = {{1000, 1, 0}, {90, 1, 0}, {300, 2, 0}, {100, 2, 0}, {300, 2, 1}, {90, 2, 1}, {150, 3, 1}};
     size_t next = 0;
-    GUI::InputC::SetSource([&] {
+    const auto press = [&] {
         if (!GUI::InputC::IsAwaited())
             return false;
         if (next > 0) {
@@ -532,15 +545,9 @@ TEST_F(StageTest, APersonAnswersOnlyWhatHeHasHadTheTimeToRead)
         UTL::ClockC::Advance(PRESSES[next++].wait);
         GUI::InputC::F(1);
         return true;
-    });
-    GUI::DesktopC::Instance()->OnScreen([](const GUI::ScreenT&) {});
-    GUI::SetRead(true);
-    GUI::SubSystemC::RunLoop();
-    GUI::SetRead(false);
-    GUI::DesktopC::Instance()->OnScreen(nullptr);
-    GUI::InputC::SetSource(nullptr);
+    };
+    asPerson(press, GUI::SubSystemC::RunLoop);
     EXPECT_EQ(next, std::size(PRESSES));
-    GUI::DesktopTaskC().stop(BSS::TSK::STOP_NORMAL);
 }
 
 TEST_F(StageTest, WhoTypesBehindAKeyThatDidNotCountReadsSo)
@@ -559,7 +566,7 @@ TEST_F(StageTest, WhoTypesBehindAKeyThatDidNotCountReadsSo)
                                   {200, L'8', L"Too early: STORE and what was typed did not count."},
                                   {200, GUI::KEYCODE_ENTER, L""}};
     size_t next = 0;
-    GUI::InputC::SetSource([&] {
+    const auto press = [&] {
         if (!GUI::InputC::IsAwaited())
             return false;
         if (next > 0)
@@ -568,18 +575,12 @@ TEST_F(StageTest, WhoTypesBehindAKeyThatDidNotCountReadsSo)
             GUI::SubSystemC::EndLoop();
             return false;
         }
-        const PressT& press = PRESSES[next++];
-        UTL::ClockC::Advance(press.wait);
-        press.letter ? GUI::InputC::Key(press.letter) : GUI::InputC::F(1);
+        const PressT& now = PRESSES[next++];
+        UTL::ClockC::Advance(now.wait);
+        now.letter ? GUI::InputC::Key(now.letter) : GUI::InputC::F(1);
         return true;
-    });
-    GUI::DesktopC::Instance()->OnScreen([](const GUI::ScreenT&) {});
-    GUI::SetRead(true);
-    GUI::SubSystemC::RunLoop();
-    GUI::SetRead(false);
-    GUI::DesktopC::Instance()->OnScreen(nullptr);
-    GUI::InputC::SetSource(nullptr);
-    GUI::DesktopTaskC().stop(BSS::TSK::STOP_NORMAL);
+    };
+    asPerson(press, GUI::SubSystemC::RunLoop);
 }
 
 TEST(ReaderTest, AKeyPressedTwiceMeansWhatItDidFirst)
@@ -768,22 +769,16 @@ TEST_F(StageTest, WhoTypesOnWhenAQuestionOpensLosesNoLetter)
 {
     constexpr wchar_t PRESSED[] = {L'5', L'1', GUI::KEYCODE_ESC, GUI::KEYCODE_ENTER};
     size_t next = 0;
-    GUI::InputC::SetSource([&] {
+    const auto press = [&] {
         if (next == std::size(PRESSED))
             GUI::ForceModalDialogClose();
         else
             GUI::InputC::Key(PRESSED[next++]);
         return true;
-    });
-    GUI::DesktopC::Instance()->OnScreen([](const GUI::ScreenT&) {});
-    GUI::SetRead(true);
+    };
     SlowPageC question;
-    GUI::RunModal(question);
-    GUI::SetRead(false);
-    GUI::DesktopC::Instance()->OnScreen(nullptr);
-    GUI::InputC::SetSource(nullptr);
+    asPerson(press, [&] { GUI::RunModal(question); });
     EXPECT_EQ(question.typed, L"51") << "ESC and ENTER would answer it";
-    GUI::DesktopTaskC().stop(BSS::TSK::STOP_NORMAL);
 }
 
 TEST_F(StageTest, WorkForgetsWhatIsPressedMeanwhileButForEscape)
