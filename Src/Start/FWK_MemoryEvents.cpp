@@ -123,7 +123,10 @@ void MemoryEventsC::OnCardRemoved()
     if (wasUsed)
         GUI::AppMgntC::CloseOthers(EC_KEY_QUIT, closed);
     else
-        CloseBoxes(closed);
+        // What waited behind a box may open a program then.
+        CloseBoxes([closed] {
+            GUI::AppMgntC::IsOnlyOneLeft() ? closed() : GUI::AppMgntC::CloseOthers(EC_KEY_QUIT, closed);
+        });
 }
 
 void MemoryEventsC::OnCardInserted()

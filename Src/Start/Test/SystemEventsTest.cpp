@@ -210,6 +210,20 @@ TEST_F(SystemEventsTest, JobsCloseAfterThePagesThatHoldThem)
     EXPECT_TRUE(GUI::AppMgntC::IsOnlyOneLeft());
 }
 
+TEST_F(SystemEventsTest, CardPulledBehindAMessageClosesTheProgramThatItLedTo)
+{
+    run(CMD_NOTHING);
+    std::vector<bool> hadJob;
+    driver.AtModal([this] { memory.pullCard(); });
+    OBS::Handle([&] {
+        GUI::MessageDialogC().Execute();
+        new JobProgramC(CMD_SURVEY, new JobPageC(hadJob));
+    });
+    OBS::Settle();
+    EXPECT_EQ(hadJob, std::vector{true});
+    EXPECT_TRUE(GUI::AppMgntC::IsOnlyOneLeft());
+}
+
 TEST_F(SystemEventsTest, ErrorOfAJobEndsTheProgramThatMetIt)
 {
     run(CMD_NOTHING);
