@@ -80,6 +80,8 @@ GUI::ControllerC* CodesComboBoxC::createTable() const
     case ConfigC::CD_FreeCodes:
     case ConfigC::CD_ChooseFreeCode:
         return new FreeCodesControllerC(m_poDatabase, m_oConfig.GetDialogType());
+    case ConfigC::CD_PointCodes:
+        return new PointCodesControllerC(m_poDatabase, false, CL_Off);
     case ConfigC::CD_PointCodesWithAttributes:
         return new PointCodesControllerC(m_poDatabase, true, CL_Off);
     case ConfigC::CD_LineworkCodes:
