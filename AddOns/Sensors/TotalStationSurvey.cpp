@@ -286,11 +286,12 @@ void TotalStationSurveyC::OnF1Pressed()
         page.ShowMsgStr(m_sTold);
         return;
     }
-    if (!measure() || !store())
+    const bool isStored = measure() && store();
+    m_sTold = page.pageMessage();
+    if (!isStored)
         return;
     m_llMeasured = UTL::ClockC::Ticks();
     m_sNextId = model().GetPointId();
-    m_sTold = page.pageMessage();
 }
 
 void TotalStationSurveyC::OnMapSHF4Pressed()

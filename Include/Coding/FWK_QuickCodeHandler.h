@@ -22,11 +22,14 @@ public:
 
     /** True when the key completes a code of the job. Others have to handle the key when passOn is set. */
     bool SetKeyCode(wchar_t key, bool& passOn);
-    /** What begins a measurement, or leads to another page, ends a code that is typed in part. */
+    /** The key that measures ends a code that is typed in part, as ENTER does. False when there is no such
+     * code, once: what was typed may have been meant for a line, such as the height of the reflector. */
+    bool AcceptsTyped();
+    /** What stores a point, or leads to another page, ends a code that is typed in part. */
     void ForgetTyped() { m_sTyped = {}; }
     /** True for a key of codes that comes while a point is measured or waits to be stored; the user is told.
      */
-    bool RefusesKey(wchar_t key) const;
+    bool RefusesKey(wchar_t key);
 
     /** Who stores points tells all handlers when it begins and ends. */
     static constexpr unsigned short NC_STORE_BEGINS = 0;
@@ -36,12 +39,17 @@ public:
 private:
     void OnSettingsChanged(unsigned short, unsigned long) { InitQuickCoding(); }
     void OnStore(unsigned short code, unsigned long data);
+    bool goesOnUnknown(wchar_t key);
+    /** Enters the code that was typed. False when there is none, or points cannot have it. */
+    bool choose();
     ODM::DbCodeDescriptorRefC findCode() const;
 
     UTL::RefPtrC<SurveyModelC> m_spSurvey;
     /** 0 while quick coding is off. */
     int m_iDigits = 0;
     StringC m_sTyped;
+    /** When the last key of an entry came that is no code; 0 once the user has gone on from there. */
+    long long m_llUnknown = 0;
     bool m_bBusy = false;
     OBS::ObserverC m_oSettingsObserver;
     OBS::ObserverC m_oStoreObserver;

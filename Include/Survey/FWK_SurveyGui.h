@@ -38,7 +38,8 @@ public:
     /** Shows the map for -1; nothing happens when there is no such page. */
     void SelectDisplayMask(int mask);
 
-    /** False while a text that a line has refused stands on one of the pages: the user is led to it. */
+    /** False while a text that a line has refused stands on one of the pages: the user is led to it. The same
+     * for a quick code that does not exist, once. */
     bool AcceptsEntries();
     bool HasRefusedEntry() { return findRefused().first; }
 

@@ -9,7 +9,9 @@
 #include "GUI_Desktop.h"
 #include "GUI_Dialog.h"
 #include "GUI_Input.h"
+#include "GUI_Reading.h"
 #include "Tokens/Coding.h"
+#include "UTL_Clock.h"
 
 namespace FWK {
 
@@ -85,6 +87,10 @@ bool QuickCodeHandlerC::SetKeyCode(wchar_t key, bool& passOn)
         passOn = true;
         return false;
     }
+    if (goesOnUnknown(key)) {
+        passOn = false;
+        return false;
+    }
     const bool wasTyping = !m_sTyped.IsEmpty();
     // Were the point let through, typing 1.8 would enter a height of .8.
     const bool isCodeKey = GUI::IsCharacterKey(key);
@@ -100,7 +106,26 @@ bool QuickCodeHandlerC::SetKeyCode(wchar_t key, bool& passOn)
             ShowCode(m_sTyped);
         return false;
     }
+    return choose();
+}
+
+/** The rest of 1.85 is no code, even if there is an 85. */
+bool QuickCodeHandlerC::goesOnUnknown(wchar_t key)
+{
+    if (!m_llUnknown || !(GUI::IsCharacterKey(key) || key == GUI::KEYCODE_ENTER || key == GUI::KEYCODE_ESC))
+        return false;
+    const long long now = UTL::ClockC::Ticks();
+    const bool goesOn = now - m_llUnknown < GUI::TIME_TO_LOOK_UP;
+    m_llUnknown = goesOn ? now : 0;
+    if (goesOn)
+        Tell(NO_SUCH_QUICK_CODE_TOK);
+    return goesOn;
+}
+
+bool QuickCodeHandlerC::choose()
+{
     ODM::DbCodeDescriptorRefC code = findCode();
+    m_llUnknown = code.IsNull() ? UTL::ClockC::Ticks() : 0;
     if (code.IsNull())
         Tell(NO_SUCH_QUICK_CODE_TOK);
     else if (CanPointsHave(*code))
@@ -116,11 +141,25 @@ bool QuickCodeHandlerC::SetKeyCode(wchar_t key, bool& passOn)
     return !code.IsNull();
 }
 
-bool QuickCodeHandlerC::RefusesKey(wchar_t key) const
+bool QuickCodeHandlerC::AcceptsTyped()
+{
+    if (m_llUnknown)
+        Tell(NO_SUCH_QUICK_CODE_TOK);
+    const bool accepts = !m_llUnknown && (m_sTyped.IsEmpty() || choose());
+    m_llUnknown = 0;
+    return accepts;
+}
+
+bool QuickCodeHandlerC::RefusesKey(wchar_t key)
 {
     const bool refuses = m_iDigits != 0 && m_bBusy && GUI::IsCharacterKey(key);
     if (refuses)
         Tell(QUICK_CODE_REFUSED_TOK);
+    // That was a height, and no code that came too early.
+    if (refuses && key == L'.')
+        m_llUnknown = UTL::ClockC::Ticks();
+    else if (key == GUI::KEYCODE_ENTER)
+        m_llUnknown = 0;
     return refuses;
 }
 

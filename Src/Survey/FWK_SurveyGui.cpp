@@ -198,7 +198,7 @@ bool SurveyTabbedDlgC::AcceptsEntries()
 {
     const auto [bad, page] = findRefused();
     if (!bad)
-        return true;
+        return m_oQuickCodes.AcceptsTyped();
     SelectPage(page);
     bad->SetFocus();
     Tell(StringC().Format(StringC(0, BAD_ENTRY_MSG_TOK), bad->GetTextCtrl()->GetTextStr()));

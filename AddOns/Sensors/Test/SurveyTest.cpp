@@ -265,6 +265,12 @@ TEST_F(SurveyTest, QuickCodeThatComesTooEarlyBecomesNeitherIdNorHeight)
     driver.F(1);
     EXPECT_EQ(points(L"Point0001").size(), 1U);
     EXPECT_EQ(driver.Screen().lines[1].value, L"0.000");
+    occupy();
+    driver.Type(L"1.8");
+    driver.F(1);
+    EXPECT_TRUE(points(L"Point0002").empty()) << "that was no code";
+    driver.F(1);
+    EXPECT_EQ(points(L"Point0002").size(), 1U);
 }
 
 TEST_F(SurveyTest, GroundIsAsHighWhereverTheAntennaHeightWasEntered)
@@ -1295,6 +1301,40 @@ TEST_F(TotalStationSurveyTest, QuickCodeMeasuresItsPoint)
     ASSERT_EQ(stored.size(), 4U);
     for (const auto& [point, code] : {std::pair(0, L"TREE"), {1, L"POLE"}, {2, L"POLE"}, {3, L"POLE"}})
         EXPECT_EQ(DBCommonFunctionsC::GetCodeDescriptor(stored[size_t(point)])->GetCodeId(), code);
+}
+
+TEST_F(TotalStationSurveyTest, HeightTypedAsAQuickCodeKeepsThePointFromBeingMeasured)
+{
+    ConfigCodingModelC coding;
+    coding.SetQuickCodeSetting(CQC_On);
+    coding.SetDigits(2);
+    EXPECT_TRUE(coding.SaveData());
+    EXPECT_TRUE(TransactionManagerC::Write([&] {
+        for (const wchar_t* const key : {L"85", L"3"}) {
+            auto* const code = ODM::DbCodeDescriptorC::CreateCodeDescriptor(
+                AppSystemInfoC::Instance()->GetMeasJobDatabase(false));
+            code->SetCodeId(StringC(L"CODE") + key);
+            code->SetWcharShortCut(key);
+            code->SetIntendedUse(ODM::DbCodeDescriptorC::IUK_PointCode);
+        }
+    }));
+    begin();
+    const StringC unknown = L"No code has this quick code. To type into a line, press ENTER first.";
+    for (const wchar_t* const typed : {L"1.85", L"2", L"1.8"}) {
+        driver.Type(typed);
+        driver.F(1);
+        EXPECT_EQ(driver.Screen().pageMessage, unknown) << typed;
+        driver.Wait(2000);
+    }
+    EXPECT_TRUE(points(L"Point*").empty());
+    driver.F(1);
+    EXPECT_EQ(points(L"Point*").size(), 1U) << "who has read it goes on";
+    driver.Wait(2000);
+    driver.Type(L"3");
+    driver.F(1);
+    ASSERT_EQ(points(L"Point0002").size(), 1U);
+    EXPECT_EQ(DBCommonFunctionsC::GetCodeDescriptor(points(L"Point0002")[0])->GetCodeId(), L"CODE3")
+        << "F1 ends the code as ENTER does";
 }
 
 TEST_F(TotalStationSurveyTest, PointWithAnotherCodeSaysThatItClosesTheLines)

@@ -7,6 +7,9 @@ namespace GUI {
 /** A person needs so many milliseconds to see what has changed on the screen. */
 inline constexpr long long TIME_TO_READ = 400;
 
+/** Whoever writes on sooner has not looked up. */
+inline constexpr long long TIME_TO_LOOK_UP = 800;
+
 /** Longer than between the keys of one entry, also with gloves on. */
 inline constexpr long long BETWEEN_KEYS = 3000;
 

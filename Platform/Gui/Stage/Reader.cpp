@@ -38,9 +38,7 @@ static bool isWritten(const InputEventC& event)
 
 bool ReaderC::hasRead(const InputEventC& event)
 {
-    // Whoever writes on sooner has not looked up, ...
-    constexpr long long TIME_TO_LOOK_UP = 800;
-    // ... and whoever pauses for longer has read that it did not count, and begins anew.
+    // Whoever pauses for longer has read that it did not count, and begins anew.
     constexpr long long PAUSE_IN_ENTRY = 1500;
     const auto last = std::exchange(m_oLast, event);
     if (isTyped(event) && !isWritten(event))

@@ -6,6 +6,7 @@
 #include "Settings/FWK_ConfigCoding.h"
 
 #include "GUI_Input.h"
+#include "UTL_Clock.h"
 
 using namespace FWK;
 
@@ -39,11 +40,16 @@ protected:
         }));
     }
 
-    /** What the keys give, one after the other: + a code, - a key for others, . neither. */
+    /** What the keys give, one after the other: + a code, - a key for others, . neither. At _ the user looks
+     * up. */
     std::string press(const std::wstring& keys)
     {
         std::string answers;
         for (const wchar_t key : keys) {
+            if (key == L'_') {
+                UTL::ClockC::Advance(1000);
+                continue;
+            }
             bool passOn = false;
             const bool found = handler.SetKeyCode(key, passOn);
             answers += found ? '+' : passOn ? '-' : '.';
@@ -69,15 +75,15 @@ TEST_F(QuickCodeTest, TypedKeysChooseTheCodeOfTheNextPoint)
     EXPECT_EQ(press(L"1\r"), ".+");
     EXPECT_EQ(chosen(), L"OAK");
     EXPECT_EQ(press(L"1\x1b\x1b\r12"), "..--.+");
-    EXPECT_EQ(press(L"9\r\r"), "..-") << "the ENTER of an unknown code must not open a line";
+    EXPECT_EQ(press(L"9\r_\r"), "..-") << "the ENTER of an unknown code must not open a line";
     EXPECT_EQ(press(L"3\r"), "..") << "without linework nothing gets the code of a line";
-    EXPECT_EQ(press(L"1."), "..") << "the rest of a number must not begin an entry";
+    EXPECT_EQ(press(L"1.12\r"), ".....") << "the rest of a number must not begin an entry";
     EXPECT_EQ(driver.Screen().pageMessage,
               L"No code has this quick code. To type into a line, press ENTER first.");
     EXPECT_EQ(chosen(), L"ELM") << "the last one that there is";
     // Its name in the codelist has changed; the job keeps both.
     addCode(L"BEECH", L"12");
-    EXPECT_EQ(press(L"12"), ".+");
+    EXPECT_EQ(press(L"_12"), ".+");
     EXPECT_EQ(chosen(), L"BEECH");
 }
 
