@@ -323,6 +323,11 @@ TEST_F(SurveyTest, SecondMeasurementOfAPointIsAveraged)
     EXPECT_EQ(points(L"Point0001").size(), 4U);
     EXPECT_TRUE(driver.Screen().list) << "the measurements are shown";
     EXPECT_TRUE(LockDeleteLastPointFncExecuteC::IsLocked());
+    // Whoever types the next id has not seen them: F1 does not use it.
+    driver.Type(L"P9");
+    driver.F(1);
+    EXPECT_TRUE(driver.Screen().list);
+    EXPECT_EQ(driver.Screen().pageMessage, L"What was typed did not count: leave this page first.");
     driver.F(1);
     EXPECT_FALSE(LockDeleteLastPointFncExecuteC::IsLocked())
         << "who sees there that it is wrong may delete it";
