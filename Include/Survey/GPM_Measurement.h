@@ -75,6 +75,8 @@ public:
     bool EndOccupation();
     /** The point that waits is stored as soon as the user has nothing more to enter for it. */
     bool StoresItself() const { return m_bStoresItself; }
+    /** After an occupation that ended by itself, too: whoever presses F1 now may have meant to end it. */
+    bool HasJustStoredItself() const;
     /** The point that waits is not wanted. */
     void DiscardPoint();
     /** Notes in the raw data that the occupation came to nothing. */
@@ -169,6 +171,7 @@ private:
     std::unique_ptr<OccupationC> m_upOccupation;
     bool m_bReference = false;
     bool m_bStoresItself = false;
+    long long m_llStoredItself = 0;
     /** As the configuration set had it last. */
     std::optional<CCF::AntennaConfigC> m_oAntenna;
 

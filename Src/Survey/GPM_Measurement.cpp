@@ -33,6 +33,7 @@
 #include "ODM/Codes.h"
 #include "RSC_Beep.h"
 #include "Tokens/Survey.h"
+#include "UTL_Clock.h"
 #include "UTL_Log.h"
 
 namespace GPM {
@@ -528,8 +529,15 @@ void MeasurementGpsC::storeByItself()
 {
     // Who measures at once has entered before what belongs to the point.
     const bool isAtOnce = m_spSurvey->GetSurveyModifier() & (ModelC::SM_Instantaneous | ModelC::SM_NextEpoch);
-    if (m_bStoresItself && !IsAsked() && (isAtOnce || !GUI::IsFillingIn()) && !IsBeingEntered())
-        Store();
+    const bool isFree = !IsAsked() && (isAtOnce || !GUI::IsFillingIn()) && !IsBeingEntered();
+    if (m_bStoresItself && isFree && Store() && !isAtOnce)
+        m_llStoredItself = UTL::ClockC::Ticks();
+}
+
+bool MeasurementGpsC::HasJustStoredItself() const
+{
+    constexpr long long TIME_TO_NOTICE = 1500;
+    return m_llStoredItself && UTL::ClockC::Ticks() - m_llStoredItself < TIME_TO_NOTICE;
 }
 
 bool MeasurementGpsC::takeResult()

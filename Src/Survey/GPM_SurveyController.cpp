@@ -343,6 +343,14 @@ void SurveyBaseControllerGpsC::ShowState(SurveyStateT state)
 
 void SurveyBaseControllerGpsC::OnF1Pressed()
 {
+    if (m_oMeasurement.GetSurveyState() == SS_Ready && m_oMeasurement.HasJustStoredItself())
+        Tell(StringC().Format(StringC(0, STORED_BY_ITSELF_TOK), StringC(0, OCCUPY_KEY_TOK)));
+    else
+        goOn();
+}
+
+void SurveyBaseControllerGpsC::goOn()
+{
     switch (m_oMeasurement.GetSurveyState()) {
     case SS_Ready:
         if (GetSurveyDialog()->AcceptsEntries())
@@ -409,8 +417,6 @@ void SurveyBaseControllerGpsC::OnSHF4Pressed()
     AddController(CTL_InitMenu, new InitMenuPanelControllerC, true);
 }
 
-void SurveyBaseControllerGpsC::OnValidQuickCode(unsigned short, unsigned long) { OnF1Pressed(); }
-
 void SurveyBaseControllerGpsC::OnActiveControllerClosed(long id, long code)
 {
     if (id == CTL_InitMenu) {
@@ -449,15 +455,18 @@ void SurveyBaseControllerGpsC::initialise()
 
 // Storing
 
-/** Who has set up corrections does not expect points without them, and nobody expects one without a height.
- */
+/** Who has set up corrections does not expect points without them, nor that the antenna was on its way; and
+ * nobody expects a point without a height. */
 StringC SurveyBaseControllerGpsC::WhatPointLacks() const
 {
     constexpr int WITH_HEIGHT = 3;
+    constexpr float WORST_FIXED = 0.1F;
     const SDI::PositionC& position = GetModel()->GetPosition();
     const bool isFixed = !Configurator().isRtmeInConfigured() ||
                          position.GetCoordinateSubClass() == SDI::PositionC::SUBCLASS_GNSS_FIXED;
-    if (isFixed && position.GetNumOfDimensions() == WITH_HEIGHT)
+    const bool stood =
+        !Configurator().isRtmeInConfigured() || position.GetCQ(SDI::PositionC::CQ_BOTH) < WORST_FIXED;
+    if (isFixed && stood && position.GetNumOfDimensions() == WITH_HEIGHT)
         return {};
     const StringC quality = QualityText(position, SDI::PositionC::CQ_BOTH);
     return isFixed ? quality : StringC().Format(StringC(0, NOT_FIXED_TOK), quality);

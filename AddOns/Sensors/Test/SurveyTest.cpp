@@ -90,8 +90,8 @@ protected:
         EXPECT_EQ(firstKey(), L"STORE");
     }
 
-    /** So long after the last key a point stores itself. */
-    static constexpr long HANDS_REST = 4000;
+    /** So long after the last key a point has stored itself, and F1 begins the next one. */
+    static constexpr long HANDS_REST = 5000;
 
     /** A point is occupied for three seconds from now on, and stores itself. */
     static void storeByItself()
@@ -736,6 +736,42 @@ TEST_F(SurveyTest, PointThatStoresItselfWaitsForTheHandsOnIt)
                    }),
               MessagesT{0});
     EXPECT_EQ(firstKey(), L"STORE");
+}
+
+TEST_F(SurveyTest, WhoWantedToEndWhatHasStoredItselfBeginsNoOtherPointThere)
+{
+    storeByItself();
+    begin();
+    driver.F(1);
+    for (int tick = 0; points(L"*").empty() && tick < 50; ++tick)
+        driver.Wait(200);
+    driver.F(1);
+    EXPECT_EQ(driver.Screen().message + driver.Screen().pageMessage,
+              L"The point is already stored. Press OCCUPY again for another one.");
+    EXPECT_EQ(firstKey(), L"OCCUPY");
+    driver.Wait(1500);
+    driver.F(1);
+    EXPECT_EQ(firstKey(), L"STOP");
+}
+
+TEST_F(SurveyTest, PointWhoseAntennaWasOnItsWayTellsHowPoorItIs)
+{
+    switchOnCorrections();
+    begin();
+    occupy();
+    driver.F(1);
+    EXPECT_EQ(driver.Screen().pageMessage, L"Stored: Point0001");
+    driver.F(1);
+    for (int step = 0; step < 5; ++step) {
+        SIM::PlaceT place = instrument.receiver().place();
+        place.height += 1;
+        instrument.receiver().moveTo(place);
+        driver.Wait(2000);
+    }
+    driver.F(1);
+    driver.Wait(200);
+    driver.F(1);
+    EXPECT_EQ(driver.Screen().pageMessage.Find(L"Stored: Point0002, "), 0);
 }
 
 TEST_F(SurveyTest, PointThatStoresItselfIsStoredOnce)
