@@ -1371,10 +1371,20 @@ TEST_F(TotalStationSurveyTest, HeightTypedAsAQuickCodeKeepsThePointFromBeingMeas
     driver.F(1);
     EXPECT_EQ(points(L"Point*").size(), 1U) << "who has read it goes on";
     driver.Wait(2000);
-    driver.Type(L"3");
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Type(L"2");
+    driver.F(1);
+    driver.Wait(2000);
+    driver.Enter();
+    driver.Type(L"2");
     driver.F(1);
     ASSERT_EQ(points(L"Point0002").size(), 1U);
-    EXPECT_EQ(DBCommonFunctionsC::GetCodeDescriptor(points(L"Point0002")[0])->GetCodeId(), L"CODE3")
+    EXPECT_EQ(driver.Screen().lines[1].value, L"2.000");
+    driver.Wait(2000);
+    driver.Type(L"3");
+    driver.F(1);
+    ASSERT_EQ(points(L"Point0003").size(), 1U);
+    EXPECT_EQ(DBCommonFunctionsC::GetCodeDescriptor(points(L"Point0003")[0])->GetCodeId(), L"CODE3")
         << "F1 ends the code as ENTER does";
 }
 

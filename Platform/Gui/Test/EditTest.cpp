@@ -92,6 +92,29 @@ TEST_F(EditTest, EscapeBringsBackValueAndMark)
     EXPECT_EQ(notes.take(), "") << "opened and closed without typing";
 }
 
+TEST_F(EditTest, NumberTypedBehindEnterIsANewOne)
+{
+    // The keys before what is typed, and what stands there then
+    const std::pair<std::wstring, const wchar_t*> CASES[] = {
+        {L"", L"2.0"}, {{KEYCODE_LEFT}, L"1.2"}, {{KEYCODE_BACKSPACE}, L"1.2"}};
+    for (const auto& [keys, value] : CASES) {
+        number.SetDouble(1.3);
+        driver.Enter();
+        for (const wchar_t key : keys)
+            driver.Key(key);
+        driver.Type(L"2");
+        driver.Enter();
+        EXPECT_EQ(valueOf(1), value);
+    }
+    driver.Key(KEYCODE_DOWN);
+    driver.Type(L"Gate");
+    driver.Enter();
+    driver.Enter();
+    driver.Type(L"2");
+    driver.Enter();
+    EXPECT_EQ(valueOf(2), L"Gate2") << "a text goes on";
+}
+
 TEST_F(EditTest, MovingTheFocusEndsTheEntry)
 {
     driver.Type(L"3");
