@@ -39,7 +39,7 @@ public:
 private:
     void OnSettingsChanged(unsigned short, unsigned long) { InitQuickCoding(); }
     void OnStore(unsigned short code, unsigned long data);
-    bool goesOnUnknown(wchar_t key);
+    void forgetEntry();
     /** Enters the code that was typed. False when there is none, or points cannot have it. */
     bool choose();
     ODM::DbCodeDescriptorRefC findCode() const;
@@ -48,8 +48,10 @@ private:
     /** 0 while quick coding is off. */
     int m_iDigits = 0;
     StringC m_sTyped;
-    /** When the last key of an entry came that is no code; 0 once the user has gone on from there. */
-    long long m_llUnknown = 0;
+    /** When its last key came. */
+    long long m_llTyped = 0;
+    /** It is no code, and the user has not gone on from there. */
+    bool m_bUnknown = false;
     bool m_bBusy = false;
     OBS::ObserverC m_oSettingsObserver;
     OBS::ObserverC m_oStoreObserver;

@@ -83,56 +83,55 @@ void QuickCodeHandlerC::OnStore(unsigned short code, unsigned long)
 
 bool QuickCodeHandlerC::SetKeyCode(wchar_t key, bool& passOn)
 {
-    if (m_iDigits == 0) {
-        passOn = true;
-        return false;
-    }
-    if (goesOnUnknown(key)) {
-        passOn = false;
-        return false;
-    }
-    const bool wasTyping = !m_sTyped.IsEmpty();
-    // Were the point let through, typing 1.8 would enter a height of .8.
     const bool isCodeKey = GUI::IsCharacterKey(key);
-    // Were ENTER let through after an unknown code, the next one would be typed into the id.
-    const bool endsCode = wasTyping && (key == GUI::KEYCODE_ENTER || key == GUI::KEYCODE_ESC);
-    passOn = !isCodeKey && !endsCode;
-    if (isCodeKey)
-        m_sTyped += key;
-    else if (key == GUI::KEYCODE_ESC)
-        m_sTyped = {};
-    if (m_sTyped.GetLength() < m_iDigits && !(key == GUI::KEYCODE_ENTER && wasTyping)) {
-        if (!passOn)
-            ShowCode(m_sTyped);
+    const bool isEdit = key == GUI::KEYCODE_ENTER || key == GUI::KEYCODE_ESC || key == GUI::KEYCODE_BACKSPACE;
+    // A digit left over from before would make another code of each one that follows.
+    const long long pause = UTL::ClockC::Ticks() - m_llTyped;
+    if (m_bUnknown ? pause >= GUI::TIME_TO_LOOK_UP && (isCodeKey || isEdit)
+                   : pause >= GUI::BETWEEN_KEYS && isCodeKey)
+        forgetEntry();
+    // Were the point let through, typing 1.8 would enter a height of .8. Were ENTER or BACKSPACE let through
+    // after a code, the next one would be typed into the id.
+    passOn = m_iDigits == 0 || !(isCodeKey || (isEdit && !m_sTyped.IsEmpty()));
+    if (passOn)
         return false;
+    m_llTyped = UTL::ClockC::Ticks();
+    if (isCodeKey) {
+        m_sTyped += key;
+    } else if (key == GUI::KEYCODE_ESC) {
+        forgetEntry();
+    } else if (key == GUI::KEYCODE_BACKSPACE) {
+        m_sTyped = m_sTyped.Left(m_sTyped.GetLength() - 1);
+        m_bUnknown = m_bUnknown && m_sTyped.GetLength() >= m_iDigits;
     }
-    return choose();
+    // The rest of 1.85 is no code, even if there is an 85.
+    if (m_bUnknown)
+        Tell(NO_SUCH_QUICK_CODE_TOK);
+    else if (key == GUI::KEYCODE_ENTER || m_sTyped.GetLength() >= m_iDigits)
+        return choose();
+    else
+        ShowCode(m_sTyped);
+    return false;
 }
 
-/** The rest of 1.85 is no code, even if there is an 85. */
-bool QuickCodeHandlerC::goesOnUnknown(wchar_t key)
+void QuickCodeHandlerC::forgetEntry()
 {
-    if (!m_llUnknown || !(GUI::IsCharacterKey(key) || key == GUI::KEYCODE_ENTER || key == GUI::KEYCODE_ESC))
-        return false;
-    const long long now = UTL::ClockC::Ticks();
-    const bool goesOn = now - m_llUnknown < GUI::TIME_TO_LOOK_UP;
-    m_llUnknown = goesOn ? now : 0;
-    if (goesOn)
-        Tell(NO_SUCH_QUICK_CODE_TOK);
-    return goesOn;
+    ForgetTyped();
+    m_bUnknown = false;
 }
 
 bool QuickCodeHandlerC::choose()
 {
     ODM::DbCodeDescriptorRefC code = findCode();
-    m_llUnknown = code.IsNull() ? UTL::ClockC::Ticks() : 0;
-    if (code.IsNull())
+    m_bUnknown = code.IsNull();
+    if (m_bUnknown)
         Tell(NO_SUCH_QUICK_CODE_TOK);
     else if (CanPointsHave(*code))
         ShowCode(m_sTyped);
     else
         code.Clear();
-    m_sTyped = {};
+    if (!m_bUnknown)
+        ForgetTyped();
     m_spSurvey->SetQuickCodeDescriptorRef(code);
     if (!code.IsNull() && code->GetIntendedUse() != ODM::DbCodeDescriptorC::IUK_FreeCode) {
         m_spSurvey->GetEnteredCode().Select(code);
@@ -143,10 +142,10 @@ bool QuickCodeHandlerC::choose()
 
 bool QuickCodeHandlerC::AcceptsTyped()
 {
-    if (m_llUnknown)
+    if (m_bUnknown)
         Tell(NO_SUCH_QUICK_CODE_TOK);
-    const bool accepts = !m_llUnknown && (m_sTyped.IsEmpty() || choose());
-    m_llUnknown = 0;
+    const bool accepts = !m_bUnknown && (m_sTyped.IsEmpty() || choose());
+    forgetEntry();
     return accepts;
 }
 
@@ -157,9 +156,9 @@ bool QuickCodeHandlerC::RefusesKey(wchar_t key)
         Tell(QUICK_CODE_REFUSED_TOK);
     // That was a height, and no code that came too early.
     if (refuses && key == L'.')
-        m_llUnknown = UTL::ClockC::Ticks();
+        m_bUnknown = true;
     else if (key == GUI::KEYCODE_ENTER)
-        m_llUnknown = 0;
+        m_bUnknown = false;
     return refuses;
 }
 

@@ -87,6 +87,17 @@ TEST_F(QuickCodeTest, TypedKeysChooseTheCodeOfTheNextPoint)
     EXPECT_EQ(chosen(), L"BEECH");
 }
 
+TEST_F(QuickCodeTest, SlipDoesNotSpoilTheNextCode)
+{
+    for (const wchar_t* const keys :
+         {L"9\b12", L"19\b2", L"19\b\b12", L"1.85\b\b\b\b12", L"19\03312", L"9____12"}) {
+        EXPECT_EQ(press(L"____1\r"), ".+");
+        EXPECT_EQ(press(keys).back(), '+') << keys;
+        EXPECT_EQ(chosen(), L"ELM") << keys;
+    }
+    EXPECT_EQ(press(L"19_\b"), "..-") << "who has looked up changes the line";
+}
+
 TEST_F(QuickCodeTest, WhatWasTypedInPartEndsWithThePoint)
 {
     EXPECT_EQ(press(L"1"), ".");
