@@ -77,6 +77,8 @@ public:
     bool StoresItself() const { return m_bStoresItself; }
     /** After an occupation that ended by itself, too: whoever presses F1 now may have meant to end it. */
     bool HasJustStoredItself() const;
+    /** The user has been told: as soon as he can have read it, F1 is for the next point. */
+    void NoteTold();
     /** The point that waits is not wanted. */
     void DiscardPoint();
     /** Notes in the raw data that the occupation came to nothing. */
@@ -171,7 +173,8 @@ private:
     std::unique_ptr<OccupationC> m_upOccupation;
     bool m_bReference = false;
     bool m_bStoresItself = false;
-    long long m_llStoredItself = 0;
+    /** Until then the user may not know that the point has stored itself. */
+    long long m_llUnnoticed = 0;
     /** As the configuration set had it last. */
     std::optional<CCF::AntennaConfigC> m_oAntenna;
 

@@ -530,15 +530,14 @@ void MeasurementGpsC::storeByItself()
     // Who measures at once has entered before what belongs to the point.
     const bool isAtOnce = m_spSurvey->GetSurveyModifier() & (ModelC::SM_Instantaneous | ModelC::SM_NextEpoch);
     const bool isFree = !IsAsked() && (isAtOnce || !GUI::IsFillingIn()) && !IsBeingEntered();
+    constexpr long long TIME_TO_NOTICE = 1500;
     if (m_bStoresItself && isFree && Store() && !isAtOnce)
-        m_llStoredItself = UTL::ClockC::Ticks();
+        m_llUnnoticed = UTL::ClockC::Ticks() + TIME_TO_NOTICE;
 }
 
-bool MeasurementGpsC::HasJustStoredItself() const
-{
-    constexpr long long TIME_TO_NOTICE = 1500;
-    return m_llStoredItself && UTL::ClockC::Ticks() - m_llStoredItself < TIME_TO_NOTICE;
-}
+bool MeasurementGpsC::HasJustStoredItself() const { return UTL::ClockC::Ticks() < m_llUnnoticed; }
+
+void MeasurementGpsC::NoteTold() { m_llUnnoticed = UTL::ClockC::Ticks() + GUI::TIME_TO_READ; }
 
 bool MeasurementGpsC::takeResult()
 {

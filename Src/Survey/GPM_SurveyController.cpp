@@ -343,10 +343,12 @@ void SurveyBaseControllerGpsC::ShowState(SurveyStateT state)
 
 void SurveyBaseControllerGpsC::OnF1Pressed()
 {
-    if (m_oMeasurement.GetSurveyState() == SS_Ready && m_oMeasurement.HasJustStoredItself())
+    if (m_oMeasurement.GetSurveyState() == SS_Ready && m_oMeasurement.HasJustStoredItself()) {
         Tell(StringC().Format(StringC(0, STORED_BY_ITSELF_TOK), StringC(0, OCCUPY_KEY_TOK)));
-    else
+        m_oMeasurement.NoteTold();
+    } else {
         goOn();
+    }
 }
 
 void SurveyBaseControllerGpsC::goOn()

@@ -745,13 +745,17 @@ TEST_F(SurveyTest, WhoWantedToEndWhatHasStoredItselfBeginsNoOtherPointThere)
     driver.F(1);
     for (int tick = 0; points(L"*").empty() && tick < 50; ++tick)
         driver.Wait(200);
+    // Who is used to STOP and STORE presses both.
+    for (int press = 0; press < 2; ++press) {
+        driver.F(1);
+        EXPECT_EQ(driver.Screen().message + driver.Screen().pageMessage,
+                  L"The point is already stored. Press OCCUPY again for another one.");
+        EXPECT_EQ(firstKey(), L"OCCUPY");
+        driver.Wait(300);
+    }
+    driver.Wait(200);
     driver.F(1);
-    EXPECT_EQ(driver.Screen().message + driver.Screen().pageMessage,
-              L"The point is already stored. Press OCCUPY again for another one.");
-    EXPECT_EQ(firstKey(), L"OCCUPY");
-    driver.Wait(1500);
-    driver.F(1);
-    EXPECT_EQ(firstKey(), L"STOP");
+    EXPECT_EQ(firstKey(), L"STOP") << "he has read that he is to press again";
 }
 
 TEST_F(SurveyTest, PointWhoseAntennaWasOnItsWayTellsHowPoorItIs)
