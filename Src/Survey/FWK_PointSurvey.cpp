@@ -198,6 +198,9 @@ void PointSurveyC::finishStore()
         // It is read when the message that lies over the survey is gone.
         if (page.isOverlay())
             GetSurveyDialog()->ShowMsgStr(page.pageMessage());
+    } else if (GUI::DialogC* const page = GUI::DesktopC::Instance()->GetCurrentWindow()) {
+        // A quick code that stands there would hide what is told of the mean.
+        page->ShowMsgStr({});
     }
     if (m_bManagesIds)
         ids().GenerateNextPointIdAfterStore();

@@ -1346,6 +1346,14 @@ TEST_F(TotalStationSurveyTest, QuickCodeMeasuresItsPoint)
     ASSERT_EQ(stored.size(), 4U);
     for (const auto& [point, code] : {std::pair(0, L"TREE"), {1, L"POLE"}, {2, L"POLE"}, {3, L"POLE"}})
         EXPECT_EQ(DBCommonFunctionsC::GetCodeDescriptor(stored[size_t(point)])->GetCodeId(), code);
+    driver.Wait(2000);
+    driver.Key(GUI::KEYCODE_UP);
+    driver.Key(GUI::KEYCODE_BACKSPACE);
+    driver.Type(L"4");
+    driver.Enter();
+    driver.Type(L"2");
+    EXPECT_EQ(driver.Screen().message, L"Stored: Point0004. Mean of 2 of 2 measurements.");
+    EXPECT_TRUE(driver.Screen().pageMessage.IsEmpty()) << "it would hide the message";
 }
 
 TEST_F(TotalStationSurveyTest, HeightTypedAsAQuickCodeKeepsThePointFromBeingMeasured)
