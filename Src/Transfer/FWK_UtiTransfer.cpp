@@ -171,7 +171,10 @@ void UtiTransferDialogC::RefreshControls()
 
 void UtiTransferDialogC::FillTargets()
 {
-    const int chosen = m_spModel->GetToDevice();
+    int chosen = m_spModel->GetToDevice();
+    // Who copies from there now copies back.
+    if (chosen == m_poFrom->GetSelectedId())
+        chosen = m_spModel->GetFromDevice();
     m_poTo->SetEmpty();
     for (const int device : {MEM_CARD, MEM_INTERNAL, MEM_SYSTEM})
         if (device != m_poFrom->GetSelectedId() && IsUsable(device, m_spModel->GetObjType()))

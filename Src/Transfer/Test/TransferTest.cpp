@@ -67,7 +67,9 @@ TEST_F(TransferTest, OneObjectOrAllReplaceOthersOnlyAfterAQuestion)
 
 TEST_F(TransferTest, TargetComesBackWithTheFormerSource)
 {
-    open(new UtiTransferCodelistCntrlC);
+    for (const char* name : {"A.frt", "B.frt"})
+        std::ofstream(pathOn(MEM_SYSTEM, CDT::FIL::PATH_FORMAT, name)) << "new";
+    open(new UtiTransferFormatFileCntrlC);
     const auto chooseSource = [this](unsigned short key) {
         driver.Enter();
         driver.Key(key);
@@ -78,6 +80,13 @@ TEST_F(TransferTest, TargetComesBackWithTheFormerSource)
     const StringC target = driver.Screen().lines[1].value;
     EXPECT_NE(chooseSource(GUI::KEYCODE_DOWN), target);
     EXPECT_EQ(chooseSource(GUI::KEYCODE_UP), target);
+
+    chooseSource(GUI::KEYCODE_DOWN);
+    using namespace GUI;
+    for (const auto key :
+         {KEYCODE_DOWN, KEYCODE_DOWN, KEYCODE_ENTER, KEYCODE_DOWN, KEYCODE_ENTER, KEYCODE_UP, KEYCODE_UP})
+        driver.Key(key);
+    EXPECT_EQ(chooseSource(KEYCODE_UP), target) << "a file was chosen there";
 }
 
 TEST_F(TransferTest, WriteProtectedTargetIsNamedAsTheReason)
