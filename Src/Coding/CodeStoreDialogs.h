@@ -1,6 +1,7 @@
 #pragma once
 
 #include "PointEntry/FWK_AttributeCtrl.h"
+#include "Settings/FWK_UnaskedPage.h"
 
 #include "GUI_StandardDialog.h"
 
@@ -40,7 +41,7 @@ private:
 };
 
 /** Another code: the line in focus is the choice. */
-class CodesMismatchDialogC : public GUI::StandardDialogModalC {
+class CodesMismatchDialogC : public UnaskedPageC<GUI::StandardDialogModalC> {
 public:
     explicit CodesMismatchDialogC(CodeChoiceT* choice);
 
@@ -53,7 +54,7 @@ private:
 };
 
 /** The same code with other values: what is shown is the choice. From the page above it only shows them. */
-class AttributesMismatchDialogC : public GUI::StandardDialogModalC {
+class AttributesMismatchDialogC : public UnaskedPageC<GUI::StandardDialogModalC> {
 public:
     AttributesMismatchDialogC(CodeChoiceT* choice, bool choose);
 

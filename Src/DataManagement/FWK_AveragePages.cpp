@@ -8,9 +8,9 @@
 #include "PointEntry/FWK_PointIdModel.h"
 #include "Points/FWK_MeasResults.h"
 #include "Settings/FWK_NewComboLine.h"
+#include "Settings/FWK_UnaskedPage.h"
 
 #include "GUI_Desktop.h"
-#include "GUI_Input.h"
 #include "GUI_StandardDialog.h"
 #include "GUI_TableDialog.h"
 #include "Tokens/DataManagement.h"
@@ -122,32 +122,8 @@ namespace {
 enum DialogIdT { AverageMainDlg = 4096, AverageAbsDiffDlg = 4097 };
 enum ControllerIdT { DMPointEditController = 0 };
 
-/** The survey opens it by itself, and whoever types the next id at once has not seen it: the F1 that was to
- * use the id would only close the page, and each further one do what the one before was meant for. */
-class AveragePageC : public GUI::TableDialogC {
-public:
-    bool OnKeyPress(wchar_t key, bool pressed) override
-    {
-        if (pressed && GUI::IsCharacterKey(key)) {
-            m_bTyped = true;
-            ShowMsgTok(NOTHING_TYPED_HERE_TOK);
-        }
-        return true;
-    }
-    bool handleFunctionKey(FncKeys key) override
-    {
-        if (!std::exchange(m_bTyped, false) || key != KEY_F1)
-            return GUI::TableDialogC::handleFunctionKey(key);
-        ShowMsgTok(NOTHING_TYPED_HERE_TOK);
-        return true;
-    }
-
-private:
-    bool m_bTyped = false;
-};
-
 /** How two measurements differ, ordinate by ordinate. */
-class AverageAbsDiffDlgC : public GUI::StandardDialogC {
+class AverageAbsDiffDlgC : public UnaskedPageC<GUI::StandardDialogC> {
 public:
     explicit AverageAbsDiffDlgC(const AverageHelperC& average)
     {
@@ -273,7 +249,7 @@ AverageControllerC::AverageControllerC(ODM::DbDatabaseC* job, const StringC& poi
 {
     m_oAverage.SetDatabase(job);
     m_oAverage.SetPointId(pointId);
-    auto* page = new AveragePageC;
+    auto* page = new UnaskedPageC<GUI::TableDialogC>;
     page->SetTitleTok(AVERAGE_TAB_TOK);
     page->SetHelpTok(AVERAGE_HELP_TOK);
     m_poList = new AveragePointListCtrlC(m_oAverage);

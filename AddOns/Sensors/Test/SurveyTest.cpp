@@ -327,7 +327,7 @@ TEST_F(SurveyTest, SecondMeasurementOfAPointIsAveraged)
     driver.Type(L"P9");
     driver.F(1);
     EXPECT_TRUE(driver.Screen().list);
-    EXPECT_EQ(driver.Screen().pageMessage, L"What was typed did not count: leave this page first.");
+    EXPECT_EQ(driver.Screen().pageMessage, L"What was typed did not count: this page comes first.");
     driver.F(1);
     EXPECT_FALSE(LockDeleteLastPointFncExecuteC::IsLocked())
         << "who sees there that it is wrong may delete it";

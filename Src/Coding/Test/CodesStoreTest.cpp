@@ -163,7 +163,12 @@ TEST_F(CodesStoreTest, UserChoosesBetweenTheNewCodeAndThatOfThePoint)
     store.AttachToPoint(point);
     answer(1);
     EXPECT_TRUE(store.CheckForMismatch());
-    driver.AtModal([this] { driver.F(6, true); });
+    driver.AtModal([this] {
+        driver.Type(L"P9");
+        driver.F(1);
+        EXPECT_EQ(driver.Screen().pageMessage, L"What was typed did not count: this page comes first.");
+        driver.F(6, true);
+    });
     EXPECT_FALSE(store.CheckForMismatch());
     survey->SetPointId(L"P2", false);
     bool noCode = false;
