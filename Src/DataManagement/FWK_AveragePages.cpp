@@ -42,11 +42,12 @@ public:
         }
     }
 
-    /** Shows the measurements as they are now; the selected row stays, or the one that took its place. */
+    /** Shows the measurements as they are now. The selected row stays, or the one that took its place; first
+     * it is the latest one: whoever has just stored it with a wrong id corrects it here. */
     void Refresh()
     {
         const auto& entries = m_roAverage.GetListOfPoints();
-        size_t selected = GetSelectedId() == NOTHING_SELECTED ? 0 : GetSelectedId();
+        size_t selected = GetSelectedId() == NOTHING_SELECTED ? entries.size() : GetSelectedId();
         const auto marked = selected < m_voShown.size() ? m_voShown[selected] : ODM::DbTechnicalPointRefC();
         DestroyAll();
         m_voShown.clear();

@@ -617,10 +617,10 @@ TEST_F(DataPageTest, TheMeasurementsOfAMeanFollowTheJob)
     driver.F(3);
     driver.F(6);
     driver.F(6);
-    driver.Key(GUI::KEYCODE_DOWN);
-    driver.Key(GUI::KEYCODE_DOWN);
     const auto list = [this] { return *driver.Screen().list; };
     ASSERT_EQ(list().rows.size(), 4U);
+    EXPECT_EQ(list().selected, 3) << "whoever has used a wrong id corrects it here";
+    driver.Key(GUI::KEYCODE_UP);
     ASSERT_EQ(list().selected, 2);
 
     DBCommonFunctionsC::DeleteTechPoint(&job, first, false);
@@ -667,32 +667,32 @@ TEST_F(DataPageTest, AverageIsMadeOfTheMeasurementsThatTheUserChooses)
     const auto lines = driver.Screen().lines;
     const auto shown = std::ranges::find(lines, L"Northing", &GUI::ScreenT::LineT::label);
     ASSERT_NE(shown, lines.end());
-    EXPECT_EQ(shown->value, L"10.030") << "what STORE would keep";
+    EXPECT_EQ(shown->value, L"10.010") << "what STORE would keep";
     driver.F(6);
     driver.F(6);
     driver.F(1);
-    EXPECT_NEAR(north(), 10.03, 1e-6);
+    EXPECT_NEAR(north(), 10.01, 1e-6);
 
     // None at all is refused, and can be taken back.
     driver.F(3);
-    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Key(GUI::KEYCODE_UP);
     never();
-    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Key(GUI::KEYCODE_UP);
     never();
     answer(1);
     driver.F(1);
     driver.F(2);
-    driver.Key(GUI::KEYCODE_UP);
+    driver.Key(GUI::KEYCODE_DOWN);
     driver.F(2);
     driver.F(1);
-    EXPECT_NEAR(north(), 10.03, 1e-6);
+    EXPECT_NEAR(north(), 10.01, 1e-6);
 
-    // With the second measurement gone, the last one is left beside the one that is not used.
+    // With the second measurement gone, the first one is left beside the one that is not used.
     driver.F(3);
-    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Key(GUI::KEYCODE_UP);
     answer(YES);
     driver.F(4);
-    EXPECT_NEAR(north(), 10.04, 1e-6);
+    EXPECT_NEAR(north(), 10, 1e-6);
     answer(YES);
     driver.F(4);
     EXPECT_EQ(rows(), "[A]");
