@@ -1,36 +1,52 @@
 #pragma once
 
-#include <utility>
-
 #include "GUI_Input.h"
+#include "GUI_Reading.h"
 #include "Tokens/Settings.h"
+#include "UTL_Clock.h"
+
+#include <utility>
 
 namespace FWK {
 
-/** STORE opens it by itself, and nothing is typed there: whoever types the next id at once has not seen it.
- * The F1 that was to use the id would only answer the page, and each further one do what the one before was
- * meant for. */
+/** STORE opens it by itself: whoever types the next id at once has not seen it. The F1 that was to use the id
+ * would only answer the page, and each further one do what the one before was meant for. */
 template <class PageT>
 class UnaskedPageC : public PageT {
 public:
     bool OnKeyPress(wchar_t key, bool pressed) override
     {
-        if (pressed && GUI::IsCharacterKey(key)) {
-            m_bTyped = true;
+        // Whoever moves the mark has seen it.
+        if (key == GUI::KEYCODE_UP || key == GUI::KEYCODE_DOWN)
+            m_bIgnored = false;
+        if (!pressed || !GUI::IsCharacterKey(key))
+            return true;
+        const long long now = UTL::ClockC::Ticks();
+        m_bIgnored = !m_bTakesText || now < m_llUnseen;
+        if (m_bIgnored) {
+            m_llUnseen = now + GUI::TIME_TO_LOOK_UP;
             this->ShowMsgTok(NOTHING_TYPED_HERE_TOK);
         }
-        return true;
+        return !m_bIgnored;
     }
     bool handleFunctionKey(FncKeys key) override
     {
-        if (!std::exchange(m_bTyped, false) || key != KEY_F1)
+        if (!std::exchange(m_bIgnored, false) || key != KEY_F1)
             return PageT::handleFunctionKey(key);
+        m_llUnseen = 0;
         this->ShowMsgTok(NOTHING_TYPED_HERE_TOK);
         return true;
     }
 
+protected:
+    /** An entry that begins once the page could be read is for it. */
+    void takeText() { m_bTakesText = true; }
+
 private:
-    bool m_bTyped = false;
+    bool m_bTakesText = false;
+    bool m_bIgnored = false;
+    /** Until then what is typed belongs to the next point. */
+    long long m_llUnseen = UTL::ClockC::Ticks() + GUI::TIME_TO_READ;
 };
 
 }  // namespace FWK

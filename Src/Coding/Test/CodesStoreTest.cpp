@@ -125,6 +125,12 @@ TEST_F(CodesStoreTest, MissingMandatoryValuesAreAskedFor)
     EXPECT_EQ(stored(), L"ELM//old 2");
 
     driver.AtModal([this] {
+        // Nobody has read so quickly what is missing: that is the next id, to its end.
+        driver.Type(L"1");
+        driver.Wait(500);
+        driver.Type(L"7");
+        driver.F(1);
+        EXPECT_EQ(driver.Screen().pageMessage, L"What was typed did not count: this page comes first.");
         driver.Type(L"12");
         driver.Enter();
         driver.F(1);
@@ -143,6 +149,7 @@ TEST_F(CodesStoreTest, MandatoryValuesOutsideTheRangeAreNotTaken)
         height.ModifyCodeAttrDescrStatus(AttributeC::CAS_Range, 0);
     });
     driver.AtModal([this] {
+        driver.Wait(500);
         driver.Type(L"41");
         driver.F(1);
         EXPECT_EQ(driver.Screen().message, L"Height must be from 1 to 40.");
@@ -170,6 +177,12 @@ TEST_F(CodesStoreTest, UserChoosesBetweenTheNewCodeAndThatOfThePoint)
         driver.F(6, true);
     });
     EXPECT_FALSE(store.CheckForMismatch());
+    driver.AtModal([this] {
+        driver.Type(L"P9");
+        driver.Key(GUI::KEYCODE_DOWN);
+        driver.F(1);
+    });
+    EXPECT_TRUE(store.CheckForMismatch()) << "who chooses has seen the question";
     survey->SetPointId(L"P2", false);
     bool noCode = false;
     EXPECT_TRUE(store.CheckForMismatch(&noCode));
