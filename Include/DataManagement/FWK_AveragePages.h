@@ -14,6 +14,9 @@ class PointIdModelC;
  * hides it, if one does. True when it does not fit the others: then they should see them. */
 bool TellAveraging(const MeasResultsC& results, const StringC& lacks, const StringC& hidden = {});
 
+/** Goes on from what was told of the stored point. */
+void TellMore(const StringC& sentence);
+
 /** After a point was stored: the next one has the id of a point that the job has, and would join it. */
 void TellIfExists(const PointIdModelC& next);
 

@@ -102,6 +102,8 @@ private:
     MeasurementGpsC& m_oMeasurement;
     /** While the survey is active, and after it. */
     std::unique_ptr<WaitingPointC> m_upWaiting;
+    /** Of the point stored last. */
+    StringC m_sTold;
     /** The point on the screen was left by a former survey. */
     bool m_bShowsLeft = false;
     /** Brings the corrections. */

@@ -167,7 +167,8 @@ private:
     }
 };
 
-/** Goes on from what was told of the stored point. */
+}  // namespace
+
 void TellMore(const StringC& sentence)
 {
     const GUI::DesktopC& desktop = *GUI::DesktopC::Instance();
@@ -179,8 +180,6 @@ void TellMore(const StringC& sentence)
         text += text.Right(1) == L"." ? L" " : L". ";
     page->ShowMsgStr(text + sentence);
 }
-
-}  // namespace
 
 bool TellAveraging(const MeasResultsC& results, const StringC& lacks, const StringC& hidden)
 {

@@ -530,7 +530,7 @@ void MeasurementGpsC::storeByItself()
     // Who measures at once has entered before what belongs to the point.
     const bool isAtOnce = m_spSurvey->GetSurveyModifier() & (ModelC::SM_Instantaneous | ModelC::SM_NextEpoch);
     const bool isFree = !IsAsked() && (isAtOnce || !GUI::IsFillingIn()) && !IsBeingEntered();
-    constexpr long long TIME_TO_NOTICE = 1500;
+    constexpr long long TIME_TO_NOTICE = 1000;
     if (m_bStoresItself && isFree && Store() && !isAtOnce)
         m_llUnnoticed = UTL::ClockC::Ticks() + TIME_TO_NOTICE;
 }

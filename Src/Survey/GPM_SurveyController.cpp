@@ -343,12 +343,14 @@ void SurveyBaseControllerGpsC::ShowState(SurveyStateT state)
 
 void SurveyBaseControllerGpsC::OnF1Pressed()
 {
-    if (m_oMeasurement.GetSurveyState() == SS_Ready && m_oMeasurement.HasJustStoredItself()) {
-        Tell(StringC().Format(StringC(0, STORED_BY_ITSELF_TOK), StringC(0, OCCUPY_KEY_TOK)));
-        m_oMeasurement.NoteTold();
-    } else {
+    if (m_oMeasurement.GetSurveyState() != SS_Ready || !m_oMeasurement.HasJustStoredItself()) {
         goOn();
+        return;
     }
+    // The press has taken away what was told of the point.
+    GUI::DesktopC::Instance()->GetCurrentWindow()->ShowMsgStr(m_sTold);
+    FWK::TellMore(StringC().Format(StringC(0, OCCUPY_AGAIN_TOK), StringC(0, OCCUPY_KEY_TOK)));
+    m_oMeasurement.NoteTold();
 }
 
 void SurveyBaseControllerGpsC::goOn()
@@ -490,6 +492,8 @@ bool SurveyBaseControllerGpsC::PreparePoint()
 void SurveyBaseControllerGpsC::FinishPoint()
 {
     finishStore();
+    const auto* const page = GUI::DesktopC::Instance()->GetCurrentWindow();
+    m_sTold = page ? page->pageMessage() : StringC();
     if (GetActiveControllerID() != CTL_PointAveraging)
         m_oMeasurement.HandleEndSurvey();
 }

@@ -748,8 +748,7 @@ TEST_F(SurveyTest, WhoWantedToEndWhatHasStoredItselfBeginsNoOtherPointThere)
     // Who is used to STOP and STORE presses both.
     for (int press = 0; press < 2; ++press) {
         driver.F(1);
-        EXPECT_EQ(driver.Screen().message + driver.Screen().pageMessage,
-                  L"The point is already stored. Press OCCUPY again for another one.");
+        EXPECT_EQ(driver.Screen().pageMessage, L"Stored: Point0001. Press OCCUPY again for the next.");
         EXPECT_EQ(firstKey(), L"OCCUPY");
         driver.Wait(300);
     }
