@@ -22,6 +22,11 @@ public:
 
     /** True when the key completes a code of the job. Others have to handle the key when passOn is set. */
     bool SetKeyCode(wchar_t key, bool& passOn);
+    /** Hears of every key first. True for an ENTER right behind a code that was complete, or came too early:
+     * it would open a line, and the next code be typed into it. Only the values of the code are entered at
+     * once.
+     */
+    bool EndsCode(wchar_t key, bool isAtValue);
     /** The key that measures ends a code that is typed in part, as ENTER does. False when there is no such
      * code, once: what was typed may have been meant for a line, such as the height of the reflector. */
     bool AcceptsTyped();
@@ -53,6 +58,10 @@ private:
     /** It is no code, and the user has not gone on from there. */
     bool m_bUnknown = false;
     bool m_bBusy = false;
+    /** Until then ENTER belongs to the keys before it. */
+    long long m_llEnds = 0;
+    /** They came too early. */
+    bool m_bRefused = false;
     OBS::ObserverC m_oSettingsObserver;
     OBS::ObserverC m_oStoreObserver;
 };

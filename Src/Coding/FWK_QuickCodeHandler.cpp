@@ -1,6 +1,7 @@
 #include "Coding/FWK_QuickCodeHandler.h"
 
 #include "Coding/FWK_CodeToStore.h"
+#include "Framework/FWK_MessageInfo.h"
 #include "Framework/FWK_SystemState.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_TransactionManager.h"
@@ -140,9 +141,27 @@ bool QuickCodeHandlerC::choose()
     return !code.IsNull();
 }
 
+bool QuickCodeHandlerC::EndsCode(wchar_t key, bool isAtValue)
+{
+    const long long now = UTL::ClockC::Ticks();
+    const bool ends =
+        key == GUI::KEYCODE_ENTER && now < m_llEnds && m_sTyped.IsEmpty() && (m_bRefused || !isAtValue);
+    // The key has taken the message away.
+    if (ends && m_bRefused)
+        Tell(QUICK_CODE_REFUSED_TOK);
+    if (!ends) {
+        m_llEnds = m_iDigits != 0 && GUI::IsCharacterKey(key) ? now + GUI::TIME_TO_LOOK_UP : 0;
+        m_bRefused = m_bBusy;
+    }
+    return ends;
+}
+
 bool QuickCodeHandlerC::AcceptsTyped()
 {
-    if (m_bUnknown)
+    // Who did not press STORE himself would miss a short message, and the point would wait unseen.
+    if (m_bUnknown && m_bBusy)
+        ShowMessageBox(MsgInfoC::eMsgTypeError, 0, MsgInfoC(StringC(0, TYPED_TOO_EARLY_TOK)));
+    else if (m_bUnknown)
         Tell(NO_SUCH_QUICK_CODE_TOK);
     const bool accepts = !m_bUnknown && (m_sTyped.IsEmpty() || choose());
     forgetEntry();

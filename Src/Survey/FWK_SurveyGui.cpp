@@ -1,6 +1,7 @@
 #include "Survey/FWK_SurveyGui.h"
 
 #include "Framework/FWK_ArchiveRecords.h"
+#include "Framework/FWK_LineIds.h"
 #include "Framework/FWK_Messages.h"
 #include "Framework/FWK_SystemState.h"
 #include "Survey/GPM_Measurement.h"
@@ -28,6 +29,12 @@ constexpr int LAST_WAS_OTHER = -1;
 GUI::SensorPlatformT PlatformOf(MapControllerC* controller)
 {
     return dynamic_cast<GPM::MeasurementGpsC*>(controller) ? GUI::SP_GPS : GUI::SubSystemC::GetPlatform();
+}
+
+bool IsAtValue(const GUI::DialogC* page)
+{
+    const GUI::WidgetC* const line = page ? page->focused() : nullptr;
+    return line && line->GetType() >= LINE_ATTRIBUTE_1 && line->GetType() < LINE_POINT_CODE;
 }
 
 }  // namespace
@@ -211,6 +218,8 @@ bool SurveyTabbedDlgC::OnKeyPress(wchar_t key, bool pressed)
                             (!m_poAutoLog || GetActivePageDialog() != m_poAutoLog);
     if (!isForCodes)
         return true;
+    if (m_oQuickCodes.EndsCode(key, IsAtValue(GetActivePageDialog())))
+        return false;
     // A quick code that comes too early must not become the id of the point, or its antenna height.
     if (!m_oQuickCodes.IsQuickCodeEnabled())
         return !m_oQuickCodes.RefusesKey(key);

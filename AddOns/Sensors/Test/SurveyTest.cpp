@@ -257,7 +257,7 @@ TEST_F(SurveyTest, QuickCodeThatComesTooEarlyBecomesNeitherIdNorHeight)
     EXPECT_TRUE(coding.SaveData());
     begin();
     driver.F(1);
-    driver.Type(L"3");
+    driver.Type(L"3\r3\r");
     driver.Wait(5000);
     driver.F(1);
     driver.Key(GUI::KEYCODE_DOWN);
@@ -265,12 +265,22 @@ TEST_F(SurveyTest, QuickCodeThatComesTooEarlyBecomesNeitherIdNorHeight)
     driver.F(1);
     EXPECT_EQ(points(L"Point0001").size(), 1U);
     EXPECT_EQ(driver.Screen().lines[1].value, L"0.000");
-    occupy();
-    driver.Type(L"1.8");
+}
+
+TEST_F(SurveyTest, HeightTypedAsAQuickCodeKeepsThePointWithAMessageThatStays)
+{
+    ConfigCodingModelC coding;
+    coding.SetQuickCodeSetting(CQC_On);
+    EXPECT_TRUE(coding.SaveData());
+    storeByItself();
+    begin();
     driver.F(1);
-    EXPECT_TRUE(points(L"Point0002").empty()) << "that was no code";
+    driver.Type(L"1.8\r");
+    answer(1);
+    driver.Wait(10'000);
+    EXPECT_EQ(firstKey(), L"STORE");
     driver.F(1);
-    EXPECT_EQ(points(L"Point0002").size(), 1U);
+    EXPECT_EQ(points(L"Point0001").size(), 1U);
 }
 
 TEST_F(SurveyTest, GroundIsAsHighWhereverTheAntennaHeightWasEntered)
@@ -1339,8 +1349,9 @@ TEST_F(TotalStationSurveyTest, QuickCodeMeasuresItsPoint)
     }));
     begin();
     driver.Key(GUI::KEYCODE_DOWN);
-    // At once: the same code again is a key pressed twice, another one another point.
-    driver.Type(L"11223344");
+    // At once: the same code again is a key pressed twice, another one another point. ENTER ends
+    // shorter codes, and whoever presses it always opens no line.
+    driver.Type(L"11\r22\r33\r44\r");
     const auto stored = points(L"Point*");
     ASSERT_EQ(stored.size(), 4U);
     for (const auto& [point, code] : {std::pair(0, L"TREE"), {1, L"POLE"}, {2, L"POLE"}, {3, L"POLE"}})
