@@ -16,18 +16,23 @@ class UnaskedPageC : public PageT {
 public:
     bool OnKeyPress(wchar_t key, bool pressed) override
     {
-        // Whoever moves the mark has seen it.
-        if (key == GUI::KEYCODE_UP || key == GUI::KEYCODE_DOWN)
-            m_bIgnored = false;
-        if (!pressed || !GUI::IsCharacterKey(key))
+        if (!pressed)
             return true;
         const long long now = UTL::ClockC::Ticks();
-        m_bIgnored = !m_bTakesText || now < m_llUnseen;
-        if (m_bIgnored) {
+        const bool isText = GUI::IsCharacterKey(key);
+        const bool movesMark = key == GUI::KEYCODE_UP || key == GUI::KEYCODE_DOWN;
+        // What follows the next id without a look belongs to it, such as the way to the next code.
+        const bool goesOn = m_bIgnored && now < m_llUnseen;
+        if (goesOn || (isText && (!m_bTakesText || now < m_llUnseen))) {
+            m_bIgnored = true;
             m_llUnseen = now + GUI::TIME_TO_LOOK_UP;
             this->ShowMsgTok(NOTHING_TYPED_HERE_TOK);
+            return !isText && !movesMark;
         }
-        return !m_bIgnored;
+        // Whoever moves the mark has seen it.
+        if (isText || movesMark)
+            m_bIgnored = false;
+        return true;
     }
     bool handleFunctionKey(FncKeys key) override
     {

@@ -172,6 +172,13 @@ TEST_F(CodesStoreTest, UserChoosesBetweenTheNewCodeAndThatOfThePoint)
     EXPECT_TRUE(store.CheckForMismatch());
     driver.AtModal([this] {
         driver.Type(L"P9");
+        // To the code of P9.
+        for (int i = 0; i < 3; ++i) {
+            driver.Wait(500);
+            driver.Key(GUI::KEYCODE_DOWN);
+        }
+        EXPECT_TRUE(std::ranges::any_of(driver.Screen().lines,
+                                        [](const auto& line) { return line.focus && line.value == L"OAK"; }));
         driver.F(1);
         EXPECT_EQ(driver.Screen().pageMessage, L"What was typed did not count: this page comes first.");
         driver.F(6, true);
@@ -179,6 +186,7 @@ TEST_F(CodesStoreTest, UserChoosesBetweenTheNewCodeAndThatOfThePoint)
     EXPECT_FALSE(store.CheckForMismatch());
     driver.AtModal([this] {
         driver.Type(L"P9");
+        driver.Wait(1000);
         driver.Key(GUI::KEYCODE_DOWN);
         driver.F(1);
     });
