@@ -29,6 +29,14 @@ constexpr unsigned short NAMES[] = {
 
 const ComboLineFactoriesC<AttributeCtrlC, LINE_ATTRIBUTE_1, NAMES> s_lines;
 
+/** While digits choose codes, ENTER comes first: 2 typed into kerb 1 would make it kerb 12. */
+class ValueInputC : public GUI::EditStringCtrlC {
+    bool beginsAnew() const override
+    {
+        return GetString().Str().find_first_not_of(L"0123456789.") == std::wstring::npos;
+    }
+};
+
 bool AreCodesTyped() { return CodingSettings().GetCodingMethod() == CCM_1; }
 
 }  // namespace
@@ -82,7 +90,7 @@ void AttributeCtrlC::buildInput()
                                           attribute->GetRangeTo().GetDoubleVal());
         }
     } else {
-        SetInputInputControlType(GUI::IC_String);
+        SetInputCtrl(new ValueInputC, GUI::IC_String);
         GetStringInputCtrl()->SetCharsCountMax(TEXT_LENGTH);
     }
     SetEmptyAllowed(!IsMandatory());

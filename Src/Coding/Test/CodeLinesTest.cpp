@@ -128,6 +128,20 @@ TEST_F(CodeLinesTest, AnotherValueIsAnotherStringOnlyOfACodeThatDraws)
     }
 }
 
+TEST_F(CodeLinesTest, NumberTypedBehindEnterIsANewOneInATextToo)
+{
+    ODM::DbCodeDescriptorRefC code;
+    write([&] { code = addCode(L"KERB", CodeC::IUK_PointCode, L"Number"); });
+    survey->GetEnteredCode().Select(code);
+    show({LINE_ATTRIBUTE_1});
+    for (const auto& [before, after] : {std::pair(L"1", L"2"), {L"A", L"A2"}}) {
+        type(before);
+        driver.Enter();
+        type(L"2");
+        EXPECT_EQ(value(LINE_ATTRIBUTE_1), after);
+    }
+}
+
 TEST_F(CodeLinesTest, TheLastFreeCodeIsShownWithItsValues)
 {
     write([&] { addCode(L"NOTE", CodeC::IUK_FreeCode, L"Weather"); });
