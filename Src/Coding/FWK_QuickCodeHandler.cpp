@@ -135,7 +135,9 @@ bool QuickCodeHandlerC::choose()
         ForgetTyped();
     m_spSurvey->SetQuickCodeDescriptorRef(code);
     if (!code.IsNull() && code->GetIntendedUse() != ODM::DbCodeDescriptorC::IUK_FreeCode) {
-        m_spSurvey->GetEnteredCode().Select(code);
+        // Who enters the number of a kerb and then its code means both.
+        if (m_spSurvey->GetEnteredCode().GetCode() != code)
+            m_spSurvey->GetEnteredCode().Select(code);
         m_spSurvey->SetCodeChangedSinceLastMeas(true);
     }
     return !code.IsNull();

@@ -98,6 +98,20 @@ TEST_F(QuickCodeTest, SlipDoesNotSpoilTheNextCode)
     EXPECT_EQ(press(L"19_\b"), "..-") << "who has looked up changes the line";
 }
 
+TEST_F(QuickCodeTest, ValueEnteredBeforeItsCodeStays)
+{
+    const auto value = [this] {
+        const EnteredCodeC::ValuesT& values = survey->GetEnteredCode().GetValues();
+        return values.empty() ? StringC() : values[0].GetWStringVal();
+    };
+    press(L"12");
+    survey->GetEnteredCode().SetValue({ODM::DbVariantC::VT_WString, StringC(L"2")}, 0);
+    EXPECT_EQ(press(L"12"), ".+");
+    EXPECT_EQ(value(), L"2");
+    press(L"1\r");
+    EXPECT_EQ(value(), L"") << "another code has its own";
+}
+
 TEST_F(QuickCodeTest, WhatWasTypedInPartEndsWithThePoint)
 {
     EXPECT_EQ(press(L"1"), ".");
