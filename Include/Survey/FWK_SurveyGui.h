@@ -79,6 +79,8 @@ private:
     MapDialogC* m_poMap = nullptr;
     QuickCodeHandlerC m_oQuickCodes;
     int m_iTypedOn = -1;
+    /** Before the key. */
+    StringC m_sTold;
     OBS::SubjectC m_oQuickCode;
     OBS::ObserverC m_oConfigObserver{this, &SurveyTabbedDlgC::OnConfigChanged};
     OBS::ObserverC m_oFocusObserver{this, &SurveyTabbedDlgC::OnFocusPointId};

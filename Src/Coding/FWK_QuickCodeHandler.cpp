@@ -148,9 +148,6 @@ bool QuickCodeHandlerC::EndsCode(wchar_t key, bool isAtValue)
     const long long now = UTL::ClockC::Ticks();
     const bool ends =
         key == GUI::KEYCODE_ENTER && now < m_llEnds && m_sTyped.IsEmpty() && (m_bRefused || !isAtValue);
-    // The key has taken the message away.
-    if (ends && m_bRefused)
-        Tell(QUICK_CODE_REFUSED_TOK);
     if (!ends) {
         m_llEnds = m_iDigits != 0 && GUI::IsCharacterKey(key) ? now + GUI::TIME_TO_LOOK_UP : 0;
         m_bRefused = m_bBusy;

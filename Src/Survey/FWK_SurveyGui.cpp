@@ -218,8 +218,11 @@ bool SurveyTabbedDlgC::OnKeyPress(wchar_t key, bool pressed)
                             (!m_poAutoLog || GetActivePageDialog() != m_poAutoLog);
     if (!isForCodes)
         return true;
-    if (m_oQuickCodes.EndsCode(key, IsAtValue(GetActivePageDialog())))
+    if (m_oQuickCodes.EndsCode(key, IsAtValue(GetActivePageDialog()))) {
+        // The key has taken it away, and with it that no point was measured.
+        GetActivePageDialog()->ShowMsgStr(m_sTold);
         return false;
+    }
     // A quick code that comes too early must not become the id of the point, or its antenna height.
     if (!m_oQuickCodes.IsQuickCodeEnabled())
         return !m_oQuickCodes.RefusesKey(key);
@@ -235,6 +238,8 @@ void SurveyTabbedDlgC::arrange(const GUI::RectT& room)
 {
     if (std::exchange(m_iTypedOn, GetActivePage()) != GetActivePage())
         m_oQuickCodes.ForgetTyped();
+    const GUI::DialogC* const page = GetActivePageDialog();
+    m_sTold = page && !page->pageMessage().IsEmpty() ? page->pageMessage() : pageMessage();
     TabbedDialogC::arrange(room);
 }
 

@@ -1364,6 +1364,10 @@ TEST_F(TotalStationSurveyTest, QuickCodeMeasuresItsPoint)
     driver.Type(L"2");
     EXPECT_EQ(driver.Screen().message, L"Stored: Point0004. Mean of 2 of 2 measurements.");
     EXPECT_TRUE(driver.Screen().pageMessage.IsEmpty()) << "it would hide the message";
+    instrument.totalStation().loseTarget();
+    driver.Wait(2000);
+    driver.Type(L"1\r");
+    EXPECT_EQ(driver.Screen().pageMessage.Find(L"No reflector"), 0) << "ENTER leaves what is told";
 }
 
 TEST_F(TotalStationSurveyTest, HeightTypedAsAQuickCodeKeepsThePointFromBeingMeasured)
