@@ -162,8 +162,10 @@ void EditCtrlC::type(wchar_t character)
     // In many countries the keyboard writes the decimal point as a comma.
     if (character == L',' && !isAllowed(character) && isAllowed(L'.'))
         character = L'.';
-    if (beginsAnew() && !m_oEntry->begun && m_oEntry->cursor == m_oEntry->text.size())
+    if (beginsAnew() && !m_oEntry->begun && m_oEntry->cursor == m_oEntry->text.size()) {
         open({}, 0);
+        m_oEntry->anew = true;
+    }
     if (isAllowed(character) && m_oEntry->text.size() < m_unCharsMax) {
         m_oEntry->text.insert(m_oEntry->cursor++, 1, character);
         wasTyped();
@@ -184,7 +186,8 @@ void EditCtrlC::endEdit(bool accept)
     const std::optional<EntryT> entry = std::exchange(m_oEntry, std::nullopt);
     if (!entry || !entry->begun)
         return;
-    if (accept) {
+    // Who takes back a slip has the old value again; BACKSPACE alone empties a line.
+    if (accept && !(entry->anew && entry->text.empty())) {
         SetChangedByUser(true);
         // The same text again keeps the digits that it does not show.
         if (entry->text != GetString().Str())

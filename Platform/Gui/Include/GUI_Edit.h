@@ -84,6 +84,8 @@ private:
         size_t cursor = 0;
         /** A character was typed or deleted. */
         bool begun = false;
+        /** Takes the place of the old text. */
+        bool anew = false;
     };
 
     void open(const std::wstring& text, size_t cursor);

@@ -106,6 +106,15 @@ TEST_F(EditTest, NumberTypedBehindEnterIsANewOne)
         driver.Enter();
         EXPECT_EQ(valueOf(1), value);
     }
+    for (const bool enter : {true, false}) {
+        number.SetDouble(1.3);
+        if (enter)
+            driver.Enter();
+        driver.Type(L"2");
+        driver.Key(KEYCODE_BACKSPACE);
+        driver.F(2);
+        EXPECT_EQ(page.read, 1.3) << "a slip taken back";
+    }
     driver.Key(KEYCODE_DOWN);
     driver.Type(L"Gate");
     driver.Enter();
