@@ -440,6 +440,10 @@ TEST_F(EditTest, InternetAddress)
     const unsigned long inMemory = edit.GetIpNetworkByteOrder();
     EXPECT_EQ(reinterpret_cast<const unsigned char&>(inMemory), 10) << "first byte first";
     EXPECT_EQ(EditIpCtrlC::IpNumInNetWorkByteOrderToString(inMemory).Str(), L"10.0.0.7");
+    driver.Enter();
+    driver.Type(L"10.0.0.8");
+    driver.Enter();
+    EXPECT_EQ(edit.GetString().Str(), L"10.0.0.8") << "a new one, as with numbers";
 }
 
 }  // namespace
