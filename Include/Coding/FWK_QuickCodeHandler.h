@@ -23,10 +23,10 @@ public:
     /** True when the key completes a code of the job. Others have to handle the key when passOn is set. */
     bool SetKeyCode(wchar_t key, bool& passOn);
     /** Hears of every key first. True for an ENTER right behind a code that was complete, or came too early:
-     * it would open a line, and the next code be typed into it. Only the values of the code are entered at
-     * once.
-     */
-    bool EndsCode(wchar_t key, bool isAtValue);
+     * it would open a line, and the next code be typed into it. */
+    bool EndsCode(wchar_t key);
+    /** True for what is typed at once behind that ENTER: it may be a value of the code. */
+    bool BeginsValue(wchar_t key);
     /** The key that measures ends a code that is typed in part, as ENTER does. False when there is no such
      * code, once: what was typed may have been meant for a line, such as the height of the reflector. */
     bool AcceptsTyped();
@@ -60,7 +60,9 @@ private:
     bool m_bBusy = false;
     /** Until then ENTER belongs to the keys before it. */
     long long m_llEnds = 0;
-    /** They came too early. */
+    /** Until then a value may begin. */
+    long long m_llValue = 0;
+    /** The keys came too early. */
     bool m_bRefused = false;
     OBS::ObserverC m_oSettingsObserver;
     OBS::ObserverC m_oStoreObserver;

@@ -143,16 +143,21 @@ bool QuickCodeHandlerC::choose()
     return !code.IsNull();
 }
 
-bool QuickCodeHandlerC::EndsCode(wchar_t key, bool isAtValue)
+bool QuickCodeHandlerC::EndsCode(wchar_t key)
 {
     const long long now = UTL::ClockC::Ticks();
-    const bool ends =
-        key == GUI::KEYCODE_ENTER && now < m_llEnds && m_sTyped.IsEmpty() && (m_bRefused || !isAtValue);
+    const bool ends = key == GUI::KEYCODE_ENTER && now < m_llEnds && m_sTyped.IsEmpty();
+    m_llValue = ends && !m_bRefused ? now + GUI::TIME_TO_LOOK_UP : 0;
     if (!ends) {
         m_llEnds = m_iDigits != 0 && GUI::IsCharacterKey(key) ? now + GUI::TIME_TO_LOOK_UP : 0;
         m_bRefused = m_bBusy;
     }
     return ends;
+}
+
+bool QuickCodeHandlerC::BeginsValue(wchar_t key)
+{
+    return GUI::IsCharacterKey(key) && UTL::ClockC::Ticks() < std::exchange(m_llValue, 0);
 }
 
 bool QuickCodeHandlerC::AcceptsTyped()

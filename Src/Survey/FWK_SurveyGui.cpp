@@ -10,6 +10,7 @@
 #include "CPI_Archive.h"
 #include "CPI_Properties.h"
 #include "GUI_Desktop.h"
+#include "GUI_Input.h"
 #include "Tokens/Survey.h"
 #include "Tokens/common.h"
 #include "UTL_Log.h"
@@ -218,7 +219,11 @@ bool SurveyTabbedDlgC::OnKeyPress(wchar_t key, bool pressed)
                             (!m_poAutoLog || GetActivePageDialog() != m_poAutoLog);
     if (!isForCodes)
         return true;
-    if (m_oQuickCodes.EndsCode(key, IsAtValue(GetActivePageDialog()))) {
+    if (m_oQuickCodes.BeginsValue(key) && IsAtValue(GetActivePageDialog())) {
+        GetActivePageDialog()->handleKey(GUI::KEYCODE_ENTER);
+        return true;
+    }
+    if (m_oQuickCodes.EndsCode(key)) {
         // The key has taken it away, and with it that no point was measured.
         GetActivePageDialog()->ShowMsgStr(m_sTold);
         return false;

@@ -1370,6 +1370,42 @@ TEST_F(TotalStationSurveyTest, QuickCodeMeasuresItsPoint)
     EXPECT_EQ(driver.Screen().pageMessage.Find(L"No reflector"), 0) << "ENTER leaves what is told";
 }
 
+TEST_F(TotalStationSurveyTest, EnterBehindAQuickCodeOpensItsValueOnlyForWhatIsTypedAtOnce)
+{
+    ConfigCodingModelC coding;
+    coding.SetQuickCodeSetting(CQC_On);
+    EXPECT_TRUE(coding.SaveData());
+    EXPECT_TRUE(TransactionManagerC::Write([&] {
+        auto* const job = AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
+        auto* const code = ODM::DbCodeDescriptorC::CreateCodeDescriptor(job);
+        code->SetCodeId(L"TREE");
+        code->SetWcharShortCut(L"1");
+        code->SetIntendedUse(ODM::DbCodeDescriptorC::IUK_PointCode);
+        auto* const girth = ODM::DbCodeAttributeDescriptorC::CreateCodeAttributeDescriptor(job);
+        girth->SetAttrDescrName(L"Girth");
+        girth->SetValueType(ODM::DbVariantC::VT_WString);
+        girth->SetCodeDescriptor(code);
+    }));
+    begin();
+    driver.F(6);
+    driver.F(6);
+    driver.Type(L"1");
+    driver.Wait(2000);
+    for (int line = 0; line < 3; ++line)
+        driver.Key(GUI::KEYCODE_DOWN);
+    const auto girth = [this] { return driver.Screen().lines[3].value; };
+    ASSERT_EQ(driver.Screen().lines[3].label, L"Girth");
+    ASSERT_TRUE(driver.Screen().lines[3].focus);
+    for (int tree = 0; tree < 2; ++tree) {
+        driver.Type(L"1\r");
+        driver.Wait(2000);
+    }
+    EXPECT_EQ(points(L"Point*").size(), 3U) << "the second code is no girth";
+    EXPECT_TRUE(girth().IsEmpty());
+    driver.Type(L"1\r44\r");
+    EXPECT_EQ(girth(), L"44");
+}
+
 TEST_F(TotalStationSurveyTest, HeightTypedAsAQuickCodeKeepsThePointFromBeingMeasured)
 {
     ConfigCodingModelC coding;
