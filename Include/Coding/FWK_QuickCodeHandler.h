@@ -20,21 +20,14 @@ public:
     /** False while a point is being stored or a message is on the screen, too. */
     bool IsQuickCodeEnabled() const;
 
-    /** True when the key completes a code of the job. Others have to handle the key when passOn is set. */
+    /** Hears of every key but those typed into a line. True when it completes a code of the job. Others have
+     * to handle the key when passOn is set. */
     bool SetKeyCode(wchar_t key, bool& passOn);
-    /** Hears of every key first. True for an ENTER right behind a code that was complete, or came too early:
-     * it would open a line, and the next code be typed into it. */
-    bool EndsCode(wchar_t key);
-    /** True for what is typed at once behind that ENTER: it may be a value of the code. */
-    bool BeginsValue(wchar_t key);
     /** The key that measures ends a code that is typed in part, as ENTER does. False when there is no such
      * code, once: what was typed may have been meant for a line, such as the height of the reflector. */
     bool AcceptsTyped();
     /** What stores a point, or leads to another page, ends a code that is typed in part. */
     void ForgetTyped() { m_sTyped = {}; }
-    /** True for a key of codes that comes while a point is measured or waits to be stored; the user is told.
-     */
-    bool RefusesKey(wchar_t key);
 
     /** Who stores points tells all handlers when it begins and ends. */
     static constexpr unsigned short NC_STORE_BEGINS = 0;
@@ -42,9 +35,16 @@ public:
     static OBS::SubjectC* GetQuickCodeStoreSubject();
 
 private:
+    /** What has become of the keys typed last. What follows without a look belongs to them. */
+    enum EntryT { IN_PART, UNKNOWN, TOO_EARLY, CHOSEN, ENDED };
+
     void OnSettingsChanged(unsigned short, unsigned long) { InitQuickCoding(); }
     void OnStore(unsigned short code, unsigned long data);
-    void forgetEntry();
+    bool type(wchar_t key, bool& passOn);
+    /** ENTER, ESC or BACKSPACE. */
+    bool edit(wchar_t key, bool& passOn);
+    void become(EntryT entry, const StringC& typed);
+    bool goOn(EntryT entry, const StringC& typed);
     /** Enters the code that was typed. False when there is none, or points cannot have it. */
     bool choose();
     ODM::DbCodeDescriptorRefC findCode() const;
@@ -53,17 +53,11 @@ private:
     /** 0 while quick coding is off. */
     int m_iDigits = 0;
     StringC m_sTyped;
-    /** When its last key came. */
+    EntryT m_eEntry = IN_PART;
     long long m_llTyped = 0;
-    /** It is no code, and the user has not gone on from there. */
-    bool m_bUnknown = false;
     bool m_bBusy = false;
-    /** Until then ENTER belongs to the keys before it. */
-    long long m_llEnds = 0;
-    /** Until then a value may begin. */
-    long long m_llValue = 0;
-    /** The keys came too early. */
-    bool m_bRefused = false;
+    /** Typed meanwhile: it may be the height of the antenna. */
+    bool m_bNumber = false;
     OBS::ObserverC m_oSettingsObserver;
     OBS::ObserverC m_oStoreObserver;
 };

@@ -79,7 +79,7 @@ private:
     MapDialogC* m_poMap = nullptr;
     QuickCodeHandlerC m_oQuickCodes;
     int m_iTypedOn = -1;
-    /** Before the key. */
+    /** On the page, before the key. */
     StringC m_sTold;
     OBS::SubjectC m_oQuickCode;
     OBS::ObserverC m_oConfigObserver{this, &SurveyTabbedDlgC::OnConfigChanged};

@@ -1,6 +1,7 @@
 #include "Coding/FWK_QuickCodeHandler.h"
 
 #include "Coding/FWK_CodeToStore.h"
+#include "Framework/FWK_LineIds.h"
 #include "Framework/FWK_MessageInfo.h"
 #include "Framework/FWK_SystemState.h"
 #include "Jobs/FWK_AppSystemInfo.h"
@@ -32,6 +33,13 @@ void ShowCode(const StringC& typed)
 {
     if (auto* page = CurrentPage())
         page->ShowMsgStr(StringC(0, TYPED_QUICK_CODE_TOK) + L" " + typed);
+}
+
+bool IsAtValue()
+{
+    const GUI::DialogC* const page = CurrentPage();
+    const GUI::WidgetC* const line = page ? page->focused() : nullptr;
+    return line && line->GetType() >= LINE_ATTRIBUTE_1 && line->GetType() < LINE_POINT_CODE;
 }
 
 }  // namespace
@@ -79,6 +87,7 @@ void QuickCodeHandlerC::OnStore(unsigned short code, unsigned long)
     if (code != NC_STORE_BEGINS && code != NC_STORE_ENDS)
         return;
     m_bBusy = code == NC_STORE_BEGINS;
+    m_bNumber &= m_bBusy;
     ForgetTyped();
 }
 
@@ -86,53 +95,79 @@ bool QuickCodeHandlerC::SetKeyCode(wchar_t key, bool& passOn)
 {
     const bool isCodeKey = GUI::IsCharacterKey(key);
     const bool isEdit = key == GUI::KEYCODE_ENTER || key == GUI::KEYCODE_ESC || key == GUI::KEYCODE_BACKSPACE;
+    passOn = m_iDigits == 0 || !(isCodeKey || isEdit);
     // A digit left over from before would make another code of each one that follows.
     const long long pause = UTL::ClockC::Ticks() - m_llTyped;
-    if (m_bUnknown ? pause >= GUI::TIME_TO_LOOK_UP && (isCodeKey || isEdit)
-                   : pause >= GUI::BETWEEN_KEYS && isCodeKey)
-        forgetEntry();
-    // Were the point let through, typing 1.8 would enter a height of .8. Were ENTER or BACKSPACE let through
-    // after a code, the next one would be typed into the id.
-    passOn = m_iDigits == 0 || !(isCodeKey || (isEdit && !m_sTyped.IsEmpty()));
-    if (passOn)
-        return false;
-    m_llTyped = UTL::ClockC::Ticks();
-    if (isCodeKey) {
-        m_sTyped += key;
-    } else if (key == GUI::KEYCODE_ESC) {
-        forgetEntry();
-    } else if (key == GUI::KEYCODE_BACKSPACE) {
-        m_sTyped = m_sTyped.Left(m_sTyped.GetLength() - 1);
-        m_bUnknown = m_bUnknown && m_sTyped.GetLength() >= m_iDigits;
-    }
-    // The rest of 1.85 is no code, even if there is an 85.
-    if (m_bUnknown)
-        Tell(NO_SUCH_QUICK_CODE_TOK);
-    else if (key == GUI::KEYCODE_ENTER || m_sTyped.GetLength() >= m_iDigits)
-        return choose();
-    else
-        ShowCode(m_sTyped);
-    return false;
+    if (!passOn &&
+        (m_eEntry == IN_PART ? isCodeKey && pause >= GUI::BETWEEN_KEYS : pause >= GUI::TIME_TO_LOOK_UP))
+        become(IN_PART, {});
+    const bool isFound = !passOn && (isCodeKey ? type(key, passOn) : edit(key, passOn));
+    // Behind a key for others ENTER is for them, too.
+    if (passOn && m_eEntry != UNKNOWN)
+        m_eEntry = IN_PART;
+    return isFound;
 }
 
-void QuickCodeHandlerC::forgetEntry()
+bool QuickCodeHandlerC::type(wchar_t key, bool& passOn)
 {
-    ForgetTyped();
-    m_bUnknown = false;
+    if (m_eEntry == ENDED && IsAtValue()) {
+        CurrentPage()->handleKey(GUI::KEYCODE_ENTER);
+        passOn = true;
+        return false;
+    }
+    if (m_bBusy) {
+        become(TOO_EARLY, {});
+        m_bNumber |= key == L'.';
+        Tell(QUICK_CODE_REFUSED_TOK);
+        return false;
+    }
+    // The rest of 1.85 is no code, even if there is an 85.
+    return goOn(m_eEntry == UNKNOWN ? UNKNOWN : IN_PART, m_sTyped.Str() + key);
+}
+
+bool QuickCodeHandlerC::edit(wchar_t key, bool& passOn)
+{
+    const bool isEnter = key == GUI::KEYCODE_ENTER;
+    if (m_sTyped.IsEmpty()) {
+        // Right behind a code ENTER would open the id, and the next code be typed into it.
+        passOn = m_eEntry == IN_PART || !isEnter;
+        m_bNumber &= !(passOn && isEnter);
+        if (m_eEntry == CHOSEN)
+            become(ENDED, {});
+        return false;
+    }
+    if (isEnter)
+        return m_eEntry == IN_PART ? choose() : goOn(UNKNOWN, m_sTyped);
+    const StringC left = key == GUI::KEYCODE_ESC ? StringC() : m_sTyped.Left(m_sTyped.GetLength() - 1);
+    return goOn(left.GetLength() < m_iDigits ? IN_PART : UNKNOWN, left);
+}
+
+void QuickCodeHandlerC::become(EntryT entry, const StringC& typed)
+{
+    m_eEntry = entry;
+    m_sTyped = typed;
+    m_llTyped = UTL::ClockC::Ticks();
+}
+
+bool QuickCodeHandlerC::goOn(EntryT entry, const StringC& typed)
+{
+    become(entry, typed);
+    if (entry == IN_PART && typed.GetLength() >= m_iDigits)
+        return choose();
+    entry == IN_PART ? ShowCode(typed) : Tell(NO_SUCH_QUICK_CODE_TOK);
+    return false;
 }
 
 bool QuickCodeHandlerC::choose()
 {
     ODM::DbCodeDescriptorRefC code = findCode();
-    m_bUnknown = code.IsNull();
-    if (m_bUnknown)
+    if (code.IsNull()) {
+        become(UNKNOWN, m_sTyped);
         Tell(NO_SUCH_QUICK_CODE_TOK);
-    else if (CanPointsHave(*code))
-        ShowCode(m_sTyped);
-    else
-        code.Clear();
-    if (!m_bUnknown)
-        ForgetTyped();
+    } else {
+        CanPointsHave(*code) ? ShowCode(m_sTyped) : code.Clear();
+        become(CHOSEN, {});
+    }
     m_spSurvey->SetQuickCodeDescriptorRef(code);
     if (!code.IsNull() && code->GetIntendedUse() != ODM::DbCodeDescriptorC::IUK_FreeCode) {
         // Who enters the number of a kerb and then its code means both.
@@ -143,46 +178,19 @@ bool QuickCodeHandlerC::choose()
     return !code.IsNull();
 }
 
-bool QuickCodeHandlerC::EndsCode(wchar_t key)
-{
-    const long long now = UTL::ClockC::Ticks();
-    const bool ends = key == GUI::KEYCODE_ENTER && now < m_llEnds && m_sTyped.IsEmpty();
-    m_llValue = ends && !m_bRefused ? now + GUI::TIME_TO_LOOK_UP : 0;
-    if (!ends) {
-        m_llEnds = m_iDigits != 0 && GUI::IsCharacterKey(key) ? now + GUI::TIME_TO_LOOK_UP : 0;
-        m_bRefused = m_bBusy;
-    }
-    return ends;
-}
-
-bool QuickCodeHandlerC::BeginsValue(wchar_t key)
-{
-    return GUI::IsCharacterKey(key) && UTL::ClockC::Ticks() < std::exchange(m_llValue, 0);
-}
-
 bool QuickCodeHandlerC::AcceptsTyped()
 {
     // Who did not press STORE himself would miss a short message, and the point would wait unseen.
-    if (m_bUnknown && m_bBusy)
+    if (std::exchange(m_bNumber, false)) {
         ShowMessageBox(MsgInfoC::eMsgTypeError, 0, MsgInfoC(StringC(0, TYPED_TOO_EARLY_TOK)));
-    else if (m_bUnknown)
+        return false;
+    }
+    if (m_eEntry != UNKNOWN && (m_sTyped.IsEmpty() || choose()))
+        return true;
+    if (m_eEntry == UNKNOWN)
         Tell(NO_SUCH_QUICK_CODE_TOK);
-    const bool accepts = !m_bUnknown && (m_sTyped.IsEmpty() || choose());
-    forgetEntry();
-    return accepts;
-}
-
-bool QuickCodeHandlerC::RefusesKey(wchar_t key)
-{
-    const bool refuses = m_iDigits != 0 && m_bBusy && GUI::IsCharacterKey(key);
-    if (refuses)
-        Tell(QUICK_CODE_REFUSED_TOK);
-    // That was a height, and no code that came too early.
-    if (refuses && key == L'.')
-        m_bUnknown = true;
-    else if (key == GUI::KEYCODE_ENTER)
-        m_bUnknown = false;
-    return refuses;
+    become(IN_PART, {});
+    return false;
 }
 
 ODM::DbCodeDescriptorRefC QuickCodeHandlerC::findCode() const

@@ -1,7 +1,6 @@
 #include "Survey/FWK_SurveyGui.h"
 
 #include "Framework/FWK_ArchiveRecords.h"
-#include "Framework/FWK_LineIds.h"
 #include "Framework/FWK_Messages.h"
 #include "Framework/FWK_SystemState.h"
 #include "Survey/GPM_Measurement.h"
@@ -10,7 +9,6 @@
 #include "CPI_Archive.h"
 #include "CPI_Properties.h"
 #include "GUI_Desktop.h"
-#include "GUI_Input.h"
 #include "Tokens/Survey.h"
 #include "Tokens/common.h"
 #include "UTL_Log.h"
@@ -30,12 +28,6 @@ constexpr int LAST_WAS_OTHER = -1;
 GUI::SensorPlatformT PlatformOf(MapControllerC* controller)
 {
     return dynamic_cast<GPM::MeasurementGpsC*>(controller) ? GUI::SP_GPS : GUI::SubSystemC::GetPlatform();
-}
-
-bool IsAtValue(const GUI::DialogC* page)
-{
-    const GUI::WidgetC* const line = page ? page->focused() : nullptr;
-    return line && line->GetType() >= LINE_ATTRIBUTE_1 && line->GetType() < LINE_POINT_CODE;
 }
 
 }  // namespace
@@ -217,25 +209,14 @@ bool SurveyTabbedDlgC::OnKeyPress(wchar_t key, bool pressed)
 {
     const bool isForCodes = pressed && !SystemStateC::Instance()->IsGuiInEditMode() &&
                             (!m_poAutoLog || GetActivePageDialog() != m_poAutoLog);
-    if (!isForCodes)
-        return true;
-    if (m_oQuickCodes.BeginsValue(key) && IsAtValue(GetActivePageDialog())) {
-        GetActivePageDialog()->handleKey(GUI::KEYCODE_ENTER);
-        return true;
-    }
-    if (m_oQuickCodes.EndsCode(key)) {
-        // The key has taken it away, and with it that no point was measured.
-        GetActivePageDialog()->ShowMsgStr(m_sTold);
-        return false;
-    }
-    // A quick code that comes too early must not become the id of the point, or its antenna height.
-    if (!m_oQuickCodes.IsQuickCodeEnabled())
-        return !m_oQuickCodes.RefusesKey(key);
     bool passOn = true;
-    if (m_oQuickCodes.SetKeyCode(key, passOn)) {
+    if (isForCodes && m_oQuickCodes.SetKeyCode(key, passOn)) {
         m_oQuickCode.Notify(0);
         return false;
     }
+    // The key has taken away what was told, such as that no point was measured.
+    if (GUI::DialogC* const page = GetActivePageDialog(); !passOn && page->pageMessage().IsEmpty())
+        page->ShowMsgStr(m_sTold);
     return passOn;
 }
 
