@@ -22,16 +22,14 @@ public:
         const bool isText = GUI::IsCharacterKey(key);
         const bool movesMark = key == GUI::KEYCODE_UP || key == GUI::KEYCODE_DOWN;
         // What follows the next id without a look belongs to it, such as the way to the next code.
-        const bool goesOn = m_bIgnored && now < m_llUnseen;
-        if (goesOn || (isText && (!m_bTakesText || now < m_llUnseen))) {
+        if (isText || now < m_llUnseen) {
             m_bIgnored = true;
             m_llUnseen = now + GUI::TIME_TO_LOOK_UP;
             this->ShowMsgTok(NOTHING_TYPED_HERE_TOK);
             return !isText && !movesMark;
         }
         // Whoever moves the mark has seen it.
-        if (isText || movesMark)
-            m_bIgnored = false;
+        m_bIgnored &= !movesMark;
         return true;
     }
     bool handleFunctionKey(FncKeys key) override
@@ -43,15 +41,10 @@ public:
         return true;
     }
 
-protected:
-    /** An entry that begins once the page could be read is for it. */
-    void takeText() { m_bTakesText = true; }
-
 private:
-    bool m_bTakesText = false;
     bool m_bIgnored = false;
-    /** Until then what is typed belongs to the next point. */
-    long long m_llUnseen = UTL::ClockC::Ticks() + GUI::TIME_TO_READ;
+    /** Until then what is pressed belongs to the next point. */
+    long long m_llUnseen = 0;
 };
 
 }  // namespace FWK

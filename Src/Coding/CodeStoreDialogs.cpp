@@ -50,7 +50,6 @@ MandatoryAttributesDialogC::MandatoryAttributesDialogC(EnteredCodeC::ValuesT* va
                                                        const ODM::DbCodeDescriptorC& code)
     : m_poValues(values)
 {
-    takeText();
     SetTitleTok(MANDATORY_ATTRIBUTES_TITLE_TOK);
     SetCaptionTok(CODING_CAPTION_TOK);
     SetHelpTok(REQUIRED_ATTRIBUTES_HELP_TOK);

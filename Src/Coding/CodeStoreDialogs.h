@@ -23,7 +23,7 @@ struct CodeChoiceT {
 };
 
 /** Does not let the user go on while a mandatory value is missing. */
-class MandatoryAttributesDialogC : public UnaskedPageC<GUI::StandardDialogModalC> {
+class MandatoryAttributesDialogC : public GUI::StandardDialogModalC {
 public:
     MandatoryAttributesDialogC(EnteredCodeC::ValuesT* values, const ODM::DbCodeDescriptorC& code);
 

@@ -125,12 +125,7 @@ TEST_F(CodesStoreTest, MissingMandatoryValuesAreAskedFor)
     EXPECT_EQ(stored(), L"ELM//old 2");
 
     driver.AtModal([this] {
-        // Nobody has read so quickly what is missing: that is the next id, to its end.
-        driver.Type(L"1");
-        driver.Wait(500);
-        driver.Type(L"7");
-        driver.F(1);
-        EXPECT_EQ(driver.Screen().pageMessage, L"What was typed did not count: this page comes first.");
+        // At once: it comes at every tree, and the girth is known by then.
         driver.Type(L"12");
         driver.Enter();
         driver.F(1);
@@ -149,7 +144,6 @@ TEST_F(CodesStoreTest, MandatoryValuesOutsideTheRangeAreNotTaken)
         height.ModifyCodeAttrDescrStatus(AttributeC::CAS_Range, 0);
     });
     driver.AtModal([this] {
-        driver.Wait(500);
         driver.Type(L"41");
         driver.F(1);
         EXPECT_EQ(driver.Screen().message, L"Height must be from 1 to 40.");
