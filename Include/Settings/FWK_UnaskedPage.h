@@ -34,7 +34,7 @@ public:
     }
     bool handleFunctionKey(FncKeys key) override
     {
-        if (!std::exchange(m_bIgnored, false) || key != KEY_F1)
+        if (!std::exchange(m_bIgnored, false))
             return PageT::handleFunctionKey(key);
         m_llUnseen = 0;
         this->ShowMsgTok(NOTHING_TYPED_HERE_TOK);
