@@ -54,7 +54,9 @@ bool ReaderC::hasRead(const InputEventC& event)
     const bool counts = !event.isForgotten && event.time >= from && (!m_bPerson || couldRead(event, last));
     // A page that was at work shows only now what became of the key.
     const long long now = UTL::ClockC::Ticks();
-    if (!counts)
+    // A key that came before a page was for what stood there; what is written next is for the page.
+    const bool isPage = m_oQuestion.what && !m_bMessage;
+    if (!counts && (!isPage || isWritten(event)))
         m_llUnseen = now + TIME_TO_LOOK_UP;
     if (!counts && isWritten(event))
         m_llIgnoredEntry = now + PAUSE_IN_ENTRY;
