@@ -26,6 +26,9 @@ public:
     /** The key that measures ends a code that is typed in part, as ENTER does. False when there is no such
      * code, once: what was typed may have been meant for a line, such as the height of the reflector. */
     bool AcceptsTyped();
+    /** Asked before F1 stops a measurement. True right behind a code: F1 was to measure, too. Later the user
+     * has gone on from the code. */
+    bool EndsCode();
     /** What stores a point, or leads to another page, ends a code that is typed in part. */
     void ForgetTyped() { m_sTyped = {}; }
 

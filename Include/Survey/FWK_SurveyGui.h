@@ -41,6 +41,8 @@ public:
     /** False while a text that a line has refused stands on one of the pages: the user is led to it. The same
      * for a quick code that does not exist, once. */
     bool AcceptsEntries();
+    /** F1 right behind a quick code belongs to it, and what was told stays. */
+    bool EndsQuickCode();
     bool HasRefusedEntry() { return findRefused().first; }
 
     /** Notified with 0 when a quick code has been typed; the survey model has it. */

@@ -178,6 +178,14 @@ bool QuickCodeHandlerC::choose()
     return !code.IsNull();
 }
 
+bool QuickCodeHandlerC::EndsCode()
+{
+    const bool ends = m_eEntry != IN_PART && UTL::ClockC::Ticks() - m_llTyped < GUI::TIME_TO_LOOK_UP;
+    if (!ends)
+        m_eEntry = IN_PART;
+    return ends;
+}
+
 bool QuickCodeHandlerC::AcceptsTyped()
 {
     // Who did not press STORE himself would miss a short message, and the point would wait unseen.

@@ -205,6 +205,14 @@ bool SurveyTabbedDlgC::AcceptsEntries()
     return false;
 }
 
+bool SurveyTabbedDlgC::EndsQuickCode()
+{
+    const bool ends = m_oQuickCodes.EndsCode();
+    if (ends)
+        GetActivePageDialog()->ShowMsgStr(m_sTold);
+    return ends;
+}
+
 bool SurveyTabbedDlgC::OnKeyPress(wchar_t key, bool pressed)
 {
     const bool isForCodes = pressed && !SystemStateC::Instance()->IsGuiInEditMode() &&

@@ -361,7 +361,8 @@ void SurveyBaseControllerGpsC::goOn()
             m_oMeasurement.StartOccupation();
         break;
     case SS_Occupying:
-        m_oMeasurement.StopOccupation();
+        if (!GetSurveyDialog()->EndsQuickCode())
+            m_oMeasurement.StopOccupation();
         break;
     case SS_Occupied:
         m_oMeasurement.Store();

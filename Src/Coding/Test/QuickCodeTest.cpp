@@ -112,6 +112,17 @@ TEST_F(QuickCodeTest, ValueEnteredBeforeItsCodeStays)
     EXPECT_EQ(value(), L"") << "another code has its own";
 }
 
+TEST_F(QuickCodeTest, KeyThatStopsBelongsToTheCodeRightBeforeIt)
+{
+    for (const wchar_t* const keys : {L"12", L"1\r", L"12\r"}) {
+        press(keys);
+        EXPECT_TRUE(handler.EndsCode()) << keys;
+    }
+    press(L"12_");
+    EXPECT_FALSE(handler.EndsCode());
+    EXPECT_EQ(press(L"\r"), "-") << "the user has gone on, and opens a line";
+}
+
 TEST_F(QuickCodeTest, WhatWasTypedInPartEndsWithThePoint)
 {
     EXPECT_EQ(press(L"1"), ".");
