@@ -38,8 +38,10 @@ public:
     static OBS::SubjectC* GetQuickCodeStoreSubject();
 
 private:
-    /** What has become of the keys typed last. What follows without a look belongs to them. */
-    enum EntryT { IN_PART, UNKNOWN, TOO_EARLY, CHOSEN, ENDED };
+    /** What has become of the keys typed last. What follows without a look belongs to them. Behind the ENTER
+     * that ends a code only a value of it is for the line in focus; behind a late one all that is typed at
+     * once. */
+    enum EntryT { IN_PART, UNKNOWN, TOO_EARLY, CHOSEN, ENDED, ENDED_LATE };
 
     void OnSettingsChanged(unsigned short, unsigned long) { InitQuickCoding(); }
     void OnStore(unsigned short code, unsigned long data);

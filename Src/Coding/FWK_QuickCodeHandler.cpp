@@ -96,10 +96,14 @@ bool QuickCodeHandlerC::SetKeyCode(wchar_t key, bool& passOn)
     const bool isCodeKey = GUI::IsCharacterKey(key);
     const bool isEdit = key == GUI::KEYCODE_ENTER || key == GUI::KEYCODE_ESC || key == GUI::KEYCODE_BACKSPACE;
     passOn = m_iDigits == 0 || !(isCodeKey || isEdit);
+    // Who ends each code with ENTER may look at it first.
+    const bool endsCode = key == GUI::KEYCODE_ENTER && (m_eEntry == CHOSEN || m_eEntry == TOO_EARLY);
+    // Behind a late ENTER gloves take their time, and no code follows so soon.
+    const long long longest = m_eEntry == IN_PART || endsCode      ? GUI::BETWEEN_KEYS
+                              : m_eEntry == ENDED_LATE && !m_bBusy ? GUI::BETWEEN_KEYS / 2
+                                                                   : GUI::TIME_TO_LOOK_UP;
     // A digit left over from before would make another code of each one that follows.
-    const long long pause = UTL::ClockC::Ticks() - m_llTyped;
-    if (!passOn &&
-        (m_eEntry == IN_PART ? isCodeKey && pause >= GUI::BETWEEN_KEYS : pause >= GUI::TIME_TO_LOOK_UP))
+    if (!passOn && (isCodeKey || m_eEntry != IN_PART) && UTL::ClockC::Ticks() - m_llTyped >= longest)
         become(IN_PART, {});
     const bool isFound = !passOn && (isCodeKey ? type(key, passOn) : edit(key, passOn));
     // Behind a key for others ENTER is for them, too.
@@ -110,8 +114,9 @@ bool QuickCodeHandlerC::SetKeyCode(wchar_t key, bool& passOn)
 
 bool QuickCodeHandlerC::type(wchar_t key, bool& passOn)
 {
-    if (m_eEntry == ENDED && IsAtValue()) {
+    if (m_eEntry == ENDED_LATE || (m_eEntry == ENDED && IsAtValue())) {
         CurrentPage()->handleKey(GUI::KEYCODE_ENTER);
+        m_bNumber = false;
         passOn = true;
         return false;
     }
@@ -130,9 +135,13 @@ bool QuickCodeHandlerC::edit(wchar_t key, bool& passOn)
     const bool isEnter = key == GUI::KEYCODE_ENTER;
     if (m_sTyped.IsEmpty()) {
         // Right behind a code ENTER would open the id, and the next code be typed into it.
-        passOn = m_eEntry == IN_PART || !isEnter;
+        const long long pause = UTL::ClockC::Ticks() - m_llTyped;
+        // One that was pressed twice by accident opens no line.
+        passOn = m_eEntry == IN_PART || (m_eEntry == ENDED_LATE && pause >= GUI::TIME_TO_READ) || !isEnter;
         m_bNumber &= !(passOn && isEnter);
-        if (m_eEntry == CHOSEN)
+        if (!passOn && pause >= GUI::TIME_TO_LOOK_UP)
+            become(ENDED_LATE, {});
+        else if (m_eEntry == CHOSEN)
             become(ENDED, {});
         return false;
     }

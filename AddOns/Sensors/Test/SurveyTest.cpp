@@ -1404,6 +1404,14 @@ TEST_F(TotalStationSurveyTest, EnterBehindAQuickCodeOpensItsValueOnlyForWhatIsTy
     EXPECT_TRUE(girth().IsEmpty());
     driver.Type(L"1\r44\r");
     EXPECT_EQ(girth(), L"44");
+    // Who looks at the code first and then presses ENTER means no line either, unless he types at once.
+    for (int tree = 0; tree < 2; ++tree) {
+        driver.Wait(2000);
+        driver.Type(L"1");
+        driver.Wait(1000);
+        driver.Enter();
+    }
+    EXPECT_EQ(points(L"Point*").size(), 6U);
 }
 
 TEST_F(TotalStationSurveyTest, HeightTypedAsAQuickCodeKeepsThePointFromBeingMeasured)
