@@ -14,10 +14,10 @@
 #include "Points/FWK_PointWords.h"
 #include "Points/FWK_PointsOfId.h"
 
+#include "ODM/UsedIds.h"
+
 #include <algorithm>
 #include <functional>
-
-#include "ODM/UsedIds.h"
 
 namespace FWK {
 

@@ -2,9 +2,9 @@
 
 #include "Jobs/FWK_DBCommonFunctions.h"
 
-#include <algorithm>
-
 #include "ODM/UsedIds.h"
+
+#include <algorithm>
 
 namespace FWK {
 
