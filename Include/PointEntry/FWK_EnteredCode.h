@@ -70,8 +70,8 @@ public:
         bool operator==(const StateT&) const = default;
     };
     const StateT& GetState() const { return m_oNow; }
-    /** What was entered before somebody else put a code here. */
-    void Restore(const StateT& state) { take(state); }
+    /** What was entered before somebody else put a code here, and which of its values. */
+    void Restore(const StateT& state, const std::set<size_t>& entered);
 
     /** What is entered now belongs to the owner already. */
     void SetStored()

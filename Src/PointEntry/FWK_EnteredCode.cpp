@@ -198,6 +198,13 @@ ODM::DbCodeDescriptorRefC EnteredCodeC::find(const StringC& text, bool anyKind) 
     return code;
 }
 
+void EnteredCodeC::Restore(const StateT& state, const std::set<size_t>& entered)
+{
+    noteEntered(entered);
+    take(state);
+    enterString();
+}
+
 void EnteredCodeC::Type(const StringC& text)
 {
     const StringC wanted = text == StringC(0, NONE_TOK) ? StringC() : text;

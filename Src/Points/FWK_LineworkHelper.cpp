@@ -181,10 +181,7 @@ void LineworkHelperC::Abort()
 {
     if (!m_oToOpen.IsNull()) {
         EnteredCodeC& entered = GetModel()->GetEnteredCode();
-        entered.Restore(m_oChosen);
-        for (size_t i = 0; i < m_oChosen.values.size(); ++i)
-            if (m_oEntered.contains(i))
-                entered.SetValue(m_oChosen.values[i], i);
+        entered.Restore(m_oChosen, m_oEntered);
         entered.SetNewString(m_bNewString);
         m_oToOpen.Clear();
     }

@@ -264,6 +264,18 @@ TEST_F(CodeLineworkTest, WhoGivesUpReopeningALineHasEnteredNoneOfItsValues)
     store(L"C", 0, 20);
     EXPECT_EQ(shapeOf(L"Line0001"), "A-C");
     EXPECT_EQ(stoneOf(L"Line0001"), "slate");
+
+    confirm(CMA_Always);
+    driver.AtModal([this] {
+        driver.Type(L"Line0002");
+        driver.F(1);
+    });
+    driver.AtModal([this] { driver.F(6, true); });
+    EXPECT_FALSE(store(L"D", 0, 30, LWF_ReopenChosenLine));
+    confirm(CMA_WithoutValue);
+    model->SetCodeAttributeValue(DbVariantC(DbVariantC::VT_Long, 2L), 0);
+    store(L"D", 0, 30);
+    EXPECT_EQ(shapeOf(L"Line0002"), "B-D") << "the number entered then counts";
 }
 
 TEST_F(CodeLineworkTest, WhoBeginsALineGetsOneThoughAnotherHasTheCode)
