@@ -154,7 +154,7 @@ bool EditCtrlC::handleKey(wchar_t key)
 
 void EditCtrlC::open(const std::wstring& text, size_t cursor)
 {
-    m_oEntry = EntryT{text, std::min(cursor, text.size())};
+    m_oEntry = EntryT{text, std::min(cursor, text.size()), text.empty()};
 }
 
 void EditCtrlC::type(wchar_t character)
@@ -162,10 +162,8 @@ void EditCtrlC::type(wchar_t character)
     // In many countries the keyboard writes the decimal point as a comma.
     if (character == L',' && !isAllowed(character) && isAllowed(L'.'))
         character = L'.';
-    if (beginsAnew() && !m_oEntry->begun && m_oEntry->cursor == m_oEntry->text.size()) {
+    if (beginsAnew() && !m_oEntry->begun && m_oEntry->cursor == m_oEntry->text.size())
         open({}, 0);
-        m_oEntry->anew = true;
-    }
     if (isAllowed(character) && m_oEntry->text.size() < m_unCharsMax) {
         m_oEntry->text.insert(m_oEntry->cursor++, 1, character);
         wasTyped();

@@ -82,10 +82,10 @@ private:
     struct EntryT {
         std::wstring text;
         size_t cursor = 0;
-        /** A character was typed or deleted. */
-        bool begun = false;
         /** Takes the place of the old text. */
         bool anew = false;
+        /** A character was typed or deleted. */
+        bool begun = false;
     };
 
     void open(const std::wstring& text, size_t cursor);

@@ -122,6 +122,10 @@ TEST_F(EditTest, NumberTypedBehindEnterIsANewOne)
     driver.Type(L"2");
     driver.Enter();
     EXPECT_EQ(valueOf(2), L"Gate2") << "a text goes on";
+    driver.Type(L"X");
+    driver.Key(KEYCODE_BACKSPACE);
+    driver.Enter();
+    EXPECT_EQ(valueOf(2), L"Gate2") << "a slip taken back";
 }
 
 TEST_F(EditTest, MovingTheFocusEndsTheEntry)
