@@ -101,6 +101,9 @@ private:
 
     bool MayMove(const ODM::DbTechnicalPointRefC& existing) override
     {
+        // Who keeps all of a class keeps them at other places, too.
+        if (m_mForAll[existing->GetCoordinateClass()] == false)
+            return false;
         const StringC text =
             StringC().Format(StringC(0, COPY_MOVES_MSG_TOK), existing->GetAbstractPoint()->GetPointId());
         return Ask(MSG_OVERWRITE_POINT, text, m_oJoinForAll[true]);

@@ -121,6 +121,26 @@ TEST_F(CopyPointsTest, AnswerForAllHoldsForOneClass)
     page->Close(EC_KEY_QUIT);
 }
 
+TEST_F(CopyPointsTest, WhoKeepsAllControlPointsIsNotAskedForThoseAtOtherPlaces)
+{
+    for (const auto& [job, first, second] : {std::tuple(0, 1.0, 2.0), {1, 1.01, 20.0}}) {
+        add(job, L"C1", PositionC::CLASS_CONTROL, first);
+        add(job, L"C2", PositionC::CLASS_CONTROL, second);
+    }
+    open(new CpyPntsBtwnJobsControllerC);
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Enter();
+    driver.F(6);
+    driver.F(1);
+    constexpr int NO_ALL = 5, YES = 4;
+    driver.AtModal([&] {
+        answer(YES);
+        driver.F(NO_ALL);
+    });
+    driver.F(1);
+    EXPECT_EQ(eastings(), (std::vector{1.01, 20.0}));
+}
+
 TEST_F(CopyPointsTest, LookAtTheFilterLeavesTheOrderOfTheJob)
 {
     open(new CpyPntsBtwnJobsControllerC);
