@@ -65,7 +65,8 @@ AddResultT AddPoint(const OpenOnesT& open, const ODM::DbTechnicalPointRefC& poin
             continue;
         const auto last = LinesAreasManagerC::GetLastPoint(feature, job);
         // Lists show one point for all its measurements, and that stands there once.
-        const bool isThere = DBCommonFunctionsC::GetPointId(last) == DBCommonFunctionsC::GetPointId(point);
+        const StringC id = DBCommonFunctionsC::GetPointId(point);
+        const bool isThere = last == point || (!id.IsEmpty() && DBCommonFunctionsC::GetPointId(last) == id);
         const auto result = isThere ? LinesAreasManagerC::AR_Added : open.add(point, feature, job, messages);
         if (result == LinesAreasManagerC::AR_Failure)
             return result;

@@ -113,6 +113,19 @@ TEST_F(LineworkTest, ACurveStaysWhenItsEndIsMeasuredAgain)
     }
 }
 
+TEST_F(LineworkTest, PointsWithoutAnIdAreCornersOfTheirOwn)
+{
+    open().OpenLine(addLine(L"Wall"));
+    write([this] {
+        for (const double east : {0, 10, 20}) {
+            auto* const point = ODM::DbTechnicalPointC::CreateTechnicalPoint(job);
+            point->SetPosition(grid(0, east));
+            MeasResultsC::AddPointToOpenLines(point, job, true);
+        }
+    });
+    EXPECT_EQ(feature(L"Wall")->GetGeometry()->vertices().size(), 3u);
+}
+
 TEST_F(LineworkTest, SplinesGoOnThroughTheBeginningOfAnotherLine)
 {
     store(L"A", 0, 0, LWF_BeginLine);
