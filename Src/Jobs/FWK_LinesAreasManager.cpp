@@ -22,15 +22,15 @@ double CreationTimeOf(const ODM::DbFeatureRefC& feature)
     return time;
 }
 
-void MarkLastPointInGeometryWithLineworkFlag(const ODM::DbFeatureRefC& feature)
+void MarkLastPointInGeometryWithLineworkFlag(const ODM::DbFeatureRefC& feature, bool isByHand = false)
 {
     JobHelperC job;
     if (!feature.IsInDB() || !job.Open(JobHelperC::JUT_MeasJob))
         return;
     TransactionManagerC::Write([&] {
         const auto end = LinesAreasManagerC::GetLastPoint(feature, job.GetDatabase());
-        // Once the line goes on, so does a curve or spline that it has there.
-        if (const auto mark = MarkOf(end); mark != LWF_ThreePointCurve && !IsInSpline(mark)) {
+        // Once the line goes on, so does a curve or spline that it has there, unless the user has closed it.
+        if (const auto mark = MarkOf(end); isByHand || (mark != LWF_ThreePointCurve && !IsInSpline(mark))) {
             const bool isArea = feature->GetGeometry()->GetGeometryType() == GMP::GeometryBaseC::GT_AREA;
             MarkPoint(end, isArea ? LWF_CloseArea : LWF_EndLine);
         }
@@ -158,7 +158,7 @@ void LinesAreasManagerC::open(DMFeatureTypeT type, const ODM::DbFeatureRefC& fea
 void LinesAreasManagerC::close(DMFeatureTypeT type, const ODM::DbFeatureRefC& feature)
 {
     if (isOpen(type, feature))
-        MarkLastPointInGeometryWithLineworkFlag(feature);
+        MarkLastPointInGeometryWithLineworkFlag(feature, !m_oOpen.storing);
     change([this, type, closed = ODM::DbFeatureRefC(feature)] {
         m_oOpen.forEachOwn([&](OwnT& own) { own[type].remove(closed); });
     });
@@ -171,7 +171,7 @@ void LinesAreasManagerC::closeAll(DMFeatureTypeT type)
     for (const auto& feature : ended)
         // While a point is stored, the others go on with it.
         if (!m_oOpen.storing || !m_oOpen.own[others][type].has(feature))
-            MarkLastPointInGeometryWithLineworkFlag(feature);
+            MarkLastPointInGeometryWithLineworkFlag(feature, !m_oOpen.storing);
     change([&] {
         m_oOpen.own[GetShown()][type] = {};
         if (!m_oOpen.storing)

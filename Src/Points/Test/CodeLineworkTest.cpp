@@ -444,6 +444,9 @@ TEST_F(CodeLineworkTest, WhoReopensALineThatEndsInASplineGoesOnWithIt)
     store(L"A", 0, 0, LWF_BeginSpline);
     store(L"B", 5, 10, LWF_ReopenLastLine);
     EXPECT_EQ(model->GetLineworkValue(), LWF_ContinueSpline);
+    open().CloseAllLines();
+    store(L"C", 0, 20, LWF_ReopenLastLine);
+    EXPECT_EQ(model->GetLineworkValue(), LWF_Continue) << "closed by hand";
 }
 
 TEST_F(CodeLineworkTest, BesideLoggedPointsTheUserDrawsAsWithoutThem)
