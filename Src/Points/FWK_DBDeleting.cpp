@@ -17,6 +17,7 @@
 #include "Settings/FWK_Form.h"
 
 #include "CPI_Properties.h"
+#include "ODM/Setups.h"
 #include "Tokens/Points.h"
 
 #include <vector>
@@ -144,7 +145,7 @@ unsigned short KindOf(const PointT& point, const ODM::DbDatabaseC* job)
 PointT Examine(const ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRefC& point)
 {
     PointT found{DBCommonFunctionsC::GetPointId(point), point->GetCoordinateClass(), {}};
-    found.kindTok = KindOf(found, job);
+    found.kindTok = ODM::IsUnknownBacksight(point) ? DIRECTION_OF_SETUP_TOK : KindOf(found, job);
     if (IsCurrentStation(point)) {
         found.refusal = MSG_STATION_STAYS;
     } else if (found.coordinateClass == PositionC::CLASS_REFERENCE) {

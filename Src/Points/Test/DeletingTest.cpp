@@ -100,16 +100,23 @@ TEST_F(DeletingTest, QuestionTellsWhetherTheWholePointGoes)
         addPoint(L"P", PositionT::CLASS_MEASURED);
         addPoint(L"P", PositionT::CLASS_CONTROL);
     });
-    for (const wchar_t* expected :
-         {L"Delete the control coordinates of P?", L"Delete one measurement of P?", L"Delete point P?"}) {
+    const auto deleteShown = [this] {
         StringC question;
         driver.AtModal([&] {
             question = driver.Screen().box->text;
             driver.F(YES);
         });
         EXPECT_EQ(DB::DeleteTechPoint(&job, DB::GetMain(L"P", &job), true), DB::OD_Deleted);
-        EXPECT_EQ(question, expected);
-    }
+        return question;
+    };
+    for (const wchar_t* expected :
+         {L"Delete the control coordinates of P?", L"Delete one measurement of P?", L"Delete point P?"})
+        EXPECT_EQ(deleteShown(), expected);
+    write([this] {
+        addPoint(L"P", PositionT::CLASS_MEASURED)
+            ->ModifyStatus(ODM::DbTechnicalPointC::ST_UnknownBacksight, 0);
+    });
+    EXPECT_EQ(deleteShown(), L"Delete the direction that orients a setup towards P?");
 }
 
 TEST_F(DeletingTest, MeanFollowsTheMeasurementsThatAreLeft)
