@@ -102,6 +102,14 @@ void LineAreaSelectionC::Show()
     values.empty() ? entered.LeaveValues() : entered.KeepValues(values);
 }
 
+bool LineAreaSelectionC::IsOwnCodeEntered()
+{
+    readCode();
+    const EnteredCodeC& entered = m_oModel.GetEnteredCode();
+    const bool isNew = entered.GetNewString() || !entered.GetEntered().empty();
+    return m_bOfPoint && !m_bDraws && isNew && !entered.GetText().IsEmpty();
+}
+
 bool LineAreaSelectionC::Select(const ODM::DbFeatureRefC& toOpen, double time)
 {
     m_oToOpen = toOpen;

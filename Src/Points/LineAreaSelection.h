@@ -34,6 +34,8 @@ public:
     /** The page shows the line or area to which its code goes back: what the next point can do there, and its
      * values, but for those that were entered. */
     void Show();
+    /** The user has just entered a code that draws nothing: the point has it on any line. */
+    bool IsOwnCodeEntered();
     /** What was selected is open then, and nothing else. */
     void Open() const;
 

@@ -133,7 +133,10 @@ bool PointStoreC::hasRoom() const
 
 bool PointStoreC::prepare()
 {
-    const bool isReady = takeFreeCode() && m_oLinework.HandleBeforeStore() && takeCode();
+    // A line that is opened again brings its code along: for the next points, when one was entered for this.
+    m_bHasOwnCode = m_oSelection.IsOwnCodeEntered();
+    const bool isReady = takeFreeCode() && (!m_bHasOwnCode || takeCode()) &&
+                         m_oLinework.HandleBeforeStore() && (m_bHasOwnCode || takeCode());
     if (!isReady)
         m_oLinework.Abort();
     return isReady;
@@ -250,7 +253,8 @@ void PointStoreC::writeCode()
         StoreCode(m_oCode, line, time);
     }
     const bool hadCode = CodeOf(m_oResults.m_oPoint).Ptr();
-    const bool isOfPoint = !m_oSelection.GetOwner().IsInDB() && m_oSelection.IsCodeOfPoint();
+    const bool isOfPoint =
+        m_bHasOwnCode || (!m_oSelection.GetOwner().IsInDB() && m_oSelection.IsCodeOfPoint());
     if (isOfPoint)
         StoreCode(m_oCode, m_oResults.m_oPoint, time);
     NoteWhoseCode(m_oResults.m_oPoint, m_oJob.GetDatabase(), hadCode, isOfPoint && m_oCode.code.Ptr());

@@ -42,6 +42,8 @@ private:
     /** Logged without the user. */
     bool m_bIsAutoPoint;
     CodeToStoreT m_oCode;
+    /** Entered for this point alone: the next ones have that of a line that is opened again. */
+    bool m_bHasOwnCode = false;
     /** Stored beside the point. */
     std::optional<CodeToStoreT> m_oFreeCode;
     LineAreaSelectionC m_oSelection;

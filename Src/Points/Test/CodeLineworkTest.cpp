@@ -838,14 +838,34 @@ TEST_F(CodeLineworkTest, ALineOpenedAgainTakesNoCodeAwayThatItDoesNotBring)
 
     choose(L"WALL", 1);
     EXPECT_TRUE(store(L"B", 0, 10));
-    choose(L"TREE", 6);
+    choose(L"KERB", 6);
     // The point has another code than the line: the user leaves the question, then measures on.
     driver.AtModal([this] { driver.F(6, true); });
     EXPECT_FALSE(store(L"A", 0, 0, LWF_ReopenLastLine));
-    EXPECT_EQ(model->GetEnteredCode().GetText(), L"TREE");
+    EXPECT_EQ(model->GetEnteredCode().GetText(), L"KERB");
     EXPECT_EQ(model->GetEnteredCode().GetValues().front().GetLongVal(), 6);
     EXPECT_TRUE(store(L"C", 0, 20, LWF_ReopenLastLine));
     EXPECT_EQ(codeOfPoint(), L"WALL");
+}
+
+TEST_F(CodeLineworkTest, ALineOpenedAgainRunsThroughTheTreeThatWasEnteredAndGoesOn)
+{
+    for (const auto& [code, line] : {std::pair(L"KERB", L"Line0001"), {L"WALL", L"Line0002"}}) {
+        SCOPED_TRACE(StringC(code).ToNarrow());
+        const StringC name = code;
+        choose(code, 1);
+        store(name + L"1", 0, 0);
+        write([] { CloseAll(); });
+        choose(L"TREE", 7);
+        store(name + L"2", 0, 10, LWF_ReopenLastLine);
+        const auto tree = CodeOf(results.GetTechPointRef());
+        ASSERT_TRUE(tree.Ptr());
+        EXPECT_EQ(tree->GetDescriptor()->GetCodeId(), L"TREE");
+        EXPECT_EQ(StoredValues(*tree).front().GetLongVal(), 7);
+        EXPECT_EQ(model->GetEnteredCode().GetText(), code);
+        store(name + L"3", 0, 20);
+        EXPECT_EQ(shapeOf(line), (name + L"1-" + name + L"2-" + name + L"3").ToNarrow());
+    }
 }
 
 TEST_F(CodeLineworkTest, TheCorrectedCodeOfAnOpenLineStaysUntilTheUserEntersAnother)
