@@ -97,6 +97,8 @@ JobGeneralDialogC::JobGeneralDialogC(bool isNew)
 
 void JobGeneralDialogC::OnDialogActivated()
 {
+    if (m_bNew)
+        SetInitialFocusCtrl(m_poName->GetId());
     m_poName->GetStringInputCtrl()->SetString(model().GetDbInfo().GetJobName());
     const ODM::DbJobC empty;
     const ODM::DbJobC& job = m_bNew ? empty : *model().GetJob();
