@@ -33,13 +33,35 @@ StringC TextOf(const ODM::DbVariantC& value)
     }
 }
 
-/** Of its last point that draws: a tree that was measured again may be a corner, too. Without one, of the
- * last point that has a code. */
-ODM::DbCodeInstanceRefC StringOf(const ODM::DbFeatureRefC& feature)
+std::vector<GMP::VertexC> VerticesOf(const ODM::DbFeatureRefC& feature)
 {
     const auto geometry = feature->GetGeometry();
     const auto* shape = dynamic_cast<const GMP::SegmentCollectionC*>(geometry.get());
-    const auto vertices = shape ? shape->vertices() : std::vector<GMP::VertexC>();
+    return shape ? shape->vertices() : std::vector<GMP::VertexC>();
+}
+
+/** Points to which lines and areas come more than once, by unique id. */
+std::set<unsigned long> Junctions()
+{
+    std::set<unsigned long> points;
+    std::set<unsigned long> junctions;
+    ODM::DbFeatureIteratorC place;
+    const ODM::DbFeatureExtentC all(MeasJob());
+    for (all.SetupIterator(place); place.Not_done(); place.Advance())
+        for (const GMP::VertexC& vertex : VerticesOf(place.GetElement()))
+            if (!points.insert(vertex.GetID()).second)
+                junctions.insert(vertex.GetID());
+    return junctions;
+}
+
+/** Of its last point that draws: a tree that was measured again may be a corner, too. Without one, of the
+ * last point that has a code. Junctions count after all others: they may have the code of another line. */
+ODM::DbCodeInstanceRefC StringOf(const ODM::DbFeatureRefC& feature,
+                                 const std::set<unsigned long>& junctions = {})
+{
+    auto vertices = VerticesOf(feature);
+    std::ranges::stable_partition(vertices,
+                                  [&](const auto& vertex) { return junctions.contains(vertex.GetID()); });
     ODM::DbCodeInstanceRefC last;
     for (auto vertex = vertices.rbegin(); vertex != vertices.rend(); ++vertex) {
         const auto code =
@@ -89,7 +111,7 @@ void LineAreaSelectionC::Show()
         if (line.IsNull())
             return;
         id = line->GetFeatureId();
-        const auto last = m_bOfPoint ? StringOf(line) : CodeOf(line);
+        const auto last = m_bOfPoint ? lastOfString(line) : CodeOf(line);
         // With defaults each point begins anew.
         if (isOfString(last) && (!m_bOfPoint || CodingSettings().GetAttributesSetting() == CAT_LastUsed))
             values = StoredValues(*last);
@@ -340,7 +362,20 @@ ODM::DbFeatureRefC LineAreaSelectionC::findStrung() const
             return feature;
     }
     return LastUsedOf(FeatureListIteratorC::CreateFilterList(m_eType),
-                      [this](const ODM::DbFeatureRefC& feature) { return isOfString(StringOf(feature)); });
+                      [this, junctions = Junctions()](const ODM::DbFeatureRefC& feature) {
+                          return isOfString(StringOf(feature, junctions));
+                      });
+}
+
+ODM::DbCodeInstanceRefC LineAreaSelectionC::lastOfString(const ODM::DbFeatureRefC& feature) const
+{
+    const auto vertices = VerticesOf(feature);
+    for (auto vertex = vertices.rbegin(); vertex != vertices.rend(); ++vertex) {
+        const auto code = CodeOf(ODM::DbTechnicalPointExtentC(MeasJob()).CreateRefForUniqueId(vertex->GetID()));
+        if (isOfString(code))
+            return code;
+    }
+    return {};
 }
 
 }  // namespace FWK

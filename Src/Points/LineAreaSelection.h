@@ -79,8 +79,10 @@ private:
     /** To which code and string lead back; null when there is none. */
     ODM::DbFeatureRefC find() const;
     ODM::DbFeatureRefC findCoded() const;
-    /** For a code of points: by the id, when ids are made of it, else by the last point. */
+    /** For a code of points: by the id, when ids are made of it, else by the last point of its own. */
     ODM::DbFeatureRefC findStrung() const;
+    /** The code of its last corner that has the one on the page. */
+    ODM::DbCodeInstanceRefC lastOfString(const ODM::DbFeatureRefC& feature) const;
     /** Without a code: none. */
     bool isOfString(const ODM::DbCodeInstanceRefC& code) const;
 
