@@ -531,7 +531,7 @@ void MeasurementGpsC::storeByItself()
     const bool isAtOnce = m_spSurvey->GetSurveyModifier() & (ModelC::SM_Instantaneous | ModelC::SM_NextEpoch);
     const bool isFree = !IsAsked() && (isAtOnce || !GUI::IsFillingIn()) && !IsBeingEntered();
     constexpr long long TIME_TO_NOTICE = 1000;
-    if (m_bStoresItself && isFree && Store() && !isAtOnce)
+    if (m_bStoresItself && isFree && Store())
         m_llUnnoticed = UTL::ClockC::Ticks() + TIME_TO_NOTICE;
 }
 
