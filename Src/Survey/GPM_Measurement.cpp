@@ -456,11 +456,13 @@ bool MeasurementGpsC::StartOccupation(unsigned long duration, bool autoStop)
 bool MeasurementGpsC::begin(std::unique_ptr<OccupationC> occupation, const SDI::GPSTimeC& time)
 {
     dropOccupation();
-    if (!occupation || Engine()->attachOccupation(occupation.get()) != RC_OK ||
-        occupation->startAt(time) != RC_OK)
+    if (!occupation || Engine()->attachOccupation(occupation.get()) != RC_OK)
+        return false;
+    // An instant has ended when it has started.
+    m_oDoneObserver.AttachHandle(occupation->getDoneSubject());
+    if (occupation->startAt(time) != RC_OK)
         return false;
     m_upOccupation = std::move(occupation);
-    m_oDoneObserver.AttachHandle(m_upOccupation->getDoneSubject());
     m_spSurvey->SetOccupyTimeStamp(GUI::EditTimeCtrlC::GetActualTime());
     SetSurveyState(SS_Occupying);
     return true;

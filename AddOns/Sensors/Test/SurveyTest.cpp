@@ -767,6 +767,36 @@ TEST_F(SurveyTest, WhoWantedToEndWhatHasStoredItselfBeginsNoOtherPointThere)
     EXPECT_EQ(firstKey(), L"STOP") << "he has read that he is to press again";
 }
 
+TEST_F(SurveyTest, WhoMeasuresAtOnceTypesTheNextIdAndWalksOnAtOnce)
+{
+    switchOnCorrections();
+    for (const bool storesItself : {false, true}) {
+        CCF::OccupationConfigC settings;
+        settings.get();
+        settings.pointOccupation = CCF::OccupationConfigC::INSTANTANEOUS_OCCUPATION;
+        settings.autoStore = storesItself;
+        settings.activate(true);
+        begin();
+        // The receiver has its next position after a while.
+        driver.Wait(300);
+        const StringC id = driver.Screen().lines[0].value;
+        const SIM::PlaceT here = instrument.receiver().place();
+        // Who is used to STORE presses it, too.
+        for (int press = 0; press < 2; ++press)
+            driver.F(1);
+        driver.Type(id + L"A\r");
+        instrument.receiver().moveTo(SIM::Shift(here, 5, 0, 0));
+        driver.Wait(2000);
+        const auto stored = points(id);
+        ASSERT_EQ(stored.size(), 1U) << storesItself;
+        const PositionC place = stored[0]->GetPosition();
+        EXPECT_LT(SIM::Distance({place.GetOrd1(), place.GetOrd2()}, here), 0.1) << storesItself;
+        EXPECT_EQ(points(L"Point*").size(), storesItself ? 2U : 1U);
+        GUI::AppMgntC::GetActiveApp()->Close(EC_KEY_QUIT);
+        OBS::Settle();
+    }
+}
+
 TEST_F(SurveyTest, PointWhoseAntennaWasOnItsWayTellsHowPoorItIs)
 {
     switchOnCorrections();

@@ -59,6 +59,9 @@ protected:
     /** How far it is, in percent. */
     virtual float progress(const CollectedT&) const { return 0; }
 
+    /** Ends with the position of this moment. */
+    void takeMoment();
+
 private:
     friend class SurveyControllerC;
 
@@ -92,14 +95,19 @@ private:
     CCF::OccupationConfigC m_oConfiguration;
 };
 
-/** Takes the first epoch after its start. */
+/** Has ended when it has started: whoever measures at once presses the next key, or walks on. */
 class InstantOccupationC : public OccupationC {
+protected:
+    bool isStatic() const override { return false; }
+    void onStarted() override { takeMoment(); }
+};
+
+/** Takes the first epoch after its start. */
+class NextEpochOccupationC : public OccupationC {
 protected:
     bool isStatic() const override { return false; }
     bool isComplete(const CollectedT&) const override { return true; }
 };
-
-class NextEpochOccupationC : public InstantOccupationC {};
 class TTPOccupationC : public NextEpochOccupationC {};
 
 /** Ends when the ambiguities are solved. */

@@ -85,6 +85,9 @@ public:
     /** NO_EPOCH when there is no position now. */
     unsigned short lastHandle() const;
 
+    /** An epoch besides those that come by themselves; null when there is no position. */
+    const EpochT* measureNow();
+
     /** GPS time of the last epoch, with or without a position. */
     std::int64_t lastTime() const { return m_llLast; }
 

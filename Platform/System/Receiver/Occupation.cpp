@@ -120,6 +120,13 @@ void OccupationC::add(const SIM::EpochT* epoch)
         end(DONE_FINISHED);
 }
 
+void OccupationC::takeMoment()
+{
+    if (const SIM::EpochT* const epoch = receiver().measureNow())
+        m_poCollected->add(*epoch);
+    end(DONE_FINISHED);
+}
+
 void OccupationC::end(DoneT reason)
 {
     if (!m_bRunning)

@@ -122,6 +122,15 @@ const EpochT* ReceiverC::find(unsigned short handle) const
 
 unsigned short ReceiverC::lastHandle() const { return m_bPosition ? m_aEpochs.back().handle : NO_EPOCH; }
 
+const EpochT* ReceiverC::measureNow()
+{
+    // One that is due already would be older.
+    UTL::CallQueueC::Cancel(m_ulNextEpoch);
+    addEpoch(gpsNow());
+    schedule();
+    return find(lastHandle());
+}
+
 void ReceiverC::setStatic(bool isStatic)
 {
     if (m_bStatic != isStatic) {
