@@ -29,11 +29,12 @@ constexpr unsigned short NAMES[] = {
 
 const ComboLineFactoriesC<AttributeCtrlC, LINE_ATTRIBUTE_1, NAMES> s_lines;
 
-/** While digits choose codes, ENTER comes first: 2 typed into kerb 1 would make it kerb 12. */
+/** While digits choose codes, ENTER comes first: 2 typed into kerb 1 would make it kerb 12. An a makes house
+ * 12 house 12a. */
 class ValueInputC : public GUI::EditStringCtrlC {
-    bool beginsAnew() const override
+    bool beginsAnew(wchar_t character) const override
     {
-        return GetString().Str().find_first_not_of(L"0123456789.") == std::wstring::npos;
+        return (GetString().Str() + character).find_first_not_of(L"0123456789.") == std::wstring::npos;
     }
 };
 

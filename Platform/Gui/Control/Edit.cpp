@@ -162,7 +162,7 @@ void EditCtrlC::type(wchar_t character)
     // In many countries the keyboard writes the decimal point as a comma.
     if (character == L',' && !isAllowed(character) && isAllowed(L'.'))
         character = L'.';
-    if (beginsAnew() && !m_oEntry->begun && m_oEntry->cursor == m_oEntry->text.size())
+    if (beginsAnew(character) && !m_oEntry->begun && m_oEntry->cursor == m_oEntry->text.size())
         open({}, 0);
     if (isAllowed(character) && m_oEntry->text.size() < m_unCharsMax) {
         m_oEntry->text.insert(m_oEntry->cursor++, 1, character);

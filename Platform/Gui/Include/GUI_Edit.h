@@ -70,8 +70,8 @@ protected:
     virtual bool readValue(const StringC& text) = 0;
     virtual bool isInRange() const { return true; }
     virtual bool isAllowed(wchar_t character) const;
-    /** What is typed right behind ENTER takes the place of the text. */
-    virtual bool beginsAnew() const { return false; }
+    /** What is typed right behind ENTER takes the place of the text when it begins so. */
+    virtual bool beginsAnew(wchar_t) const { return false; }
 
     /** Every setter calls it: the value no longer comes from the user. */
     void valueWasSet();
@@ -156,7 +156,7 @@ protected:
     bool isInRange() const override;
     bool isAllowed(wchar_t character) const override;
     /** A 2 behind 1.300 would be lost: it shows no more decimals. */
-    bool beginsAnew() const override { return true; }
+    bool beginsAnew(wchar_t) const override { return true; }
 
 private:
     std::optional<double> m_oNumber;

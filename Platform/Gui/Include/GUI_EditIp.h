@@ -37,7 +37,7 @@ protected:
     bool readValue(const StringC& text) override;
     bool isInRange() const override;
     bool isAllowed(wchar_t character) const override;
-    bool beginsAnew() const override { return true; }
+    bool beginsAnew(wchar_t) const override { return true; }
 
 private:
     std::optional<unsigned long> m_oAddress;

@@ -134,10 +134,11 @@ TEST_F(CodeLinesTest, NumberTypedBehindEnterIsANewOneInATextToo)
     write([&] { code = addCode(L"KERB", CodeC::IUK_PointCode, L"Number"); });
     survey->GetEnteredCode().Select(code);
     show({LINE_ATTRIBUTE_1});
-    for (const auto& [before, after] : {std::pair(L"1", L"2"), {L"A", L"A2"}}) {
+    for (const auto& [before, typed, after] :
+         {std::tuple(L"1", L"2", L"2"), {L"A", L"2", L"A2"}, {L"12", L"a", L"12a"}}) {
         type(before);
         driver.Enter();
-        type(L"2");
+        type(typed);
         EXPECT_EQ(value(LINE_ATTRIBUTE_1), after);
     }
 }
