@@ -5,6 +5,7 @@
 // Besides the keys:  at:LATITUDE,LONGITUDE,HEIGHT (the antenna, in radians)  aim:NORTH,EAST,HEIGHT,POLE
 //                    station:NORTH,EAST,HEIGHT,INSTRUMENT  lose (the reflector)  env:NAME=VALUE (for a
 //                    program) clear (empties the line in focus, so that digits are no quick code)
+//                    hands (from now on keys count as in the window: not when they are quicker than eyes)
 #include <signal.h>
 #include <sys/prctl.h>
 
@@ -16,6 +17,7 @@
 
 #include "DataFolder.h"
 #include "GUI_Input.h"
+#include "GUI_Reading.h"
 #include "GUI_SubSystem.h"
 #include "Host.h"
 #include "KeyScript.h"
@@ -51,7 +53,10 @@ static bool happens(const std::string& word)
         station.moveTo({a, b, c}, d);
     else if (word == "lose")
         station.loseTarget();
-    else if (const size_t sign = word.find('='); word.starts_with("env:") && sign != std::string::npos)
+    else if (word == "hands") {
+        GUI::DesktopC::Instance()->OnScreen([](const GUI::ScreenT&) {});
+        GUI::SetRead(true);
+    } else if (const size_t sign = word.find('='); word.starts_with("env:") && sign != std::string::npos)
         setenv(word.substr(4, sign - 4).c_str(), word.substr(sign + 1).c_str(), 1);
     else
         return false;
@@ -71,6 +76,7 @@ int main(int count, char** arguments)
     // A box opens a loop within the keys that led to it: they live on.
     std::deque<KeyScriptC> scripts;
     UTL::ClockC::Hold();
+    UTL::CallQueueC::SetSleeper({[](long long) {}, [] {}});  // only keys move the time on
     UTL::ClockC::Set(std::atoll(arguments[3]) * 1000);
     GUI::InputC::SetSource([&] {
         if (!GUI::InputC::IsAwaited())
@@ -82,7 +88,7 @@ int main(int count, char** arguments)
                 answer();
                 std::_Exit(0);
             }
-            return true;
+            return false;  // between two keys the instrument rests
         }
         answer();
         std::string line, word, keys;

@@ -141,6 +141,10 @@ class Day:
         except (Lost, OSError):
             self.i.kill()
         self.restart()
+        self.take_over()
+
+    def take_over(self):
+        """Expects what the jobs hold."""
         for job in self.jobs:
             points, lines = read_job(self.path(job))
             former, job.points = job.points, {}

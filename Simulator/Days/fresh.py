@@ -58,14 +58,19 @@ def seal(path):
     open(path, "wb").write(file)
 
 
-def give_quick_codes(folder):
+def change_codes(folder, *statements):
     """As the office does it on its PC."""
     for path in glob.glob(f"{folder}/Card/JDF/*.xcf"):
         with sqlite3.connect(path) as job:
-            for code, number in QUICK.items():
-                job.execute("update code_descriptor set short_cut=? where code_id=?", (str(number), code))
+            for statement in statements:
+                job.execute(statement)
         job.close()
         seal(path)
+
+
+def quick_codes(numbers):
+    return [f"update code_descriptor set short_cut='{number}' where code_id='{code}'"
+            for code, number in numbers.items()]
 
 
 def receiver(folder, numbers):
@@ -102,7 +107,7 @@ def receiver(folder, numbers):
         i.press("F1 F1")
         i.home()
     i.end()
-    give_quick_codes(folder)
+    change_codes(folder, *quick_codes(QUICK))
 
 
 def rtk(i, kind):

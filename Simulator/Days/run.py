@@ -1,7 +1,7 @@
 #!/usr/bin/env python3
 """Random working days on the simulated instrument, compared with what a surveyor expects. README.md tells more.
 
-    ./days receiver|station|small|lines [DAYS] [--seed FIRST] [-j PROCESSES]
+    ./days receiver|station|small|lines|hands [DAYS] [--seed FIRST] [-j PROCESSES]
     ./days lines table
     ./days receiver --one SEED [--steps 3,7,9] [-v]      one day; -v shows each screen
     ./days receiver --shrink SEED                        the fewest steps that still show its first deviation
@@ -23,11 +23,12 @@ FEW = 8  # steps whose keys can be read
 
 
 def kinds():
+    from hands import Hands
     from lines import Lines
     from receiver import Receiver
     from small import Small
     from station import Station
-    return {"receiver": Receiver, "station": Station, "small": Small, "lines": Lines}
+    return {"receiver": Receiver, "station": Station, "small": Small, "lines": Lines, "hands": Hands}
 
 
 def live(kind, seed, steps=None, show=False, until=None):
@@ -97,7 +98,7 @@ def many(kind, seeds, processes):
 
 def main():
     parser = argparse.ArgumentParser(description=__doc__, formatter_class=argparse.RawDescriptionHelpFormatter)
-    parser.add_argument("kind", choices=["receiver", "station", "small", "lines"])
+    parser.add_argument("kind", choices=["receiver", "station", "small", "lines", "hands"])
     parser.add_argument("days", nargs="?", default="50", help="how many, or table")
     parser.add_argument("--seed", type=int, default=1)
     parser.add_argument("--one", type=int)

@@ -1,0 +1,155 @@
+"""Points measured by heart: the same keys with time to look, then at the speed of hands.
+
+Who is quick may lose no point, nor find the id, code, value or height of another in it: both jobs must hold the same.
+"""
+import random
+import shutil
+
+import fresh
+from day import Day, Deviation, Job
+from drawing import DRAWS
+
+LOOKS, HANDS = (1, 2), (0.15, 0.6)  # seconds between two keys
+ASKS_FOR_GIRTH = "update code_attribute_descriptor set status = status | 4 where name = 'Girth'"
+WAYS = {  # the key that begins to measure, what follows, and how the receiver is set up
+    "by hand": ("F1", "wait:3 F1 F1", {}),
+    "by itself": ("F1", "", dict(Auto_stop="Yes", Auto_store="Yes")),
+    "at once": ("F1", "F1", dict(Occupation="At once")),
+    "with ALL": ("F1", "", None),
+    "with DIST": ("F2", "F3", None),
+}
+
+
+class Hands(Day):
+    WEIGHTS = dict(point=2, id=3, code=5, kerb=3, pole=2)
+
+    def options(self, chance):
+        self.digits = chance.choice([0, 0, 1, 2])  # of quick codes
+        self.way = chance.choice([way for way in WAYS if way != "with DIST" or not self.digits])
+        self.first, self.then, self.occupation = WAYS[self.way]
+        self.is_station = self.occupation is None
+        self.quick = {code: "1" * (self.digits - 1) + str(i) for i, (code, *_) in enumerate(fresh.CODES, 1)}
+        self.habit = chance.choice(["", "ENTER", "F1"]) if self.digits else ""  # pressed behind each quick code
+        if self.habit == self.then:
+            self.habit = ""  # there it stores the point
+        self.opens = "wait:3 ENTER" if self.digits else ""  # a line: sooner ENTER still belongs to the quick code
+        if self.is_station:
+            self.INSTRUMENT, self.NEAR = "total-station", 0.03
+
+    def choose_actions(self, chance):
+        return super().choose_actions(chance)[:chance.randint(6, 12)]
+
+    def run(self, until=None):
+        self.begin()
+        self.why = f"{self.way}, {'quick codes ' + self.habit if self.digits else 'codes by name'}".strip()
+        self.jobs = [Job("Default" if self.is_station else "SITE")]
+        try:
+            self.live(LOOKS)
+            self.take_over()
+            if len(self.jobs[0].points) != len(self.plan):
+                raise Deviation("not every point is stored, with time to look", ", ".join(self.jobs[0].points))
+            self.live(HANDS)
+            self.compare()
+        except Exception as problem:
+            self.note(self.plan[-1][0], problem)
+            self.i.kill()
+        shutil.rmtree(self.folder, ignore_errors=True)
+        return self.deviations
+
+    def live(self, pace):
+        self.set_up()
+        self.i.press("hands")
+        self.pace, self.code, self.number, self.start = pace, "", 100, self.i.place
+        for self.step, (name, number) in self.plan:
+            self.rhythm = random.Random(number)
+            getattr(self, "a_" + name)(random.Random(number))
+        self.i.press("wait:3")
+        self.i.end()
+
+    def set_up(self):
+        fresh.copy_of("station-numbers" if self.is_station else "receiver-numbers", self.folder)
+        fresh.change_codes(self.folder, ASKS_FOR_GIRTH, *fresh.quick_codes(self.quick))
+        self.i = None
+        self.switch_on()
+        self.i.press("5 1 3")
+        self.i.choose("Quick coding", "On" if self.digits else "Never")
+        if self.digits:
+            self.i.enter("Digits", self.digits)
+        self.i.press("F1")
+        if not self.is_station:
+            self.i.set_up("5 1 6", **self.occupation)
+            self.i.press("5 1 2 F3")
+            for line, shows in ((2, "Antenna height"), (3, "Point code"), (4, "Attribute 1")):
+                self.i.choose(f"Line {line}", shows)
+            self.i.press("F1 F1")
+        self.i.home()
+        self.i.press("1")
+        self.i.press("F1 wait:30")
+        self.i.page("Code" if self.is_station else "Survey")
+
+    def press(self, keys):
+        """=TEXT is typed letter by letter."""
+        for word in keys.split():
+            for key in [f"type:{letter}" for letter in word[1:]] if word[0] == "=" else [word]:
+                self.i.press(f"wait:{self.rhythm.uniform(*self.pace):.2f} {key}")
+
+    def hear(self):
+        """Waits for the beep: the point is measured."""
+        before = len(self.i.keys)
+        while "F1 STOP" in self.i.screen and len(self.i.keys) < before + 99:
+            self.i.press("wait:0.1")
+        self.i.keys[before:] = [f"wait:{(len(self.i.keys) - before) / 10}"]
+
+    def walk(self):
+        self.i.press("wait:2")
+        latitude, longitude, height = self.start
+        self.i.press(f"at:{latitude + 2e-6 * self.step:.12f},{longitude:.12f},{height}")
+        self.i.press(f"aim:{1010 + 5 * self.step},1000,300,1.3 wait:3")
+
+    def measure(self, r, code=None):
+        """code: measures at once where codes are quick."""
+        self.walk()
+        self.code = code or self.code
+        if code and self.digits:
+            self.press("=" + self.quick[code])
+            if self.habit != "F1" or self.pace == HANDS:  # who looks sees that the point is measured already
+                self.press(self.habit)
+        else:
+            self.press(self.first)
+        self.press(self.then)
+        if self.way == "by itself":
+            self.hear()
+        if self.code == "TREE":
+            self.press(f"={r.randint(11, 99) / 10} F1")
+
+    # The mark is on the id between the points. Below it follow height, code and number
+    def a_point(self, r):
+        """One more."""
+        self.measure(r)
+
+    def a_id(self, r):
+        """A point with an id."""
+        self.number += 20
+        self.press(f"{self.opens} ={self.number} ENTER")
+        self.measure(r)
+
+    def a_code(self, r):
+        """A point with a code."""
+        code = r.choice(["TREE", "TREE", "MH", "LAMP"])
+        if not self.digits:
+            self.press(f"DOWN DOWN ={code[0]} ENTER UP UP")
+        self.measure(r, code)
+
+    def a_kerb(self, r):
+        """A point of a kerb or fence with a number."""
+        code, number = r.choice(["KERB", "FENCE"]), r.randint(1, 3)
+        if not self.digits:
+            self.press(f"DOWN DOWN ={code[0]} ENTER DOWN ={number} ENTER UP UP UP")
+        elif self.code in DRAWS:
+            self.press(f"DOWN DOWN DOWN {self.opens} ={number} ENTER UP UP UP")
+        self.measure(r, code)
+
+    def a_pole(self, r):
+        """The pole gets another length."""
+        self.press(f"DOWN {self.opens} ={r.choice([1.3, 1.8, 2.2])} ENTER UP")
+        self.measure(r)
