@@ -120,7 +120,7 @@ class Hands(Day):
         if self.way == "by itself":
             self.hear()
         if self.code == "TREE":
-            self.press(f"={r.randint(11, 99) / 10} F1")
+            self.press(f"={r.choice([r.randint(1, 9), r.randint(11, 99), r.randint(11, 99) / 10])} F1")
 
     # The mark is on the id between the points. Below it follow height, code and number
     def a_point(self, r):

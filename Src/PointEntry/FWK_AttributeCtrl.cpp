@@ -9,6 +9,8 @@
 #include "GUI_Desktop.h"
 #include "Tokens/PointEntry.h"
 
+#include <cwctype>
+
 namespace FWK {
 
 namespace {
@@ -34,7 +36,8 @@ const ComboLineFactoriesC<AttributeCtrlC, LINE_ATTRIBUTE_1, NAMES> s_lines;
 class ValueInputC : public GUI::EditStringCtrlC {
     bool beginsAnew(wchar_t character) const override
     {
-        return (GetString().Str() + character).find_first_not_of(L"0123456789.") == std::wstring::npos;
+        return !std::iswalpha(static_cast<wint_t>(character)) &&
+               GetString().Str().find_first_not_of(L"0123456789.") == std::wstring::npos;
     }
 };
 

@@ -73,11 +73,14 @@ bool ReaderC::couldRead(const InputEventC& event, const std::optional<InputEvent
     const auto isRead = [&](const auto& seen) { return isThere(seen, TIME_TO_READ); };
     if (isWritten(event))
         return !m_bMessage;
-    if (m_oQuestion.what && !isRead(m_oQuestion))
+    // Whoever writes into a page knows the key that uses it.
+    const bool usesEntry = m_oQuestion.what && !m_bMessage && event.kind == InputEventC::FUNCTION_KEY && last &&
+                           isWritten(*last) && last->time >= m_oQuestion.since;
+    if (m_oQuestion.what && !usesEntry && !isRead(m_oQuestion))
         return false;
     if (event.kind == InputEventC::FUNCTION_KEY) {
         const auto& label = m_aLabels[static_cast<size_t>(event.value)];
-        return (label.isExpected || isRead(label)) &&
+        return (usesEntry || label.isExpected || isRead(label)) &&
                (!isAgain || (isThere(label, DOUBLE_PRESS) && isThere(m_oPage, DOUBLE_PRESS)));
     }
     if (event.kind == InputEventC::HOTKEY)
