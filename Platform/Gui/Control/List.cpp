@@ -406,8 +406,10 @@ bool ListMultiColCtrlC::type(wchar_t key)
 {
     if (!m_bSearch)
         return false;
-    // After a pause the user looks for something else.
-    const bool goesOn = UTL::ClockC::Ticks() - m_llTyped < BETWEEN_KEYS || key == KEYCODE_BACKSPACE;
+    // After a pause, or a key that did something with what was found, the user looks for something else.
+    const bool isAnew =
+        UTL::ClockC::Ticks() - m_llTyped >= BETWEEN_KEYS || LoopC::instance().isBehindFunctionKey();
+    const bool goesOn = !isAnew || key == KEYCODE_BACKSPACE;
     StringC text = goesOn ? m_sSearch : StringC();
     m_llTyped = UTL::ClockC::Ticks();
     if (key == KEYCODE_BACKSPACE)

@@ -261,6 +261,7 @@ void LoopC::handle(const InputEventC& given)
     const InputEventC event = meaningOf(given);
     m_llFillingIn = UTL::ClockC::Ticks() + BETWEEN_KEYS;
     m_llTyping = ReaderC::isTyped(event) ? m_llFillingIn : 0;
+    m_bBehindFunctionKey = std::exchange(m_bFunctionKey, event.kind == InputEventC::FUNCTION_KEY);
     if (WaitGivesWayC::IsLocked() && StageC::instance().isWaiting()) {
         StageC::instance().modal()->handleKey(KEYCODE_ESC);
         UTL::CallQueueC::Post([event] { instance().handle(event); });

@@ -40,6 +40,8 @@ public:
     bool isAwaited() const { return m_bAwaited; }
     bool isTyping() const { return UTL::ClockC::Ticks() < m_llTyping; }
     bool isFillingIn() const { return UTL::ClockC::Ticks() < m_llFillingIn; }
+    /** The key before this one was a function key: it has used what was typed. */
+    bool isBehindFunctionKey() const { return m_bBehindFunctionKey; }
     /** For handlers at work. What else the user pressed meanwhile, but for ESC, is forgotten: they cannot
      * know what it would meet. */
     bool isPending(InputEventC::KindT kind, long value);
@@ -75,6 +77,8 @@ private:
     long long m_llTyping = 0;
     /** Until then the next entry may begin. */
     long long m_llFillingIn = 0;
+    bool m_bFunctionKey = false;
+    bool m_bBehindFunctionKey = false;
     /** The function key that did not count; since then the user has only typed, perhaps without a look. */
     StringC m_sMissed;
 };

@@ -132,6 +132,11 @@ TEST_F(ListTest, LongListAsksForVisibleRowsOnly)
     EXPECT_EQ(cheap([&] { driver.Key(KEYCODE_PAGE_DOWN); }),
               L"050001 050002 050003 050004 050005 050006 050007 050008 [050009] ");
     EXPECT_TRUE(list->GetSearchStr().IsEmpty());
+
+    driver.Type(L"03");
+    driver.F(4);
+    EXPECT_NE(cheap([&] { driver.Type(L"07"); }).find(L"[070000]"), std::wstring::npos)
+        << "the key was for the one found";
 }
 
 TEST_F(ListTest, WhatNothingBeginsLikeLeavesTheChoice)
