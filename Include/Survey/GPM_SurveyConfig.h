@@ -28,9 +28,16 @@ public:
         return static_cast<SurveyConfigModelC*>(AppConfigControllerC::GetModel());
     }
 
+    /** Whether it opens at the auto points, else at the code blocks. */
+    void BeginAtAutoPoints(bool begin) { m_bBeginsAtAutoPoints = begin; }
+
     void SetConfigSetName(const StringC& name) override;
     bool LoadConfigData() override;
+    void OnControllerActivated() override;
     void OnF1Pressed() override;
+
+private:
+    bool m_bBeginsAtAutoPoints = false;
 };
 
 }  // namespace GPM

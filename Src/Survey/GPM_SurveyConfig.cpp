@@ -44,6 +44,13 @@ bool SurveyConfigControllerGpsC::LoadConfigData()
     return true;
 }
 
+void SurveyConfigControllerGpsC::OnControllerActivated()
+{
+    AppConfigControllerC::OnControllerActivated();
+    if (m_bBeginsAtAutoPoints)
+        SelectPage(GetTabbedDialog()->GetPageCount() - 1);
+}
+
 /** The pages store what they hold as they close. */
 void SurveyConfigControllerGpsC::OnF1Pressed()
 {

@@ -308,6 +308,8 @@ void SurveyBaseControllerGpsC::ShowConfigPanel()
 {
     if (!GetController(CTL_SurveyConfig))
         AddController(CTL_SurveyConfig, new SurveyConfigControllerGpsC(&config()));
+    const bool isAutoPage = dynamic_cast<FWK::AutoLogPageC*>(GetSurveyDialog()->GetActivePageDialog());
+    static_cast<SurveyConfigControllerGpsC*>(GetController(CTL_SurveyConfig))->BeginAtAutoPoints(isAutoPage);
     SetActiveController(CTL_SurveyConfig);
 }
 

@@ -71,7 +71,6 @@ protected:
         while (driver.Screen().tabs.at(driver.Screen().tab).text != L"Auto points")
             driver.F(6);
         driver.F(2, true);
-        driver.F(6);
         constexpr int CHECK_QUALITY = 5;
         for (int line = 0; line < CHECK_QUALITY; ++line)
             driver.Key(GUI::KEYCODE_DOWN);

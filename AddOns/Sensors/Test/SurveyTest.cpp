@@ -209,6 +209,22 @@ TEST_F(SurveyTest, NoPointIsStoredWithAnotherHeightThanTheOneEntered)
     EXPECT_EQ(points(L"Point0001").size(), 1U);
 }
 
+TEST_F(SurveyTest, SettingsOpenedFromTheAutoPointsAreTheirs)
+{
+    begin();
+    const auto tab = [this] { return driver.Screen().tabs[driver.Screen().tab].text; };
+    for (int page = 0; page < 9 && tab() != L"Auto points"; ++page)
+        driver.F(6);
+    for (const wchar_t* const expected : {L"Auto points", L"Code block"}) {
+        driver.F(2, true);
+        EXPECT_EQ(tab(), expected);
+        driver.F(6, true);
+        // Past the map, which has settings of its own
+        driver.F(6);
+        driver.F(6);
+    }
+}
+
 TEST_F(SurveyTest, ChosenCodeGoesWithTheJobThatIsDeleted)
 {
     EXPECT_TRUE(TransactionManagerC::Write([] {
