@@ -239,7 +239,7 @@ bool TotalStationSurveyC::ConfirmClose(bool ask)
         return false;
     // A distance that was not stored must not go into the next job, where the station may be another one.
     model().SetMeasurement({});
-    forgetIdForOnce();
+    leave();
     return true;
 }
 

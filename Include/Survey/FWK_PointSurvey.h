@@ -66,6 +66,8 @@ protected:
     /** For the next point alone: those after it go on where they were. */
     void useIdOnce(const StringC& id);
     void forgetIdForOnce();
+    /** The user leaves: what was only for the next point, and what its page has told, goes with it. */
+    void leave();
 
     JobHelperC m_oJob;
 

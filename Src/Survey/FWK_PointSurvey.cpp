@@ -166,6 +166,12 @@ void PointSurveyC::forgetIdForOnce()
         ids().TogglePointIdMode();
 }
 
+void PointSurveyC::leave()
+{
+    forgetIdForOnce();
+    Tell(StringC());
+}
+
 // Points that are stored
 
 bool PointSurveyC::prepareStore()

@@ -181,7 +181,7 @@ bool SurveyBaseControllerGpsC::ConfirmClose(bool ask)
         !MeasurementGpsC::CheckCompleteReferenceData())
         return false;
     // The next survey goes on where this one would have gone on without an id for the next point alone.
-    forgetIdForOnce();
+    leave();
     return true;
 }
 
