@@ -21,7 +21,7 @@ class ConfigSatSettingsControllerC : public ConfigModelPageC<ConfigSatSettingsMo
 public:
     ConfigSatSettingsControllerC();
 
-    /** The health of each satellite as the user sees it; stores the page first. */
+    /** The health of each satellite as the user sees it: stored with the page. */
     void OnF4Pressed() override;
     void OnActiveControllerClosed(long id, long code) override;
 

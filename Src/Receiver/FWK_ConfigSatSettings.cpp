@@ -4,6 +4,7 @@
 #include "SatTracking.h"
 
 #include "Framework/FWK_Sensor.h"
+#include "Settings/FWK_Form.h"
 #include "Settings/FWK_PageFactory.h"
 #include "Settings/FWK_RealTimeModel.h"
 #include "Settings/FWK_SettingsPage.h"
@@ -195,7 +196,7 @@ bool ConfigSatSettingsControllerC::StoreConfigData()
 
 void ConfigSatSettingsControllerC::OnF4Pressed()
 {
-    if (Accept())
+    if (TakeOver(*GetActiveDialog()))
         AddController(0, new ConfigSatTrackingTabbedControllerC(this, &model()), true);
 }
 

@@ -88,6 +88,7 @@ TEST_F(SatelliteTest, HealthOfASatelliteIsTheUsersWish)
     driver.F(5);
     driver.F(5);
     driver.F(1);
+    EXPECT_FALSE(stored().healthMode) << "QUIT leaves all as it was";
     driver.F(1);
     EXPECT_TRUE(stored().healthMode);
     EXPECT_EQ(stored().GetSatHealth(0, 1), SettingsT::SAT_HEALTH_UNHEALTHY);
