@@ -134,8 +134,10 @@ TEST_F(CodeLinesTest, NumberTypedBehindEnterIsANewOneInATextToo)
     write([&] { code = addCode(L"KERB", CodeC::IUK_PointCode, L"Number"); });
     survey->GetEnteredCode().Select(code);
     show({LINE_ATTRIBUTE_1});
-    for (const auto& [before, typed, after] :
-         {std::tuple(L"1", L"2", L"2"), {L"A", L"2", L"A2"}, {L"12", L"a", L"12a"}}) {
+    for (const auto& [before, typed, after] : {std::tuple(L"1", L"2", L"2"),
+                                               {L"A", L"2", L"A2"},
+                                               {L"12", L"a", L"12a"},
+                                               {L"12", L" b", L"12 b"}}) {
         type(before);
         driver.Enter();
         type(typed);
