@@ -532,9 +532,10 @@ void MeasurementGpsC::storeByItself()
     // Who measures at once has entered before what belongs to the point.
     const bool isAtOnce = m_spSurvey->GetSurveyModifier() & (ModelC::SM_Instantaneous | ModelC::SM_NextEpoch);
     const bool isFree = !IsAsked() && (isAtOnce || !GUI::IsFillingIn()) && !IsBeingEntered();
-    constexpr long long TIME_TO_NOTICE = 1000;
+    // Whoever measures at once may take a point each second.
+    const long long timeToNotice = isAtOnce ? GUI::TIME_TO_LOOK_UP : 1000;
     if (m_bStoresItself && isFree && Store())
-        m_llUnnoticed = UTL::ClockC::Ticks() + TIME_TO_NOTICE;
+        m_llUnnoticed = UTL::ClockC::Ticks() + timeToNotice;
 }
 
 bool MeasurementGpsC::HasJustStoredItself() const { return UTL::ClockC::Ticks() < m_llUnnoticed; }

@@ -813,6 +813,22 @@ TEST_F(SurveyTest, WhoMeasuresAtOnceTypesTheNextIdAndWalksOnAtOnce)
     }
 }
 
+TEST_F(SurveyTest, WhoWalksOnTakesAPointEachSecond)
+{
+    switchOnCorrections();
+    CCF::OccupationConfigC settings;
+    settings.get();
+    settings.pointOccupation = CCF::OccupationConfigC::INSTANTANEOUS_OCCUPATION;
+    settings.autoStore = true;
+    settings.activate(true);
+    begin();
+    for (int point = 0; point < 3; ++point) {
+        driver.F(1);
+        driver.Wait(900);
+    }
+    EXPECT_EQ(points(L"Point*").size(), 3U);
+}
+
 TEST_F(SurveyTest, PointWhoseAntennaWasOnItsWayTellsHowPoorItIs)
 {
     switchOnCorrections();
