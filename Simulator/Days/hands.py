@@ -1,13 +1,17 @@
 """Points measured by heart: the same keys with time to look, then at the speed of hands.
 
 Who is quick may lose no point, nor find the id, code, value or height of another in it: both jobs must hold the same.
+After a slip a point may be missing, as he did not read what became of it; what is stored must be as with time to look.
 """
+import collections
+import math
 import random
 import shutil
 
 import fresh
 from day import Day, Deviation, Job
 from drawing import DRAWS
+from job import read_job
 
 LOOKS, HANDS = (1, 2), (0.15, 0.6)  # seconds between two keys
 ASKS_FOR_GIRTH = "update code_attribute_descriptor set status = status | 4 where name = 'Girth'"
@@ -22,6 +26,7 @@ WAYS = {  # the key that begins to measure, what follows, and how the receiver i
 
 class Hands(Day):
     WEIGHTS = dict(point=2, id=3, code=5, kerb=3, pole=2)
+    SLIPS = dict(taken=2, again=1, wrong=2)
 
     def options(self, chance):
         self.digits = chance.choice([0, 0, 1, 2])  # of quick codes
@@ -32,9 +37,11 @@ class Hands(Day):
         self.habit = chance.choice(["", "ENTER", "F1"]) if self.digits else ""  # pressed behind each quick code
         if self.habit == self.then:
             self.habit = ""  # there it stores the point
-        self.opens = "wait:3 ENTER" if self.digits else ""  # a line: sooner ENTER still belongs to the quick code
         if self.is_station:
             self.INSTRUMENT, self.NEAR = "total-station", 0.03
+        self.slips = chance.choice([False, True])
+        if self.slips:
+            self.WEIGHTS = self.WEIGHTS | self.SLIPS
 
     def choose_actions(self, chance):
         return super().choose_actions(chance)[:chance.randint(6, 12)]
@@ -42,11 +49,13 @@ class Hands(Day):
     def run(self, until=None):
         self.begin()
         self.why = f"{self.way}, {'quick codes ' + self.habit if self.digits else 'codes by name'}".strip()
+        self.why += ", slips" if self.slips else ""
         self.jobs = [Job("Default" if self.is_station else "SITE")]
+        self.codes = collections.defaultdict(set)  # that each id had, with time to look
         try:
             self.live(LOOKS)
             self.take_over()
-            if len(self.jobs[0].points) != len(self.plan):
+            if sum(len(point.measured) for point in self.jobs[0].points.values()) != len(self.plan):
                 raise Deviation("not every point is stored, with time to look", ", ".join(self.jobs[0].points))
             self.live(HANDS)
             self.compare()
@@ -60,11 +69,40 @@ class Hands(Day):
         self.set_up()
         self.i.press("hands")
         self.pace, self.code, self.number, self.start = pace, "", 100, self.i.place
+        self.spots = {}  # by the ids that he types
+        hurries = self.slips and pace == HANDS
+        # A line: sooner ENTER still belongs to the quick code
+        self.opens = ("ENTER" if hurries else "wait:3 ENTER") if self.digits else ""
+        survey = self.i.tab
         for self.step, (name, number) in self.plan:
-            self.rhythm = random.Random(number)
+            self.rhythm, self.spot = random.Random(number), self.step
             getattr(self, "a_" + name)(random.Random(number))
+            if self.slips and pace == LOOKS:
+                self.press("wait:3")
+                while self.i.tab != survey:  # another code, and the mean
+                    self.press("F1")
+                for id, point in read_job(self.path(self.jobs[0]))[0].items():
+                    self.codes[id].add((point.code, point.attribute))
         self.i.press("wait:3")
         self.i.end()
+
+    def compare(self):
+        if not self.slips:
+            return super().compare()
+        expected = [(id, *place) for id, point in self.jobs[0].points.items() for place in point.measured]
+        for id, point in read_job(self.path(self.jobs[0]))[0].items():
+            for *place, height in point.measured:
+                here = [each for each in expected if math.dist(place, each[1:3]) < self.NEAR]
+                ids = {each[0] for each in here}
+                if not here:
+                    raise Deviation("a point lies elsewhere", f"{id} at {place}")
+                # Behind a missing point those that he does not type himself are others.
+                if id not in ids and self.spots.keys() & {id, *ids}:
+                    raise Deviation("a point has another id", f"{id}, expected {ids}")
+                if all(abs(height - each[3]) > self.NEAR_IN_HEIGHT for each in here):
+                    raise Deviation("a point has another height", f"{id}: {height:.3f}, expected {here}")
+                if all((point.code, point.attribute) not in self.codes[id] for id in ids):
+                    raise Deviation("a point has another code", f"{id}: {point.code} {point.attribute}")
 
     def set_up(self):
         fresh.copy_of("station-numbers" if self.is_station else "receiver-numbers", self.folder)
@@ -103,8 +141,8 @@ class Hands(Day):
     def walk(self):
         self.i.press("wait:2")
         latitude, longitude, height = self.start
-        self.i.press(f"at:{latitude + 2e-6 * self.step:.12f},{longitude:.12f},{height}")
-        self.i.press(f"aim:{1010 + 5 * self.step},1000,300,1.3 wait:3")
+        self.i.press(f"at:{latitude + 2e-6 * self.spot:.12f},{longitude:.12f},{height}")
+        self.i.press(f"aim:{1010 + 5 * self.spot},1000,300,1.3 wait:3")
 
     def measure(self, r, code=None):
         """code: measures at once where codes are quick."""
@@ -130,8 +168,31 @@ class Hands(Day):
     def a_id(self, r):
         """A point with an id."""
         self.number += 20
+        self.spots[str(self.number)] = self.step
         self.press(f"{self.opens} ={self.number} ENTER")
         self.measure(r)
+
+    def a_taken(self, r):
+        """A slip: the id of another point."""
+        if self.spots:
+            self.press(f"{self.opens} ={r.choice(list(self.spots))} ENTER")
+        self.measure(r)
+
+    def a_again(self, r):
+        """A point that was measured already."""
+        if self.spots:
+            id, self.spot = r.choice(list(self.spots.items()))
+            self.press(f"{self.opens} ={id} ENTER")
+        self.measure(r)
+
+    def a_wrong(self, r):
+        """A wrong code, put right at once."""
+        wrong, code = r.sample(["TREE", "MH", "LAMP"], 2)
+        if not self.digits:
+            self.press(f"DOWN DOWN ={wrong[0]} ENTER ={code[0]} ENTER UP UP")
+        elif self.digits == 2:
+            self.press("=2 ESC")
+        self.measure(r, code)
 
     def a_code(self, r):
         """A point with a code."""
