@@ -73,14 +73,12 @@ class Hands(Day):
         hurries = self.slips and pace == HANDS
         # A line: sooner ENTER still belongs to the quick code
         self.opens = ("ENTER" if hurries else "wait:3 ENTER") if self.digits else ""
-        survey = self.i.tab
+        self.survey = self.i.tab
         for self.step, (name, number) in self.plan:
             self.rhythm, self.spot = random.Random(number), self.step
             getattr(self, "a_" + name)(random.Random(number))
+            self.look()
             if self.slips and pace == LOOKS:
-                self.press("wait:3")
-                while self.i.tab != survey:  # another code, and the mean
-                    self.press("F1")
                 for id, point in read_job(self.path(self.jobs[0]))[0].items():
                     self.codes[id].add((point.code, point.attribute))
         self.i.press("wait:3")
@@ -138,6 +136,13 @@ class Hands(Day):
             self.i.press("wait:0.1")
         self.i.keys[before:] = [f"wait:{(len(self.i.keys) - before) / 10}"]
 
+    def look(self):
+        """Who looks answers what a slip brings: another code, and the mean."""
+        if self.slips and self.pace == LOOKS:
+            self.press("wait:3")
+            while self.i.tab != self.survey:
+                self.press("F1")
+
     def walk(self):
         self.i.press("wait:2")
         latitude, longitude, height = self.start
@@ -167,16 +172,21 @@ class Hands(Day):
 
     def a_id(self, r):
         """A point with an id."""
+        self.next_id()
+        self.measure(r)
+
+    def next_id(self):
         self.number += 20
         self.spots[str(self.number)] = self.step
         self.press(f"{self.opens} ={self.number} ENTER")
-        self.measure(r)
 
     def a_taken(self, r):
         """A slip: the id of another point."""
         if self.spots:
             self.press(f"{self.opens} ={r.choice(list(self.spots))} ENTER")
         self.measure(r)
+        self.look()
+        self.next_id()
 
     def a_again(self, r):
         """A point that was measured already."""
@@ -184,6 +194,8 @@ class Hands(Day):
             id, self.spot = r.choice(list(self.spots.items()))
             self.press(f"{self.opens} ={id} ENTER")
         self.measure(r)
+        self.look()
+        self.next_id()
 
     def a_wrong(self, r):
         """A wrong code, put right at once."""
