@@ -60,6 +60,8 @@ public:
     void OnSHF5Pressed() override;
 
 private:
+    /** The page of the survey closes, and these keys are for the next point. */
+    void goOn(const StringC& keys);
     void recalculate();
     void onJobChanged();
 

@@ -98,6 +98,8 @@ public:
     DMPointModelC* GetModel() const { return static_cast<DMPointModelC*>(ControllerC::GetModel()); }
     bool CanRun(GUI::WhereToRunFlagT where) override { return where & GUI::RUN_IN_TABS; }
     void OnF1Pressed() override;
+    /** On any page. */
+    virtual bool IsChanged() const;
 
 protected:
     DMPointControllerC();
@@ -112,8 +114,6 @@ protected:
     void ShowPage(DMPointModelC::EditPageT place);
     DMPointModelC::EditPageT GetShownPage() const { return m_vePages[size_t(GetActivePage())]; }
 
-    /** On any page. */
-    virtual bool IsChanged() const;
     /** The point comes to an id that may have a code. */
     virtual bool IsIdNew() const = 0;
     /** The code that the page shows stays with the other points of the former id. */

@@ -5,12 +5,10 @@
 #include "Tokens/Settings.h"
 #include "UTL_Clock.h"
 
-#include <utility>
-
 namespace FWK {
 
-/** STORE opens it by itself: whoever types the next id at once has not seen it. The F1 that was to use the id
- * would only answer the page, and each further one do what the one before was meant for. */
+/** STORE opens it by itself, and the point waits for its answer: whoever types the next id at once has not
+ * seen it. Until the mark is moved no key answers for them: later points would lack what was typed. */
 template <class PageT>
 class UnaskedPageC : public PageT {
 public:
@@ -25,7 +23,7 @@ public:
         if (isText || now < m_llUnseen) {
             m_bIgnored = true;
             m_llUnseen = now + GUI::TIME_TO_LOOK_UP;
-            this->ShowMsgTok(NOTHING_TYPED_HERE_TOK);
+            this->ShowMsgTok(ARROW_BEFORE_ANSWER_TOK);
             return !isText && !movesMark;
         }
         // Whoever moves the mark has seen it.
@@ -34,10 +32,10 @@ public:
     }
     bool handleFunctionKey(FncKeys key) override
     {
-        if (!std::exchange(m_bIgnored, false))
+        if (!m_bIgnored || key >= KEY_SHIFT_F1)
             return PageT::handleFunctionKey(key);
         m_llUnseen = 0;
-        this->ShowMsgTok(NOTHING_TYPED_HERE_TOK);
+        this->ShowMsgTok(ARROW_BEFORE_ANSWER_TOK);
         return true;
     }
 

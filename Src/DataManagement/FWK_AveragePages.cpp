@@ -8,12 +8,13 @@
 #include "PointEntry/FWK_PointIdModel.h"
 #include "Points/FWK_MeasResults.h"
 #include "Settings/FWK_NewComboLine.h"
-#include "Settings/FWK_UnaskedPage.h"
 
 #include "GUI_Desktop.h"
+#include "GUI_Input.h"
 #include "GUI_StandardDialog.h"
 #include "GUI_TableDialog.h"
 #include "Tokens/DataManagement.h"
+#include "Tokens/Settings.h"
 
 namespace FWK {
 
@@ -124,7 +125,7 @@ enum DialogIdT { AverageMainDlg = 4096, AverageAbsDiffDlg = 4097 };
 enum ControllerIdT { DMPointEditController = 0 };
 
 /** How two measurements differ, ordinate by ordinate. */
-class AverageAbsDiffDlgC : public UnaskedPageC<GUI::StandardDialogC> {
+class AverageAbsDiffDlgC : public GUI::StandardDialogC {
 public:
     explicit AverageAbsDiffDlgC(const AverageHelperC& average)
     {
@@ -165,6 +166,33 @@ private:
             line->GetDistanceInputCtrl()->SetValueStd(difference);
         AddCtrl(line);
     }
+};
+
+/** Nothing on it has to be answered: whoever types has gone on to the next point. */
+class MeasurementsPageC : public GUI::TableDialogC {
+public:
+    explicit MeasurementsPageC(std::function<void(const StringC& keys)> goOn) : m_fGoOn(std::move(goOn)) {}
+
+    bool OnKeyPress(wchar_t key, bool pressed) override
+    {
+        if (!pressed)
+            return true;
+        m_sKeys += key;
+        if (!GUI::IsCharacterKey(key))
+            return true;
+        m_fGoOn(std::exchange(m_sKeys, {}));
+        return false;
+    }
+    bool handleFunctionKey(FncKeys key) override
+    {
+        m_sKeys = {};
+        return TableDialogC::handleFunctionKey(key);
+    }
+
+private:
+    std::function<void(const StringC& keys)> m_fGoOn;
+    /** With the way to the line for which the text was meant. */
+    StringC m_sKeys;
 };
 
 }  // namespace
@@ -249,7 +277,7 @@ AverageControllerC::AverageControllerC(ODM::DbDatabaseC* job, const StringC& poi
 {
     m_oAverage.SetDatabase(job);
     m_oAverage.SetPointId(pointId);
-    auto* page = new UnaskedPageC<GUI::TableDialogC>;
+    auto* page = new MeasurementsPageC([this](const StringC& keys) { goOn(keys); });
     page->SetTitleTok(AVERAGE_TAB_TOK);
     page->SetHelpTok(AVERAGE_HELP_TOK);
     m_poList = new AveragePointListCtrlC(m_oAverage);
@@ -292,6 +320,19 @@ bool AverageControllerC::UpdateData()
         return false;
     m_bChanged = false;
     return true;
+}
+
+void AverageControllerC::goOn(const StringC& keys)
+{
+    auto* const point = dynamic_cast<DMPointControllerC*>(tabs());
+    const auto* const edited = dynamic_cast<const DMPointEditModelC*>(GetModel());
+    // Only the survey opens it there.
+    if (point && edited && edited->GetEditPage() == DMPointEditModelC::EP_Average && !point->IsChanged()) {
+        point->Close(EC_KEY_CONT);
+        GUI::InputC::PressAgain(keys);
+    } else {
+        GetDialog(AverageMainDlg)->ShowMsgTok(NOTHING_TYPED_HERE_TOK);
+    }
 }
 
 void AverageControllerC::OnF1Pressed()

@@ -349,14 +349,18 @@ TEST_F(SurveyTest, SecondMeasurementOfAPointIsAveraged)
     EXPECT_EQ(points(L"Point0001").size(), 4U);
     EXPECT_TRUE(driver.Screen().list) << "the measurements are shown";
     EXPECT_TRUE(LockDeleteLastPointFncExecuteC::IsLocked());
-    // Whoever types the next id has not seen them: F1 does not use it.
+    // Whoever types has gone on to the next point.
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Type(L"1.8");
+    driver.Enter();
+    driver.Key(GUI::KEYCODE_UP);
     driver.Type(L"P9");
-    driver.F(1);
-    EXPECT_TRUE(driver.Screen().list);
-    EXPECT_EQ(driver.Screen().pageMessage, L"What was typed did not count: this page comes first.");
-    driver.F(1);
+    EXPECT_FALSE(driver.Screen().list);
     EXPECT_FALSE(LockDeleteLastPointFncExecuteC::IsLocked())
         << "who sees there that it is wrong may delete it";
+    occupy();
+    driver.F(1);
+    ASSERT_EQ(points(L"P9").size(), 1U);
 }
 
 TEST_F(SurveyTest, AfterAMeanOutsideTheLimitsTheNextIdIsSaidToExist)

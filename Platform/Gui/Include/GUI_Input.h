@@ -39,6 +39,8 @@ public:
     static void FixKey(FixKeys key);
     static void Calculator();
     static void Type(const StringC& text);
+    /** For a handler that hands keys on: they come before what the user presses next. */
+    static void PressAgain(const StringC& keys);
     static void Tap(short x, short y);
     /** A finger moves over the screen. */
     static void Drag(PointT from, PointT to);

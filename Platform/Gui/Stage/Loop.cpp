@@ -389,6 +389,12 @@ void InputC::Type(const StringC& text)
         Key(character);
 }
 
+void InputC::PressAgain(const StringC& keys)
+{
+    for (const wchar_t key : keys.Str())
+        OBS::Later([key] { LoopC::press(key); });
+}
+
 void InputC::Tap(short x, short y) { LoopC::instance().put({InputEventC::TAP, 0, {x, y}}); }
 
 void InputC::Drag(PointT from, PointT to) { LoopC::instance().put({InputEventC::TAP, 0, from, to}); }

@@ -173,8 +173,11 @@ TEST_F(CodesStoreTest, UserChoosesBetweenTheNewCodeAndThatOfThePoint)
         }
         EXPECT_TRUE(std::ranges::any_of(driver.Screen().lines,
                                         [](const auto& line) { return line.focus && line.value == L"OAK"; }));
-        driver.F(1);
-        EXPECT_EQ(driver.Screen().pageMessage, L"What was typed did not count: this page comes first.");
+        for (int press = 0; press < 2; ++press) {
+            driver.F(1);
+            EXPECT_EQ(driver.Screen().pageMessage,
+                      L"What was typed did not count. Press an arrow, then answer.");
+        }
         driver.F(6, true);
     });
     EXPECT_FALSE(store.CheckForMismatch());
