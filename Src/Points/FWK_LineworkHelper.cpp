@@ -1,6 +1,7 @@
 #include "Points/FWK_LineworkHelper.h"
 
 #include "Jobs/FWK_LineworkMarks.h"
+#include "LineAreaSelection.h"
 #include "LineworkCurves.h"
 #include "Points/NewFeatures.h"
 
@@ -170,7 +171,7 @@ void LineworkHelperC::SetCodeOfFeatureActive()
     m_bNewString = entered.GetNewString();
     auto code = CodeConfigSetC::GetLinework() == CL_On ? CodeOf(m_oToOpen) : ODM::DbCodeInstanceRefC();
     if (!code.Ptr())
-        code = CodeOf(CodedPointOf(*m_oToOpen));
+        code = CodeOfPoints(m_oToOpen);
     // One that has no code leaves the point what the user chose.
     if (code.Ptr())
         entered.Select(code);

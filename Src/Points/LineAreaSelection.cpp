@@ -82,6 +82,13 @@ ODM::DbCodeInstanceRefC DrawnAs(const ODM::DbFeatureRefC& feature)
 
 }  // namespace
 
+ODM::DbCodeInstanceRefC CodeOfPoints(const ODM::DbFeatureRefC& feature)
+{
+    ODM::DbCodeInstanceRefC code;
+    TransactionManagerC::Read([&] { code = StringOf(feature, Junctions()); });
+    return code;
+}
+
 void LineAreaSelectionC::readCode()
 {
     const ConfigCodingModelC coding = CodingSettings();
@@ -371,7 +378,8 @@ ODM::DbCodeInstanceRefC LineAreaSelectionC::lastOfString(const ODM::DbFeatureRef
 {
     const auto vertices = VerticesOf(feature);
     for (auto vertex = vertices.rbegin(); vertex != vertices.rend(); ++vertex) {
-        const auto code = CodeOf(ODM::DbTechnicalPointExtentC(MeasJob()).CreateRefForUniqueId(vertex->GetID()));
+        const auto code =
+            CodeOf(ODM::DbTechnicalPointExtentC(MeasJob()).CreateRefForUniqueId(vertex->GetID()));
         if (isOfString(code))
             return code;
     }

@@ -7,6 +7,9 @@
 
 namespace FWK {
 
+/** By which code of its points a line or area is known; null when none has one. */
+ODM::DbCodeInstanceRefC CodeOfPoints(const ODM::DbFeatureRefC& feature);
+
 /**
  * Finds the line or area to which a point belongs. What comes first decides:
  *

@@ -943,7 +943,10 @@ TEST_F(CodeLineworkTest, WhoLeavesAPointItsCodeGoesOnWithHisOwn)
     });
     EXPECT_TRUE(store(L"A", 0, 0, LWF_BeginLine));
     EXPECT_TRUE(store(L"F", 0, 50));
-    EXPECT_EQ(shapeOf(L"Line0003"), "A-F");
+    write([] { CloseAll(); });
+    EXPECT_TRUE(store(L"G", 0, 60, LWF_ReopenLastLine));
+    EXPECT_EQ(shapeOf(L"Line0003"), "A-F-G");
+    EXPECT_EQ(CodeOf(results.GetTechPointRef())->GetDescriptor()->GetCodeId(), L"WALL");
 }
 
 TEST_F(CodeLineworkTest, WhatIsEnteredAfterAQuickCodeCounts)
