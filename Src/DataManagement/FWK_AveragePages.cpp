@@ -14,7 +14,6 @@
 #include "GUI_StandardDialog.h"
 #include "GUI_TableDialog.h"
 #include "Tokens/DataManagement.h"
-#include "Tokens/Settings.h"
 
 namespace FWK {
 
