@@ -54,7 +54,19 @@ private:
         unsigned long left = 0;
     };
 
+    /** A point that the total station is set up with, as it was shown before. */
+    struct SetUpWithT {
+        StringC id;
+        SDI::PositionC::CQKindT counts;
+        SDI::PositionC place;
+        bool isWritten = false;
+    };
+
+    ResultT write(ODM::DbDatabaseC* job);
     void store();
+    void rememberSetup(const ODM::DbDatabaseC* job);
+    /** The orientation still is that of the former places. */
+    void tellToSetUpAgain(ODM::DbDatabaseC* job);
 
     GUI::LongWorkC m_oWork;
     TransactionManagerC m_oTransaction;
@@ -64,6 +76,7 @@ private:
     bool m_bHasSetups = false;
     /** Written and not yet looked up there. */
     std::vector<ODM::DbTechnicalPointRefC> m_voPoints;
+    std::vector<SetUpWithT> m_vSetUpWith;
 };
 
 }  // namespace FWK

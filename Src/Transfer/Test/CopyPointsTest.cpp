@@ -11,6 +11,7 @@
 #include "Points/FWK_PointWords.h"
 #include "Transfer/FWK_CpyPntsBtwnJobs.h"
 
+#include "ODM/TotalStation.h"
 #include "UTL_Files.h"
 
 #include <numbers>
@@ -139,6 +140,37 @@ TEST_F(CopyPointsTest, WhoKeepsAllControlPointsIsNotAskedForThoseAtOtherPlaces)
     });
     driver.F(1);
     EXPECT_EQ(eastings(), (std::vector{1.01, 20.0}));
+}
+
+TEST_F(CopyPointsTest, WhoMovesABacksightIsToldToSetUpAgain)
+{
+    for (const auto& [job, backsight] : {std::pair(0, 21.0), {1, 20.0}}) {
+        add(job, L"S", PositionC::CLASS_CONTROL, 1);
+        add(job, L"B", PositionC::CLASS_CONTROL, backsight);
+    }
+    ODM::DbDatabaseC* const target = jobs[1]->GetDatabase();
+    TransactionManagerC::Write([&] {
+        auto* const setup = ODM::DbOptoInstrumentSetupC::CreateOptoInstrumentSetup(target);
+        setup->SetStationTechPoint(DBCommonFunctionsC::GetMain(L"S", target));
+        setup->SetBackSideTechPoint(DBCommonFunctionsC::GetMain(L"B", target));
+    });
+    open(new CpyPntsBtwnJobsControllerC);
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Enter();
+    driver.F(6);
+    driver.F(1);
+    constexpr int YES = 4;
+    StringC told;
+    driver.AtModal([&] {
+        driver.AtModal([&] {
+            told = driver.Screen().box->text;
+            answer(YES);
+            driver.F(1);
+        });
+        driver.F(YES);
+    });
+    driver.F(1);
+    EXPECT_TRUE(told.Str().ends_with(L": B. Set up the total station again.")) << told.ToNarrow();
 }
 
 TEST_F(CopyPointsTest, LookAtTheFilterLeavesTheOrderOfTheJob)

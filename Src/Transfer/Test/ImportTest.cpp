@@ -455,6 +455,7 @@ TEST_F(ImportTest, AnImportedBacksightTurnsPointsInTheSystemOfTheirJob)
         const auto backsight = add(L"B", {});
         measure(backsight, 0);
         backsight->ModifyStatus(ODM::DbTechnicalPointC::ST_UnknownBacksight, 0);
+        setup->SetBackSideTechPoint(backsight);
         measured =
             add(L"M", {{CrsT::SYSTEM_GRID, CrsT::DATUM_LOCAL, CrsT::HEIGHT_ELLIPSOIDAL}, {10, 500'000, 100}});
         measure(measured, 10);
@@ -467,6 +468,49 @@ TEST_F(ImportTest, AnImportedBacksightTurnsPointsInTheSystemOfTheirJob)
     import("B,500100,0,100\n", ImportDataFromFileToJobC::RES_Done);
     EXPECT_NEAR(measured->GetPosition().GetOrd1(), 0, 0.01);
     EXPECT_NEAR(measured->GetPosition().GetOrd2(), 500'010, 0.01);
+
+    // Moved, it turns them again: there is nothing else to do.
+    driver.AtModal([&] {
+        answer(YES);
+        driver.F(YES);
+    });
+    import("B,500000,-100,100\n", ImportDataFromFileToJobC::RES_Done);
+    EXPECT_NEAR(measured->GetPosition().GetOrd1(), -10, 0.01);
+}
+
+TEST_F(ImportTest, WhoMovesTheStationOrItsBacksightIsToldToSetUpAgain)
+{
+    import("S,100,100,5\nB,200,100,5\nX,300,100,5\n", ImportDataFromFileToJobC::RES_Done);
+    auto* job = JobManagementControllerC::GetDatabase(JM_Measurement, false);
+    TransactionManagerC::Write([&] {
+        auto* const setup = ODM::DbOptoInstrumentSetupC::CreateOptoInstrumentSetup(job);
+        setup->SetStationTechPoint(DBCommonFunctionsC::GetMain(L"S", job));
+        setup->SetBackSideTechPoint(DBCommonFunctionsC::GetMain(L"B", job));
+    });
+    constexpr int YES_ALL = 3, OK = 1;
+    struct {
+        const char* list;
+        bool isOther;
+        const wchar_t* moved;
+    } const cases[] = {
+        {"S,100,100,5\nB,200,100,5\nX,300,100,5\n", false, L""},
+        {"S,100,100,5\nB,200,100,6\nX,301,100,5\n", true, L""},
+        {"S,100,100,5\nB,200,101,6\n", true, L": B. Set up the total station again."},
+        {"S,100,100,5\nB,200,101,6\n", false, L""},
+        {"S,100,100,6\nB,201,101,6\n", true, L": S, B. Set up the total station again."},
+    };
+    for (const auto& [list, isOther, moved] : cases) {
+        StringC told;
+        if (isOther)
+            answer(YES_ALL);
+        if (*moved)
+            driver.AtModal([&] {
+                told = driver.Screen().box->text;
+                driver.F(OK);
+            });
+        import(list, ImportDataFromFileToJobC::RES_Done);
+        EXPECT_TRUE(told.Str().ends_with(moved)) << list << told.ToNarrow();
+    }
 }
 
 TEST_F(ImportTest, WhoAgreesForPointsInTheirPlaceIsAskedForThoseThatWouldMove)
