@@ -15,7 +15,9 @@
 #include "Framework/FWK_StatusController.h"
 #include "Framework/FWK_SystemState.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_FilterAccessors.h"
 #include "Jobs/FWK_LinesAreasManager.h"
+#include "Jobs/FWK_SourceJob.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Points/WaitingPoints.h"
 #include "Survey/FWK_Survey.h"
@@ -387,13 +389,17 @@ void SurveyBaseControllerGpsC::OnF2Pressed()
         FWK::TransactionManagerC transaction;
         transaction.BeginRead();
         const NearestPointT nearest = FindNearestPoint(m_oJob.GetDatabase(), GetModel()->GetPosition());
-        if (nearest.id.IsEmpty()) {
-            Tell(StringC(0, NO_POINT_NEAR_TOK));
-            return;
+        StringC text(0, NO_POINT_NEAR_TOK);
+        if (!nearest.id.IsEmpty()) {
+            // The next point is another one: there the ids go on where they were.
+            useIdOnce(nearest.id);
+            text.Format(StringC(0, NEAREST_POINT_TOK), nearest.id, DistanceText(nearest.distance));
         }
-        // The next point is another one: there the ids go on where they were.
-        useIdOnce(nearest.id);
-        Tell(StringC().Format(StringC(0, NEAREST_POINT_TOK), nearest.id, DistanceText(nearest.distance)));
+        // That of the list of points, also when copying has left it in the job.
+        FWK::DMPointFilterSettingC filter;
+        filter = FWK::DMPointFilterAccessorC(m_oJob.GetDatabase());
+        Tell(FWK::ReportFiltered(filter, FWK::MsgDefC(GUI::MessageDialogC::MT_INFORMATION, 0, text, 0))
+                 .GetMsgText());
     } catch (const ODM::DbErrorC& error) {
         ShowMessageBox(FWK::MsgInfoC::eMsgTypeWarning, BOX_SEARCH_FAILED, FWK::DBErrorMsgInfoC(error));
     }
