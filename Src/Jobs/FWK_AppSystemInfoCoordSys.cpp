@@ -318,7 +318,9 @@ void AppSystemInfoC::adoptSystemOfJob()
     const auto inForce = FindTransformationSetByName(m_upTrfSet->GetName());
     if (inForce.IsInDB() && IsSame(*inForce, ofJob)) {
         activate(*inForce, false);
-    } else if (ShowMessage(MsgDefC(MSG_AUTO_SYSTEM_OFF_FOR_JOB)) == GUI::MessageDialogC::MR_YES) {
+    } else if (ShowMessage(
+                   MsgDefC(MSG_AUTO_SYSTEM_OFF_FOR_JOB, 0, m_oMeasJob.database->GetJobObject()->GetName())) ==
+               GUI::MessageDialogC::MR_YES) {
         StopReceivingSystems();
         AddTrfSet2TrafoDb(ofJob);
         SetCurrentTransformationSet(&ofJob, false);
