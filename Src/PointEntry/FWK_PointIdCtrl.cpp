@@ -1,8 +1,13 @@
 #include "Framework/FWK_ComboLineFactory.h"
 #include "Framework/FWK_LineIds.h"
-#include "PointEntry/FWK_PointIdModel.h"
+#include "PointEntry/FWK_SurveyModel.h"
+#include "Settings/FWK_CodingSettings.h"
 
+#include "CCF_Configurator.h"
+#include "CCF_IdTemplates.h"
+#include "CMN_Accessor.h"
 #include "GUI_ComboLine.h"
+#include "GUI_Input.h"
 #include "Tokens/common.h"
 
 namespace FWK {
@@ -13,12 +18,29 @@ constexpr unsigned short ID_LENGTH = 16;
 /** Places of the cursor in an input. */
 constexpr unsigned short LAST_CHARACTER = ID_LENGTH - 1, BEHIND_TEXT = 255;
 
+bool AreQuickCodesTyped()
+{
+    const ConfigCodingModelC settings = CodingSettings();
+    return settings.GetQuickCodeSetting() == CQC_On && settings.IsQuickCodingAllowed();
+}
+
+/** Unless the template puts the cursor elsewhere: then a part of the id is typed. */
+bool AreIdsTypedWhole()
+{
+    CDT::IDG::IdGeneratorC used;
+    std::int32_t handle = CCF_IDG_INVALID_HANDLE;
+    CMN::CommonSystemAccessorC::getCommonConfigurator()->getIdGeneratorCollection()->GetCurrent(
+        CPI::ID_TEMPLATE_SURVEY_POINTS, used, &handle);
+    return used.GetCursorPosition() == 1;
+}
+
 /** The id of the next point, line or area. It works with every model that has an id. */
 class PointIdCtrlC : public OBS::CommandC, public GUI::ComboLineCtrlC, public GUI::ModelHandlerC {
 public:
     explicit PointIdCtrlC(unsigned short lineId);
 
     bool SetModel(GUI::ModelC* model) override;
+    bool handleKey(wchar_t key) override;
 
 private:
     const PointIdModelC& id() const { return static_cast<const PointIdModelC&>(*GetModel()); }
@@ -28,6 +50,8 @@ private:
 
     OBS::ObserverC m_oIdObserver;
     OBS::ObserverC m_oInputObserver;
+    /** The key before was the ENTER that opened the id. */
+    bool m_bOpened = false;
 };
 
 const TypedComboLineFactoryC<PointIdCtrlC, LINE_POINT_ID, POINT_ID_TOK> s_pointId;
@@ -65,6 +89,17 @@ void PointIdCtrlC::show()
     const unsigned short place = id().GetPtIdCursorPos();
     const bool full = GetStringInputCtrl()->GetString().GetLength() == ID_LENGTH;
     GetStringInputCtrl()->SetCursorPosOnEntering(place ? place - 1 : full ? LAST_CHARACTER : BEHIND_TEXT);
+}
+
+bool PointIdCtrlC::handleKey(wchar_t key)
+{
+    // While digits choose codes, an id cannot be typed without ENTER: put before the old one, it would stay
+    // in the names of all points that follow. Who moves the cursor first changes the old one.
+    const bool isOpened = std::exchange(m_bOpened, key == GUI::KEYCODE_ENTER && !isEditing());
+    if (isOpened && GUI::IsCharacterKey(key) && dynamic_cast<const SurveyModelC*>(GetModel()) &&
+        AreQuickCodesTyped() && AreIdsTypedWhole())
+        endEdit(false);
+    return ComboLineCtrlC::handleKey(key);
 }
 
 void PointIdCtrlC::OnIdChanged(unsigned short, unsigned long)

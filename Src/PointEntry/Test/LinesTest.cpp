@@ -1,7 +1,12 @@
 #include "LinesPage.h"
 
+#include "Settings/FWK_ConfigCoding.h"
+
 #include "BSS_Time.h"
+#include "CCF_Configurator.h"
+#include "CCF_IdTemplates.h"
 #include "CCF_Items.h"
+#include "CMN_Accessor.h"
 #include "CPI_Results.h"
 #include "CVT_Converter.h"
 #include "UTL_Files.h"
@@ -200,6 +205,40 @@ TEST_F(LinesTest, PointIdIsTypedUnlessTheModelForbidsIt)
     survey->SetPointId(L"P9");
     EXPECT_EQ(value(LINE_POINT_ID), L"Time and date");
     EXPECT_EQ(line(LINE_POINT_ID).state, GUI::BaseCtrlC::CS_FocusUnable);
+}
+
+TEST_F(LinesTest, IdTypedBehindEnterIsANewOneWhileDigitsChooseCodes)
+{
+    constexpr wchar_t LEFT = GUI::KEYCODE_LEFT;
+    constexpr unsigned char END = 0, FIRST = 1, SECOND = 2;
+    struct CaseT {
+        ConfigCodingQuickCodeT quickCodes;
+        unsigned char cursor;
+        std::wstring typed;
+        StringC id;
+    };
+    auto& templates = *CMN::CommonSystemAccessorC::getCommonConfigurator()->getIdGeneratorCollection();
+    CDT::IDG::IdGeneratorC used;
+    std::int32_t handle = CCF_IDG_INVALID_HANDLE;
+    templates.GetCurrent(CPI::ID_TEMPLATE_SURVEY_POINTS, used, &handle);
+    show({LINE_POINT_ID});
+    for (const CaseT& each : {CaseT{CQC_On, FIRST, L"\rBM1\r", L"BM1"},
+                              {CQC_On, FIRST, {L'\r', LEFT, L'A', L'\r'}, L"AP7"},
+                              {CQC_On, FIRST, L"\r\r", L"P7"},
+                              {CQC_On, SECOND, L"\r1\r", L"P17"},
+                              {CQC_On, END, L"\r1\r", L"P71"},
+                              {CQC_Off, FIRST, L"\rA\r", L"AP7"}}) {
+        ConfigCodingModelC coding;
+        coding.SetQuickCodeSetting(each.quickCodes);
+        EXPECT_TRUE(coding.SaveData());
+        used.SetCursorPosition(each.cursor);
+        EXPECT_TRUE(templates.SetAt(handle, used));
+        survey->SetPointId(L"P7");
+        survey->SetPtIdCursorPos(each.cursor);
+        OBS::Settle();
+        driver.Type(each.typed);
+        EXPECT_EQ(survey->GetPointId(), each.id);
+    }
 }
 
 TEST_F(LinesTest, NotesTakeTheTextOfThePointBeforeOrOfADevice)
