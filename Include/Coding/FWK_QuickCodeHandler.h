@@ -61,7 +61,7 @@ private:
     EntryT m_eEntry = IN_PART;
     long long m_llTyped = 0;
     bool m_bBusy = false;
-    /** Typed meanwhile: it may be the height of the antenna. */
+    /** Typed where it did not count: it may be the height of the antenna or the reflector. */
     bool m_bNumber = false;
     OBS::ObserverC m_oSettingsObserver;
     OBS::ObserverC m_oStoreObserver;

@@ -103,8 +103,11 @@ bool QuickCodeHandlerC::SetKeyCode(wchar_t key, bool& passOn)
                               : m_eEntry == ENDED_LATE && !m_bBusy ? GUI::BETWEEN_KEYS / 2
                                                                    : GUI::TIME_TO_LOOK_UP;
     // A digit left over from before would make another code of each one that follows.
-    if (!passOn && (isCodeKey || m_eEntry != IN_PART) && UTL::ClockC::Ticks() - m_llTyped >= longest)
+    if (!passOn && (isCodeKey || m_eEntry != IN_PART) && UTL::ClockC::Ticks() - m_llTyped >= longest) {
+        // It was told, but who types on has not read it, or holds 1.5 for entered.
+        m_bNumber |= isCodeKey && m_sTyped.Find(L'.') >= 0;
         become(IN_PART, {});
+    }
     const bool isFound = !passOn && (isCodeKey ? type(key, passOn) : edit(key, passOn));
     // Behind a key for others ENTER is for them, too.
     if (passOn && m_eEntry != UNKNOWN)

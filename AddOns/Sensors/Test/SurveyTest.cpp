@@ -1522,6 +1522,15 @@ TEST_F(TotalStationSurveyTest, HeightTypedAsAQuickCodeKeepsThePointFromBeingMeas
     ASSERT_EQ(points(L"Point0003").size(), 1U);
     EXPECT_EQ(DBCommonFunctionsC::GetCodeDescriptor(points(L"Point0003")[0])->GetCodeId(), L"CODE3")
         << "F1 ends the code as ENTER does";
+    // Right behind a code ENTER opens no line.
+    driver.Wait(2000);
+    driver.Type(L"3\r1.5\r");
+    driver.Wait(2000);
+    answer(1);
+    driver.Type(L"85");
+    EXPECT_EQ(points(L"Point*").size(), 4U) << "the next code must not measure with the old height";
+    driver.F(1);
+    EXPECT_EQ(points(L"Point*").size(), 5U);
 }
 
 TEST_F(TotalStationSurveyTest, PointWithAnotherCodeSaysThatItClosesTheLines)
