@@ -39,8 +39,7 @@ public:
 
 private:
     /** What has become of the keys typed last. What follows without a look belongs to them. Behind the ENTER
-     * that ends a code only a value of it is for the line in focus; behind a late one all that is typed at
-     * once. */
+     * that ends a code, what is typed at once is for the line in focus: no code follows so soon. */
     enum EntryT { IN_PART, UNKNOWN, TOO_EARLY, CHOSEN, ENDED, ENDED_LATE };
 
     void OnSettingsChanged(unsigned short, unsigned long) { InitQuickCoding(); }

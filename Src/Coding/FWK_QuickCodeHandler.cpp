@@ -1,7 +1,6 @@
 #include "Coding/FWK_QuickCodeHandler.h"
 
 #include "Coding/FWK_CodeToStore.h"
-#include "Framework/FWK_LineIds.h"
 #include "Framework/FWK_MessageInfo.h"
 #include "Framework/FWK_SystemState.h"
 #include "Jobs/FWK_AppSystemInfo.h"
@@ -33,13 +32,6 @@ void ShowCode(const StringC& typed)
 {
     if (auto* page = CurrentPage())
         page->ShowMsgStr(StringC(0, TYPED_QUICK_CODE_TOK) + L" " + typed);
-}
-
-bool IsAtValue()
-{
-    const GUI::DialogC* const page = CurrentPage();
-    const GUI::WidgetC* const line = page ? page->focused() : nullptr;
-    return line && line->GetType() >= LINE_ATTRIBUTE_1 && line->GetType() < LINE_POINT_CODE;
 }
 
 }  // namespace
@@ -117,7 +109,7 @@ bool QuickCodeHandlerC::SetKeyCode(wchar_t key, bool& passOn)
 
 bool QuickCodeHandlerC::type(wchar_t key, bool& passOn)
 {
-    if (m_eEntry == ENDED_LATE || (m_eEntry == ENDED && IsAtValue())) {
+    if (m_eEntry == ENDED || m_eEntry == ENDED_LATE) {
         CurrentPage()->handleKey(GUI::KEYCODE_ENTER);
         m_bNumber = false;
         passOn = true;
@@ -137,14 +129,15 @@ bool QuickCodeHandlerC::edit(wchar_t key, bool& passOn)
 {
     const bool isEnter = key == GUI::KEYCODE_ENTER;
     if (m_sTyped.IsEmpty()) {
-        // Right behind a code ENTER would open the id, and the next code be typed into it.
+        // Right behind a code ENTER would open the id, and the next code be typed into it: only what is typed
+        // at once opens the line.
         const long long pause = UTL::ClockC::Ticks() - m_llTyped;
         // One that was pressed twice by accident opens no line.
         passOn = m_eEntry == IN_PART || (m_eEntry == ENDED_LATE && pause >= GUI::TIME_TO_READ) || !isEnter;
         m_bNumber &= !(passOn && isEnter);
         if (!passOn && pause >= GUI::TIME_TO_LOOK_UP)
             become(ENDED_LATE, {});
-        else if (m_eEntry == CHOSEN)
+        else if (m_eEntry == CHOSEN || m_eEntry == ENDED)
             become(ENDED, {});
         return false;
     }

@@ -1415,9 +1415,12 @@ TEST_F(TotalStationSurveyTest, QuickCodeMeasuresItsPoint)
     }));
     begin();
     driver.Key(GUI::KEYCODE_DOWN);
-    // At once: the same code again is a key pressed twice, another one another point. ENTER ends
-    // shorter codes, and whoever presses it always opens no line.
-    driver.Type(L"11\r22\r33\r44\r");
+    // The same code again at once is a key pressed twice, another one another point. ENTER ends shorter
+    // codes, and whoever presses it always opens no line.
+    for (const wchar_t* const code : {L"11\r", L"22\r", L"33\r", L"44\r"}) {
+        driver.Type(code);
+        driver.Wait(900);
+    }
     const auto stored = points(L"Point*");
     ASSERT_EQ(stored.size(), 4U);
     for (const auto& [point, code] : {std::pair(0, L"TREE"), {1, L"POLE"}, {2, L"POLE"}, {3, L"POLE"}})
@@ -1522,15 +1525,18 @@ TEST_F(TotalStationSurveyTest, HeightTypedAsAQuickCodeKeepsThePointFromBeingMeas
     ASSERT_EQ(points(L"Point0003").size(), 1U);
     EXPECT_EQ(DBCommonFunctionsC::GetCodeDescriptor(points(L"Point0003")[0])->GetCodeId(), L"CODE3")
         << "F1 ends the code as ENTER does";
-    // Right behind a code ENTER opens no line.
     driver.Wait(2000);
-    driver.Type(L"3\r1.5\r");
+    driver.Type(L"1.5\r");
     driver.Wait(2000);
     answer(1);
     driver.Type(L"85");
-    EXPECT_EQ(points(L"Point*").size(), 4U) << "the next code must not measure with the old height";
+    EXPECT_EQ(points(L"Point*").size(), 3U) << "the next code must not measure with the old height either";
     driver.F(1);
+    EXPECT_EQ(points(L"Point*").size(), 4U);
+    driver.Wait(2000);
+    driver.Type(L"85\r1.5\r");
     EXPECT_EQ(points(L"Point*").size(), 5U);
+    EXPECT_EQ(driver.Screen().lines[1].value, L"1.500") << "right behind a code";
 }
 
 TEST_F(TotalStationSurveyTest, PointWithAnotherCodeSaysThatItClosesTheLines)

@@ -118,7 +118,7 @@ TEST_F(QuickCodeTest, KeyThatStopsBelongsToTheCodeRightBeforeIt)
         press(keys);
         EXPECT_TRUE(handler.EndsCode()) << keys;
     }
-    press(L"12_");
+    press(L"_12_");
     EXPECT_FALSE(handler.EndsCode());
     EXPECT_EQ(press(L"\r"), "-") << "the user has gone on, and opens a line";
 }
