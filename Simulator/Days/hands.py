@@ -70,9 +70,8 @@ class Hands(Day):
         self.i.press("hands")
         self.pace, self.code, self.number, self.start = pace, "", 100, self.i.place
         self.spots = {}  # by the ids that he types
-        hurries = self.slips and pace == HANDS
-        # A line: sooner ENTER still belongs to the quick code
-        self.opens = ("ENTER" if hurries else "wait:3 ENTER") if self.digits else ""
+        # A line: ENTER belongs to the quick code before it unless one waits, or types at once
+        self.opens = ("ENTER" if pace == HANDS else "wait:3 ENTER") if self.digits else ""
         self.survey = self.i.tab
         for self.step, (name, number) in self.plan:
             self.rhythm, self.spot = random.Random(number), self.step
