@@ -24,7 +24,7 @@ public:
             m_bIgnored = true;
             m_llUnseen = now + GUI::TIME_TO_LOOK_UP;
             this->ShowMsgTok(ARROW_BEFORE_ANSWER_TOK);
-            return !isText && !movesMark;
+            return false;
         }
         // Whoever moves the mark has seen it.
         m_bIgnored &= !movesMark;
