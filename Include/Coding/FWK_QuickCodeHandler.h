@@ -32,14 +32,15 @@ public:
     /** What stores a point, or leads to another page, ends a code that is typed in part. */
     void ForgetTyped() { m_sTyped = {}; }
 
-    /** Who stores points tells all handlers when it begins and ends. */
+    /** Who stores points tells all handlers when it begins and ends, and when the user has answered a page. */
     static constexpr unsigned short NC_STORE_BEGINS = 0;
     static constexpr unsigned short NC_STORE_ENDS = 1;
+    static constexpr unsigned short NC_ANSWERED = 2;
     static OBS::SubjectC* GetQuickCodeStoreSubject();
 
 private:
-    /** What has become of the keys typed last. What follows without a look belongs to them. Behind the ENTER
-     * that ends a code, what is typed at once is for the line in focus: no code follows so soon. */
+    /** What has become of the keys typed last. What follows without a look belongs to them. Behind an
+     * ENTER that did not only end the code, what is typed at once is for the line in focus. */
     enum EntryT { IN_PART, UNKNOWN, TOO_EARLY, CHOSEN, ENDED, ENDED_LATE };
 
     void OnSettingsChanged(unsigned short, unsigned long) { InitQuickCoding(); }
@@ -59,6 +60,9 @@ private:
     StringC m_sTyped;
     EntryT m_eEntry = IN_PART;
     long long m_llTyped = 0;
+    /** Behind the last code, and behind the one before it: who ends each code with ENTER presses one more for
+     * a line. */
+    int m_iEnters = 0, m_iUsualEnters = 0;
     bool m_bBusy = false;
     /** Typed where it did not count: it may be the height of the antenna or the reflector. */
     bool m_bNumber = false;

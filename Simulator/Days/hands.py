@@ -55,7 +55,7 @@ class Hands(Day):
         try:
             self.live(LOOKS)
             self.take_over()
-            if sum(len(point.measured) for point in self.jobs[0].points.values()) != len(self.plan):
+            if sum(len(point.measured) for point in self.jobs[0].points.values()) != len(self.plan) + self.more:
                 raise Deviation("not every point is stored, with time to look", ", ".join(self.jobs[0].points))
             self.live(HANDS)
             self.compare()
@@ -70,6 +70,7 @@ class Hands(Day):
         self.i.press("hands")
         self.pace, self.code, self.number, self.start = pace, "", 100, self.i.place
         self.spots = {}  # by the ids that he types
+        self.more = 0  # points that wrong codes have measured
         # A line: ENTER belongs to the quick code before it unless one waits, or types at once
         self.opens = ("ENTER" if pace == HANDS else "wait:3 ENTER") if self.digits else ""
         self.survey = self.i.tab
@@ -148,14 +149,20 @@ class Hands(Day):
         self.i.press(f"at:{latitude + 2e-6 * self.spot:.12f},{longitude:.12f},{height}")
         self.i.press(f"aim:{1010 + 5 * self.spot},1000,300,1.3 wait:3")
 
-    def measure(self, r, code=None):
+    def choose(self, code):
+        self.press("=" + self.quick[code])
+        if self.habit != "F1" or self.pace == HANDS:  # who looks sees that the point is measured already
+            self.press(self.habit)
+
+    def measure(self, r, code=None, wrong=None):
         """code: measures at once where codes are quick."""
         self.walk()
+        if wrong:
+            self.choose(wrong)
+            self.more += 1
         self.code = code or self.code
         if code and self.digits:
-            self.press("=" + self.quick[code])
-            if self.habit != "F1" or self.pace == HANDS:  # who looks sees that the point is measured already
-                self.press(self.habit)
+            self.choose(code)
         else:
             self.press(self.first)
         self.press(self.then)
@@ -198,9 +205,11 @@ class Hands(Day):
 
     def a_wrong(self, r):
         """A wrong code, put right at once."""
-        wrong, code = r.sample(["TREE", "MH", "LAMP"], 2)
+        code, wrong = r.sample(["TREE", "MH", "LAMP"], 2)
         if not self.digits:
             self.press(f"DOWN DOWN ={wrong[0]} ENTER ={code[0]} ENTER UP UP")
+        elif self.is_station and "TREE" != wrong and self.code not in ("", "TREE"):  # it has seen how he ends codes
+            return self.measure(r, code, wrong)
         elif self.digits == 2:
             self.press("=2 ESC")
         self.measure(r, code)

@@ -1,6 +1,7 @@
 #include "Coding/FWK_QuickCodeHandler.h"
 
 #include "Coding/FWK_CodeToStore.h"
+#include "Framework/FWK_LineIds.h"
 #include "Framework/FWK_MessageInfo.h"
 #include "Framework/FWK_SystemState.h"
 #include "Jobs/FWK_AppSystemInfo.h"
@@ -32,6 +33,13 @@ void ShowCode(const StringC& typed)
 {
     if (auto* page = CurrentPage())
         page->ShowMsgStr(StringC(0, TYPED_QUICK_CODE_TOK) + L" " + typed);
+}
+
+bool IsAtValue()
+{
+    const GUI::DialogC* const page = CurrentPage();
+    const GUI::WidgetC* const line = page ? page->focused() : nullptr;
+    return line && line->GetType() >= LINE_ATTRIBUTE_1 && line->GetType() < LINE_POINT_CODE;
 }
 
 }  // namespace
@@ -76,6 +84,11 @@ bool QuickCodeHandlerC::IsQuickCodeEnabled() const
 
 void QuickCodeHandlerC::OnStore(unsigned short code, unsigned long)
 {
+    if (code == NC_ANSWERED) {
+        // The ENTER that ends the code went to that page; the next one is for a line.
+        m_eEntry = IN_PART;
+        m_iEnters = m_iUsualEnters;
+    }
     if (code != NC_STORE_BEGINS && code != NC_STORE_ENDS)
         return;
     m_bBusy = code == NC_STORE_BEGINS;
@@ -109,8 +122,10 @@ bool QuickCodeHandlerC::SetKeyCode(wchar_t key, bool& passOn)
 
 bool QuickCodeHandlerC::type(wchar_t key, bool& passOn)
 {
-    if (m_eEntry == ENDED || m_eEntry == ENDED_LATE) {
+    const bool isEnded = m_eEntry == ENDED || m_eEntry == ENDED_LATE;
+    if (isEnded && (m_iEnters > m_iUsualEnters || IsAtValue())) {
         CurrentPage()->handleKey(GUI::KEYCODE_ENTER);
+        m_iEnters = m_iUsualEnters;
         m_bNumber = false;
         passOn = true;
         return false;
@@ -132,6 +147,7 @@ bool QuickCodeHandlerC::edit(wchar_t key, bool& passOn)
         // Right behind a code ENTER would open the id, and the next code be typed into it: only what is typed
         // at once opens the line.
         const long long pause = UTL::ClockC::Ticks() - m_llTyped;
+        m_iEnters += isEnter && m_eEntry >= CHOSEN;
         // One that was pressed twice by accident opens no line.
         passOn = m_eEntry == IN_PART || (m_eEntry == ENDED_LATE && pause >= GUI::TIME_TO_READ) || !isEnter;
         m_bNumber &= !(passOn && isEnter);
@@ -141,8 +157,14 @@ bool QuickCodeHandlerC::edit(wchar_t key, bool& passOn)
             become(ENDED, {});
         return false;
     }
+    if (isEnter && m_eEntry == IN_PART) {
+        const bool isFound = choose();
+        // A short code needs it: that tells nothing about the others.
+        m_iEnters = m_iUsualEnters;
+        return isFound;
+    }
     if (isEnter)
-        return m_eEntry == IN_PART ? choose() : goOn(UNKNOWN, m_sTyped);
+        return goOn(UNKNOWN, m_sTyped);
     const StringC left = key == GUI::KEYCODE_ESC ? StringC() : m_sTyped.Left(m_sTyped.GetLength() - 1);
     return goOn(left.GetLength() < m_iDigits ? IN_PART : UNKNOWN, left);
 }
@@ -172,6 +194,7 @@ bool QuickCodeHandlerC::choose()
     } else {
         CanPointsHave(*code) ? ShowCode(m_sTyped) : code.Clear();
         become(CHOSEN, {});
+        m_iUsualEnters = std::clamp(std::exchange(m_iEnters, 0), 0, 1);
     }
     m_spSurvey->SetQuickCodeDescriptorRef(code);
     if (!code.IsNull() && code->GetIntendedUse() != ODM::DbCodeDescriptorC::IUK_FreeCode) {

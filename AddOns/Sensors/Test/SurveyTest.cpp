@@ -1416,11 +1416,11 @@ TEST_F(TotalStationSurveyTest, QuickCodeMeasuresItsPoint)
     begin();
     driver.Key(GUI::KEYCODE_DOWN);
     // The same code again at once is a key pressed twice, another one another point. ENTER ends shorter
-    // codes, and whoever presses it always opens no line.
-    for (const wchar_t* const code : {L"11\r", L"22\r", L"33\r", L"44\r"}) {
-        driver.Type(code);
-        driver.Wait(900);
-    }
+    // codes. Whoever presses it always opens no line: that takes one more.
+    driver.Type(L"11\r");
+    driver.Wait(900);
+    driver.Type(L"2\r3\r4\r\r1.31\r");
+    EXPECT_EQ(driver.Screen().lines[1].value, L"1.310");
     const auto stored = points(L"Point*");
     ASSERT_EQ(stored.size(), 4U);
     for (const auto& [point, code] : {std::pair(0, L"TREE"), {1, L"POLE"}, {2, L"POLE"}, {3, L"POLE"}})
