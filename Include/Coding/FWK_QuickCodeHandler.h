@@ -32,7 +32,8 @@ public:
     /** What stores a point, or leads to another page, ends a code that is typed in part. */
     void ForgetTyped() { m_sTyped = {}; }
 
-    /** Who stores points tells all handlers when it begins and ends, and when the user has answered a page. */
+    /** Who stores points tells all handlers when it begins and ends, and when the user has answered a page.
+     */
     static constexpr unsigned short NC_STORE_BEGINS = 0;
     static constexpr unsigned short NC_STORE_ENDS = 1;
     static constexpr unsigned short NC_ANSWERED = 2;
