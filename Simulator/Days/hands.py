@@ -186,13 +186,23 @@ class Hands(Day):
         self.spots[str(self.number)] = self.step
         self.press(f"{self.opens} ={self.number} ENTER")
 
+    def behind_slip(self, r):
+        """Behind an id used again: first the next point, where a quick code begins it."""
+        self.look()
+        if self.digits and r.random() < 0.5:
+            self.spot = self.step + 0.5
+            self.measure(r, "MH")
+            self.more += 1
+            self.look()
+            self.code = ""  # the page of a mean may have had its ENTER: a_wrong
+        self.next_id()
+
     def a_taken(self, r):
         """A slip: the id of another point."""
         if self.spots:
             self.press(f"{self.opens} ={r.choice(list(self.spots))} ENTER")
         self.measure(r)
-        self.look()
-        self.next_id()
+        self.behind_slip(r)
 
     def a_again(self, r):
         """A point that was measured already."""
@@ -200,8 +210,7 @@ class Hands(Day):
             id, self.spot = r.choice(list(self.spots.items()))
             self.press(f"{self.opens} ={id} ENTER")
         self.measure(r)
-        self.look()
-        self.next_id()
+        self.behind_slip(r)
 
     def a_wrong(self, r):
         """A wrong code, put right at once."""
