@@ -11,9 +11,11 @@
 
 #include "GUI_Desktop.h"
 #include "GUI_Input.h"
+#include "GUI_Reading.h"
 #include "GUI_StandardDialog.h"
 #include "GUI_TableDialog.h"
 #include "Tokens/DataManagement.h"
+#include "UTL_Clock.h"
 
 namespace FWK {
 
@@ -176,6 +178,10 @@ public:
     {
         if (!pressed)
             return true;
+        // Before a pause the user has looked at the measurements, or ended the code of this point with ENTER.
+        const long long now = UTL::ClockC::Ticks();
+        if (now - std::exchange(m_llPressed, now) >= GUI::BETWEEN_KEYS)
+            m_sKeys = {};
         m_sKeys += key;
         if (!GUI::IsCharacterKey(key))
             return true;
@@ -192,6 +198,7 @@ private:
     std::function<void(const StringC& keys)> m_fGoOn;
     /** With the way to the line for which the text was meant. */
     StringC m_sKeys;
+    long long m_llPressed = 0;
 };
 
 }  // namespace

@@ -1439,6 +1439,35 @@ TEST_F(TotalStationSurveyTest, QuickCodeMeasuresItsPoint)
     EXPECT_EQ(driver.Screen().pageMessage.Find(L"No reflector"), 0) << "ENTER leaves what is told";
 }
 
+TEST_F(TotalStationSurveyTest, QuickCodeClosesThePageOfAMeanAndMeasures)
+{
+    ConfigCodingModelC coding;
+    coding.SetQuickCodeSetting(CQC_On);
+    coding.SetDigits(2);
+    EXPECT_TRUE(coding.SaveData());
+    EXPECT_TRUE(TransactionManagerC::Write([&] {
+        auto* const job = AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
+        auto* const code = ODM::DbCodeDescriptorC::CreateCodeDescriptor(job);
+        code->SetCodeId(L"TREE");
+        code->SetWcharShortCut(L"12");
+        code->SetIntendedUse(ODM::DbCodeDescriptorC::IUK_PointCode);
+    }));
+    begin();
+    driver.F(1);
+    driver.Wait(2000);
+    driver.Enter();
+    driver.Type(L"Point0001\r");
+    instrument.totalStation().aim({1010, 1010, 300}, 1.3);
+    driver.Wait(2000);
+    driver.Type(L"12");
+    ASSERT_TRUE(driver.Screen().list) << "the measurements are shown";
+    // It belongs to the code.
+    driver.Enter();
+    driver.Wait(5000);
+    driver.Type(L"12");
+    EXPECT_EQ(points(L"Point0002").size(), 1U);
+}
+
 TEST_F(TotalStationSurveyTest, EnterBehindAQuickCodeOpensItsValueOnlyForWhatIsTypedAtOnce)
 {
     ConfigCodingModelC coding;

@@ -391,8 +391,9 @@ void InputC::Type(const StringC& text)
 
 void InputC::PressAgain(const StringC& keys)
 {
+    // Not within the handler: the page for which they are has yet to be shown.
     for (const wchar_t key : keys.Str())
-        OBS::Later([key] { LoopC::press(key); });
+        UTL::CallQueueC::Post([key] { LoopC::instance().handle({InputEventC::KEY, key}); });
 }
 
 void InputC::Tap(short x, short y) { LoopC::instance().put({InputEventC::TAP, 0, {x, y}}); }
