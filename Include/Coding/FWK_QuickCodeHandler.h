@@ -62,8 +62,9 @@ private:
     EntryT m_eEntry = IN_PART;
     long long m_llTyped = 0;
     /** Behind the last code, and behind the one before it: who ends each code with ENTER presses one more for
-     * a line. */
-    int m_iEnters = 0, m_iUsualEnters = 0;
+     * a line. Until the second code that is assumed: a refused height is told, a code entered as height not.
+     */
+    int m_iEnters = 1, m_iUsualEnters = 1;
     bool m_bBusy = false;
     /** Typed where it did not count: it may be the height of the antenna or the reflector. */
     bool m_bNumber = false;

@@ -71,8 +71,7 @@ class Hands(Day):
         self.pace, self.code, self.number, self.start = pace, "", 100, self.i.place
         self.spots = {}  # by the ids that he types
         self.more = 0  # points that wrong codes have measured
-        # A line: ENTER belongs to the quick code before it unless one waits, or types at once
-        self.opens = ("ENTER" if pace == HANDS else "wait:3 ENTER") if self.digits else ""
+        self.chosen = 0  # quick codes that ENTER may end
         self.survey = self.i.tab
         for self.step, (name, number) in self.plan:
             self.rhythm, self.spot = random.Random(number), self.step
@@ -149,8 +148,17 @@ class Hands(Day):
         self.i.press(f"at:{latitude + 2e-6 * self.spot:.12f},{longitude:.12f},{height}")
         self.i.press(f"aim:{1010 + 5 * self.spot},1000,300,1.3 wait:3")
 
+    @property
+    def opens(self):
+        """A line: ENTER belongs to the quick code before it unless one waits, or types at once when it is known how
+        he ends codes."""
+        if not self.digits:
+            return ""
+        return "wait:3 ENTER" if self.pace == LOOKS or self.chosen == 1 else "ENTER"
+
     def choose(self, code):
         self.press("=" + self.quick[code])
+        self.chosen += code != "TREE"
         if self.habit != "F1" or self.pace == HANDS:  # who looks sees that the point is measured already
             self.press(self.habit)
 
@@ -217,7 +225,7 @@ class Hands(Day):
         code, wrong = r.sample(["TREE", "MH", "LAMP"], 2)
         if not self.digits:
             self.press(f"DOWN DOWN ={wrong[0]} ENTER ={code[0]} ENTER UP UP")
-        elif self.is_station and "TREE" != wrong and self.code not in ("", "TREE"):  # it has seen how he ends codes
+        elif self.is_station and wrong != "TREE":
             return self.measure(r, code, wrong)
         elif self.digits == 2:
             self.press("=2 ESC")

@@ -1417,9 +1417,7 @@ TEST_F(TotalStationSurveyTest, QuickCodeMeasuresItsPoint)
     driver.Key(GUI::KEYCODE_DOWN);
     // The same code again at once is a key pressed twice, another one another point. ENTER ends shorter
     // codes. Whoever presses it always opens no line: that takes one more.
-    driver.Type(L"11\r");
-    driver.Wait(900);
-    driver.Type(L"2\r3\r4\r\r1.31\r");
+    driver.Type(L"1\r2\r3\r44\r\r1.31\r");
     EXPECT_EQ(driver.Screen().lines[1].value, L"1.310");
     const auto stored = points(L"Point*");
     ASSERT_EQ(stored.size(), 4U);
