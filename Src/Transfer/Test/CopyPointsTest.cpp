@@ -68,6 +68,17 @@ protected:
         });
     }
 
+    /** With the job of the internal memory as target. */
+    auto* openPage()
+    {
+        auto* const page = open(new CpyPntsBtwnJobsControllerC);
+        driver.Key(GUI::KEYCODE_DOWN);
+        driver.Enter();
+        driver.F(6);
+        driver.F(1);
+        return page;
+    }
+
     /** East ordinates of the points that are not deleted. */
     static std::vector<double> eastingsIn(const ODM::DbDatabaseC* job)
     {
@@ -96,12 +107,7 @@ TEST_F(CopyPointsTest, AnswerForAllHoldsForOneClass)
     for (const double place : {1.0, 2.0})
         add(1, StringC().Format("C%g", place), PositionC::CLASS_CONTROL, 10 * place);
 
-    auto* const page = open(new CpyPntsBtwnJobsControllerC);
-    // The target is the job of the internal memory.
-    driver.Key(GUI::KEYCODE_DOWN);
-    driver.Enter();
-    driver.F(6);
-    driver.F(1);
+    auto* const page = openPage();
     const auto copy = [&](int key) {
         unsigned long question = 0;
         unsigned long result = 0;
@@ -128,11 +134,7 @@ TEST_F(CopyPointsTest, WhoKeepsAllControlPointsIsNotAskedForThoseAtOtherPlaces)
         add(job, L"C1", PositionC::CLASS_CONTROL, first);
         add(job, L"C2", PositionC::CLASS_CONTROL, second);
     }
-    open(new CpyPntsBtwnJobsControllerC);
-    driver.Key(GUI::KEYCODE_DOWN);
-    driver.Enter();
-    driver.F(6);
-    driver.F(1);
+    openPage();
     constexpr int NO_ALL = 5, YES = 4;
     driver.AtModal([&] {
         answer(YES);
@@ -154,11 +156,7 @@ TEST_F(CopyPointsTest, WhoMovesABacksightIsToldToSetUpAgain)
         setup->SetStationTechPoint(DBCommonFunctionsC::GetMain(L"S", target));
         setup->SetBackSideTechPoint(DBCommonFunctionsC::GetMain(L"B", target));
     });
-    open(new CpyPntsBtwnJobsControllerC);
-    driver.Key(GUI::KEYCODE_DOWN);
-    driver.Enter();
-    driver.F(6);
-    driver.F(1);
+    openPage();
     constexpr int YES = 4;
     StringC told;
     driver.AtModal([&] {
@@ -192,11 +190,7 @@ TEST_F(CopyPointsTest, AsksBeforeNumbersMeanAnotherPlace)
         FirstRecordByName<ODM::DbTransformationSetC>(target)->SetProjection(
             ODM::DbProjectionC::CreateProjection(target, ODM::DbProjectionC(L"UTM 33", 0, 0, zone)));
     });
-    open(new CpyPntsBtwnJobsControllerC);
-    driver.Key(GUI::KEYCODE_DOWN);
-    driver.Enter();
-    driver.F(6);
-    driver.F(1);
+    openPage();
     constexpr int NO = 6, YES = 4;
     answer(NO);
     driver.F(1);
@@ -244,11 +238,7 @@ TEST_F(CopyPointsTest, MeasurementsOfAMeanComeOnceAndSayThatTheyAreCopies)
     for (const double place : {1.0, 1.002})
         add(0, L"M", PositionC::CLASS_MEASURED, place);
     add(0, L"M", PositionC::CLASS_AVERAGED, 1.001);
-    open(new CpyPntsBtwnJobsControllerC);
-    driver.Key(GUI::KEYCODE_DOWN);
-    driver.Enter();
-    driver.F(6);
-    driver.F(1);
+    openPage();
     answer(4);
     driver.F(1);
     EXPECT_EQ(eastings().size(), 3u) << "two measurements and their mean";
@@ -283,11 +273,7 @@ TEST_F(CopyPointsTest, PointsComeByIdAndJoinOthersElsewhereOnlyWhenTheUserAgrees
     add(1, L"P2", PositionC::CLASS_MEASURED, 1.002);
     add(0, L"P4", PositionC::CLASS_REFERENCE, 1);
     add(1, L"P4", PositionC::CLASS_MEASURED, 50);
-    open(new CpyPntsBtwnJobsControllerC);
-    driver.Key(GUI::KEYCODE_DOWN);
-    driver.Enter();
-    driver.F(6);
-    driver.F(1);
+    openPage();
     constexpr int NO = 6;
     std::string question;
     driver.AtModal([&] {
@@ -346,11 +332,7 @@ TEST_F(CopyPointsTest, PlacesAreComparedInTheSystemOfTheTarget)
             there->SetPosition(place);
         }
     });
-    open(new CpyPntsBtwnJobsControllerC);
-    driver.Key(GUI::KEYCODE_DOWN);
-    driver.Enter();
-    driver.F(6);
-    driver.F(1);
+    openPage();
     std::string question;
     constexpr int NO = 6, YES = 4;
     driver.AtModal([&] {
@@ -423,11 +405,7 @@ TEST_F(CopyPointsTest, LossOfPowerLeavesTheTargetWithoutTheCopiesOrWithThemAndIt
     });
     const std::string name = target->GetDBName();
 
-    open(new CpyPntsBtwnJobsControllerC);
-    driver.Key(GUI::KEYCODE_DOWN);
-    driver.Enter();
-    driver.F(6);
-    driver.F(1);
+    openPage();
     const std::string folder =
         AppSystemInfoC::GetDatabasePath(AppSystemInfoC::MEM_Internal, ODM::DbJobC::JK_Job);
     ODM::PowerCutC power(UTL::HostPath(folder + "\\" + name + ".xcf"));
