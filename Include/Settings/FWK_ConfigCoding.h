@@ -32,6 +32,7 @@ public:
 
     bool IsQuickCodingAllowed() const { return m_bQuickCodingAllowed; }
     void EnableQuickCoding(bool allowed) { m_bQuickCodingAllowed = allowed; }
+    bool IsQuickCodingOn() const { return m_QuickCodeSetting == CQC_On && m_bQuickCodingAllowed; }
 
     UTL_FIELD(ConfigCodingQuickCodeT, QuickCodeSetting, CQC_Never)
     /** Keys that make a quick code: 1 to 3. */

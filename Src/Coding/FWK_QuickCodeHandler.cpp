@@ -61,7 +61,7 @@ OBS::SubjectC* QuickCodeHandlerC::GetQuickCodeStoreSubject()
 void QuickCodeHandlerC::InitQuickCoding()
 {
     const ConfigCodingModelC settings = CodingSettings();
-    const bool isOn = settings.GetQuickCodeSetting() == CQC_On && settings.IsQuickCodingAllowed();
+    const bool isOn = settings.IsQuickCodingOn();
     m_iDigits = isOn ? std::clamp(static_cast<int>(settings.GetDigits()), 1, LONGEST_CODE) : 0;
     m_sTyped = {};
     if (isOn)

@@ -18,12 +18,6 @@ constexpr unsigned short ID_LENGTH = 16;
 /** Places of the cursor in an input. */
 constexpr unsigned short LAST_CHARACTER = ID_LENGTH - 1, BEHIND_TEXT = 255;
 
-bool AreQuickCodesTyped()
-{
-    const ConfigCodingModelC settings = CodingSettings();
-    return settings.GetQuickCodeSetting() == CQC_On && settings.IsQuickCodingAllowed();
-}
-
 /** Unless the template puts the cursor elsewhere: then a part of the id is typed. */
 bool AreIdsTypedWhole()
 {
@@ -97,7 +91,7 @@ bool PointIdCtrlC::handleKey(wchar_t key)
     // in the names of all points that follow. Who moves the cursor first changes the old one.
     const bool isOpened = std::exchange(m_bOpened, key == GUI::KEYCODE_ENTER && !isEditing());
     if (isOpened && GUI::IsCharacterKey(key) && dynamic_cast<const SurveyModelC*>(GetModel()) &&
-        AreQuickCodesTyped() && AreIdsTypedWhole())
+        CodingSettings().IsQuickCodingOn() && AreIdsTypedWhole())
         endEdit(false);
     return ComboLineCtrlC::handleKey(key);
 }
