@@ -202,7 +202,6 @@ class Hands(Day):
             self.measure(r, "MH")
             self.more += 1
             self.look()
-            self.code = ""  # the page of a mean may have had its ENTER: a_wrong
         self.next_id()
 
     def a_taken(self, r):

@@ -1,5 +1,6 @@
 #include "DataManagement/FWK_AveragePages.h"
 
+#include "Coding/FWK_QuickCodeHandler.h"
 #include "DataManagement/FWK_PointPages.h"
 #include "Framework/FWK_ListView.h"
 #include "Framework/FWK_Messages.h"
@@ -181,7 +182,7 @@ public:
         // Before a pause the user has looked at the measurements, or ended the code of this point with ENTER.
         const long long now = UTL::ClockC::Ticks();
         if (now - std::exchange(m_llPressed, now) >= GUI::BETWEEN_KEYS)
-            m_sKeys = {};
+            forgetKeys();
         m_sKeys += key;
         if (!GUI::IsCharacterKey(key))
             return true;
@@ -190,11 +191,19 @@ public:
     }
     bool handleFunctionKey(FncKeys key) override
     {
-        m_sKeys = {};
+        forgetKeys();
         return TableDialogC::handleFunctionKey(key);
     }
 
 private:
+    /** An ENTER among them ended the code: whoever ends each with ENTER has done so here, too. */
+    void forgetKeys()
+    {
+        if (m_sKeys.Find(GUI::KEYCODE_ENTER) >= 0)
+            QuickCodeHandlerC::GetQuickCodeStoreSubject()->NotifySync(QuickCodeHandlerC::NC_ANSWERED);
+        m_sKeys = {};
+    }
+
     std::function<void(const StringC& keys)> m_fGoOn;
     /** With the way to the line for which the text was meant. */
     StringC m_sKeys;

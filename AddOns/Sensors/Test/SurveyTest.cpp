@@ -1464,6 +1464,10 @@ TEST_F(TotalStationSurveyTest, QuickCodeClosesThePageOfAMeanAndMeasures)
     driver.Wait(5000);
     driver.Type(L"12");
     EXPECT_EQ(points(L"Point0002").size(), 1U);
+    // Who ends each code with ENTER has not stopped to do so.
+    driver.Wait(2000);
+    driver.Type(L"\r12");
+    EXPECT_EQ(points(L"Point0003").size(), 1U);
 }
 
 TEST_F(TotalStationSurveyTest, EnterBehindAQuickCodeOpensItsValueOnlyForWhatIsTypedAtOnce)
