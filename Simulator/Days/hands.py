@@ -165,7 +165,9 @@ class Hands(Day):
     def measure(self, r, code=None, wrong=None):
         """code: measures at once where codes are quick."""
         self.walk()
-        if wrong:
+        if wrong == "TREE":
+            self.press(f"={self.quick[wrong]} ESC")  # asks for its girth before it measures
+        elif wrong:
             self.choose(wrong)
             self.more += 1
         self.code = code or self.code
@@ -224,7 +226,7 @@ class Hands(Day):
         code, wrong = r.sample(["TREE", "MH", "LAMP"], 2)
         if not self.digits:
             self.press(f"DOWN DOWN ={wrong[0]} ENTER ={code[0]} ENTER UP UP")
-        elif self.is_station and wrong != "TREE":
+        elif self.is_station:
             return self.measure(r, code, wrong)
         elif self.digits == 2:
             self.press("=2 ESC")

@@ -74,9 +74,12 @@ bool ReaderC::couldRead(const InputEventC& event, const std::optional<InputEvent
     if (isWritten(event))
         return !m_bMessage;
     // Whoever writes into a page knows the key that uses it.
-    const bool usesEntry = m_oQuestion.what && !m_bMessage && event.kind == InputEventC::FUNCTION_KEY && last &&
-                           isWritten(*last) && last->time >= m_oQuestion.since;
-    if (m_oQuestion.what && !usesEntry && !isRead(m_oQuestion))
+    const bool usesEntry = m_oQuestion.what && !m_bMessage && event.kind == InputEventC::FUNCTION_KEY &&
+                           last && isWritten(*last) && last->time >= m_oQuestion.since;
+    // ESC takes back the key that has brought the page, whether it was expected or not.
+    const bool takesBack = m_oQuestion.isExpected && !m_bMessage && event.kind == InputEventC::KEY &&
+                           event.value == KEYCODE_ESC && !isAgain;
+    if (m_oQuestion.what && !usesEntry && !takesBack && !isRead(m_oQuestion))
         return false;
     if (event.kind == InputEventC::FUNCTION_KEY) {
         const auto& label = m_aLabels[static_cast<size_t>(event.value)];

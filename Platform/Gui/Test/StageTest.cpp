@@ -618,11 +618,17 @@ TEST(ReaderTest, AKeyPressedTwiceMeansWhatItDidFirst)
 
 TEST(ReaderTest, WhatTheOwnKeyBringsIsKnownByHeartButForQuestions)
 {
-    constexpr struct {
+    using GUI::InputEventC;
+    constexpr InputEventC F1{.kind = InputEventC::FUNCTION_KEY};
+    constexpr InputEventC ESC{.kind = InputEventC::KEY, .value = GUI::KEYCODE_ESC};
+    const struct {
         bool byKey;
         unsigned long question;
+        InputEventC key;
         bool counts;
-    } CASES[] = {{true, 0, true}, {false, 0, false}, {true, 7, false}};
+        bool isMessage = false;
+    } CASES[] = {{true, 0, F1, true},  {false, 0, F1, false},  {true, 7, F1, false},
+                 {true, 7, ESC, true}, {false, 7, ESC, false}, {true, 7, ESC, false, true}};
     for (const auto& test : CASES) {
         GUI::ReaderC reader;
         reader.setPerson(true);
@@ -631,11 +637,13 @@ TEST(ReaderTest, WhatTheOwnKeyBringsIsKnownByHeartButForQuestions)
         reader.setAtWork(test.byKey);
         UTL::ClockC::Advance(1000);
         screen.keys[0].text = L"ALL";
+        if (test.isMessage)
+            screen.box.emplace();
         reader.see(screen, test.question);
         UTL::ClockC::Advance(100);
-        EXPECT_EQ(reader.hasRead({.kind = GUI::InputEventC::FUNCTION_KEY, .time = UTL::ClockC::Ticks()}),
-                  test.counts)
-            << &test - CASES;
+        InputEventC pressed = test.key;
+        pressed.time = UTL::ClockC::Ticks();
+        EXPECT_EQ(reader.hasRead(pressed), test.counts) << &test - CASES;
     }
 }
 
