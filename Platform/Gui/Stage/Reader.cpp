@@ -36,6 +36,11 @@ static bool isWritten(const InputEventC& event)
            (event.value == KEYCODE_BACKSPACE || IsCharacterKey(static_cast<wchar_t>(event.value)));
 }
 
+static bool isEscape(const InputEventC& event)
+{
+    return event.kind == InputEventC::KEY && event.value == KEYCODE_ESC;
+}
+
 bool ReaderC::hasRead(const InputEventC& event)
 {
     // Whoever pauses for longer has read that it did not count, and begins anew.
@@ -73,13 +78,14 @@ bool ReaderC::couldRead(const InputEventC& event, const std::optional<InputEvent
     const auto isRead = [&](const auto& seen) { return isThere(seen, TIME_TO_READ); };
     if (isWritten(event))
         return !m_bMessage;
+    // ESC takes back what was typed just before, with the page that this has brought.
+    if (isEscape(event) && m_oQuestion.isExpected && !m_bMessage && last && last->kind == InputEventC::KEY &&
+        !isEscape(*last))
+        return true;
     // Whoever writes into a page knows the key that uses it.
     const bool usesEntry = m_oQuestion.what && !m_bMessage && event.kind == InputEventC::FUNCTION_KEY &&
                            last && isWritten(*last) && last->time >= m_oQuestion.since;
-    // ESC takes back the key that has brought the page, whether it was expected or not.
-    const bool takesBack = m_oQuestion.isExpected && !m_bMessage && event.kind == InputEventC::KEY &&
-                           event.value == KEYCODE_ESC && !isAgain;
-    if (m_oQuestion.what && !usesEntry && !takesBack && !isRead(m_oQuestion))
+    if (m_oQuestion.what && !usesEntry && !isRead(m_oQuestion))
         return false;
     if (event.kind == InputEventC::FUNCTION_KEY) {
         const auto& label = m_aLabels[static_cast<size_t>(event.value)];

@@ -32,10 +32,10 @@ public:
     /** Until a key has done all that it does, what changes on the screen comes from it. */
     void setAtWork(bool atWork) { m_bAtWork = atWork; }
     /** Whether they could know what the input does. Nothing answers a question unread, but ESC takes back a
-     * page that their own key has brought; function keys need their label and taps their page. A key pressed
-     * twice at once means what it did first: not what it is called now, nor the hot key once more. Arrows and
-     * letters may come as quickly as they type; but what is written behind a key that did not count does not
-     * either, to the end of the entry and with the key that uses it. */
+     * page that what they typed has brought; function keys need their label and taps their page. A key
+     * pressed twice at once means what it did first: not what it is called now, nor the hot key once more.
+     * Arrows and letters may come as quickly as they type; but what is written behind a key that did not
+     * count does not either, to the end of the entry and with the key that uses it. */
     bool hasRead(const InputEventC& event);
     /** What was pressed before. */
     void forget()

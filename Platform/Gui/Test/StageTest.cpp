@@ -618,17 +618,11 @@ TEST(ReaderTest, AKeyPressedTwiceMeansWhatItDidFirst)
 
 TEST(ReaderTest, WhatTheOwnKeyBringsIsKnownByHeartButForQuestions)
 {
-    using GUI::InputEventC;
-    constexpr InputEventC F1{.kind = InputEventC::FUNCTION_KEY};
-    constexpr InputEventC ESC{.kind = InputEventC::KEY, .value = GUI::KEYCODE_ESC};
-    const struct {
+    constexpr struct {
         bool byKey;
         unsigned long question;
-        InputEventC key;
         bool counts;
-        bool isMessage = false;
-    } CASES[] = {{true, 0, F1, true},  {false, 0, F1, false},  {true, 7, F1, false},
-                 {true, 7, ESC, true}, {false, 7, ESC, false}, {true, 7, ESC, false, true}};
+    } CASES[] = {{true, 0, true}, {false, 0, false}, {true, 7, false}};
     for (const auto& test : CASES) {
         GUI::ReaderC reader;
         reader.setPerson(true);
@@ -637,13 +631,41 @@ TEST(ReaderTest, WhatTheOwnKeyBringsIsKnownByHeartButForQuestions)
         reader.setAtWork(test.byKey);
         UTL::ClockC::Advance(1000);
         screen.keys[0].text = L"ALL";
-        if (test.isMessage)
-            screen.box.emplace();
         reader.see(screen, test.question);
         UTL::ClockC::Advance(100);
-        InputEventC pressed = test.key;
-        pressed.time = UTL::ClockC::Ticks();
-        EXPECT_EQ(reader.hasRead(pressed), test.counts) << &test - CASES;
+        EXPECT_EQ(reader.hasRead({.kind = GUI::InputEventC::FUNCTION_KEY, .time = UTL::ClockC::Ticks()}),
+                  test.counts)
+            << &test - CASES;
+    }
+}
+
+TEST(ReaderTest, EscTakesBackThePageThatWhatWasTypedHasBrought)
+{
+    using GUI::InputEventC;
+    constexpr InputEventC F1{.kind = InputEventC::FUNCTION_KEY};
+    constexpr InputEventC LETTER{.kind = InputEventC::KEY, .value = L'1'};
+    constexpr InputEventC ESC{.kind = InputEventC::KEY, .value = GUI::KEYCODE_ESC};
+    const struct {
+        InputEventC before;
+        bool isMessage, counts;
+    } CASES[] = {{LETTER, false, true}, {LETTER, true, false}, {F1, false, false}, {ESC, false, false}};
+    for (const auto& test : CASES) {
+        GUI::ReaderC reader;
+        reader.setPerson(true);
+        GUI::ScreenT screen;
+        reader.see(screen, 0);
+        UTL::ClockC::Advance(1000);
+        const auto counts = [&](InputEventC event) {
+            event.time = UTL::ClockC::Ticks();
+            return reader.hasRead(event);
+        };
+        EXPECT_TRUE(counts(test.before));
+        reader.setAtWork(true);
+        if (test.isMessage)
+            screen.box.emplace();
+        reader.see(screen, 7);
+        UTL::ClockC::Advance(200);
+        EXPECT_EQ(counts(ESC), test.counts) << &test - CASES;
     }
 }
 
