@@ -181,8 +181,10 @@ public:
             return true;
         // Before a pause the user has looked at the measurements, or ended the code of this point with ENTER.
         const long long now = UTL::ClockC::Ticks();
-        if (now - std::exchange(m_llPressed, now) >= GUI::BETWEEN_KEYS)
+        if (now - std::exchange(m_llPressed, now) >= GUI::BETWEEN_KEYS || key == GUI::KEYCODE_ESC)
             forgetKeys();
+        else if (key == GUI::KEYCODE_ENTER)
+            endCode();
         m_sKeys += key;
         if (!GUI::IsCharacterKey(key))
             return true;
@@ -196,11 +198,19 @@ public:
     }
 
 private:
-    /** An ENTER among them ended the code: whoever ends each with ENTER has done so here, too. */
+    /** The ENTER that was pressed here, when it is not the one that opens a line. Whoever ends each quick
+     * code so has done it here, too. */
+    void endCode()
+    {
+        const int enter = m_sKeys.Find(GUI::KEYCODE_ENTER);
+        if (enter < 0)
+            return;
+        m_sKeys = m_sKeys.Left(enter) + m_sKeys.Mid(enter + 1);
+        QuickCodeHandlerC::GetQuickCodeStoreSubject()->NotifySync(QuickCodeHandlerC::NC_ANSWERED);
+    }
     void forgetKeys()
     {
-        if (m_sKeys.Find(GUI::KEYCODE_ENTER) >= 0)
-            QuickCodeHandlerC::GetQuickCodeStoreSubject()->NotifySync(QuickCodeHandlerC::NC_ANSWERED);
+        endCode();
         m_sKeys = {};
     }
 

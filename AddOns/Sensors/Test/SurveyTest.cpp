@@ -1468,6 +1468,19 @@ TEST_F(TotalStationSurveyTest, QuickCodeClosesThePageOfAMeanAndMeasures)
     driver.Wait(2000);
     driver.Type(L"\r12");
     EXPECT_EQ(points(L"Point0003").size(), 1U);
+
+    driver.Wait(5000);
+    driver.Enter();
+    driver.Type(L"Point0001\r");
+    instrument.totalStation().aim({1030, 1010, 300}, 1.3);
+    driver.Wait(2000);
+    driver.Type(L"12");
+    ASSERT_TRUE(driver.Screen().list);
+    driver.Wait(700);
+    driver.Enter();
+    driver.Wait(2500);
+    driver.Type(L"\r1234\r");
+    EXPECT_EQ(driver.Screen().lines[0].value, L"1234") << "the second ENTER opens the id";
 }
 
 TEST_F(TotalStationSurveyTest, EnterBehindAQuickCodeOpensItsValueOnlyForWhatIsTypedAtOnce)
