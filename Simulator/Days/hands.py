@@ -166,7 +166,7 @@ class Hands(Day):
         """code: measures at once where codes are quick."""
         self.walk()
         if wrong == "TREE":
-            self.press(f"={self.quick[wrong]} ESC")  # asks for its girth before it measures
+            self.press(f"={self.quick[wrong]} {self.habit * (self.habit == 'ENTER')} ESC")  # before its girth
         elif wrong:
             self.choose(wrong)
             self.more += 1
