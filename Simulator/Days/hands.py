@@ -165,8 +165,9 @@ class Hands(Day):
     def measure(self, r, code=None, wrong=None):
         """code: measures at once where codes are quick."""
         self.walk()
-        if wrong == "TREE":
-            self.press(f"={self.quick[wrong]} {self.habit * (self.habit == 'ENTER')} ESC")  # before its girth
+        if wrong == "TREE":  # it asks for its girth before it is measured
+            enter = "ENTER" if self.habit == "ENTER" else ""
+            self.press(f"={self.quick[wrong]} {enter} ESC")
         elif wrong:
             self.choose(wrong)
             self.more += 1

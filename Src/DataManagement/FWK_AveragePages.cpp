@@ -198,8 +198,8 @@ public:
     }
 
 private:
-    /** The ENTER that was pressed here, when it is not the one that opens a line. Whoever ends each quick
-     * code so has done it here, too. */
+    /** An ENTER that opens no line has ended the quick code: it came to this page, and the survey has yet to
+     * hear of it. */
     void endCode()
     {
         const int enter = m_sKeys.Find(GUI::KEYCODE_ENTER);
