@@ -35,6 +35,8 @@ public:
     const ODM::DbPointResultRefC& GetPointResultRef() const { return m_oResult; }
     /** The last store was refused because another one was not finished. */
     bool IsStoreBusy() const { return m_bStoreBusy; }
+    /** The last store was refused because the user did not fill in what the code requires. */
+    bool IsTakenBack() const { return m_bTakenBack; }
 
     // What goes with the point
 
@@ -117,6 +119,7 @@ private:
     bool m_bOutOfLimit = false;
     bool m_bAveragingChanged = false;
     bool m_bStoreBusy = false;
+    bool m_bTakenBack = false;
     bool m_bBacksightCheck = true;
     bool m_bLockCheck = false;
 };

@@ -162,12 +162,16 @@ class Hands(Day):
         if self.habit != "F1" or self.pace == HANDS:  # who looks sees that the point is measured already
             self.press(self.habit)
 
+    def name(self, code):
+        self.press(f"DOWN DOWN ={code[0]} ENTER UP UP")
+
     def measure(self, r, code=None, wrong=None):
         """code: measures at once where codes are quick."""
         self.walk()
-        if wrong == "TREE":  # it asks for its girth before it is measured
-            enter = "ENTER" if self.habit == "ENTER" else ""
-            self.press(f"={self.quick[wrong]} {enter} ESC")
+        if wrong == "TREE":
+            self.take_back(r)
+            if not self.digits:
+                self.name(code)
         elif wrong:
             self.choose(wrong)
             self.more += 1
@@ -181,6 +185,29 @@ class Hands(Day):
             self.hear()
         if self.code == "TREE":
             self.press(f"={r.choice([r.randint(1, 9), r.randint(11, 99), r.randint(11, 99) / 10])} F1")
+
+    def take_back(self, r):
+        """A tree asks for its girth, and ESC takes it back. Who looks has not chosen it. On the receiver he walks on: at
+        the tree the right code stores it, and what he presses behind that by heart begins another point."""
+        walks_on = r.random() < 0.5 or not self.is_station
+        if self.pace == HANDS:
+            if self.digits:
+                self.press(f"={self.quick['TREE']} {'ENTER' if self.habit == 'ENTER' else ''}")
+            else:
+                self.name("TREE")
+                self.press(self.first)
+            if self.is_station and self.digits:
+                self.press("ESC")
+            else:  # it asks when the point is measured, and he sees that it does
+                self.press(self.then)
+                if self.way == "by itself":
+                    self.hear()
+                self.i.press("wait:0.4")
+                if "Required attributes" in self.i.screen:
+                    self.press("ESC")
+        if walks_on:
+            self.spot += 0.5
+            self.walk()
 
     # The mark is on the id between the points. Below it follow height, code and number
     def a_point(self, r):
@@ -225,10 +252,10 @@ class Hands(Day):
     def a_wrong(self, r):
         """A wrong code, put right at once."""
         code, wrong = r.sample(["TREE", "MH", "LAMP"], 2)
+        if wrong == "TREE" or (self.is_station and self.digits):
+            return self.measure(r, code, wrong)
         if not self.digits:
             self.press(f"DOWN DOWN ={wrong[0]} ENTER ={code[0]} ENTER UP UP")
-        elif self.is_station:
-            return self.measure(r, code, wrong)
         elif self.digits == 2:
             self.press("=2 ESC")
         self.measure(r, code)
@@ -237,7 +264,7 @@ class Hands(Day):
         """A point with a code."""
         code = r.choice(["TREE", "TREE", "MH", "LAMP"])
         if not self.digits:
-            self.press(f"DOWN DOWN ={code[0]} ENTER UP UP")
+            self.name(code)
         self.measure(r, code)
 
     def a_kerb(self, r):

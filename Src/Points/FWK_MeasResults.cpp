@@ -102,7 +102,7 @@ bool MeasResultsC::Store()
 {
     if (!GetModel() || (m_bLockCheck && !RunValidations()))
         return false;
-    m_bStoreBusy = m_bOutOfLimit = m_bAveragingChanged = false;
+    m_bStoreBusy = m_bTakenBack = m_bOutOfLimit = m_bAveragingChanged = false;
     return PointStoreC(*this).Store();
 }
 

@@ -152,6 +152,7 @@ bool PointStoreC::takeFreeCode()
     EnteredCodeC entered;
     entered.Select(code);
     m_oFreeCode = TakeCode(entered, false);
+    m_oResults.m_bTakenBack = !m_oFreeCode;
     if (m_oFreeCode)
         m_oFreeCode->isQuick = true;
     return m_oFreeCode.has_value();
@@ -168,6 +169,7 @@ bool PointStoreC::takeCode()
         Tell(StringC().Format(StringC(0, AUTO_POINTS_WITHOUT_CODE_TOK), wanted->GetCodeId()));
     }
     auto code = TakeCode(entered, m_bIsAutoPoint);
+    m_oResults.m_bTakenBack = !code && entered.GetCode().Ptr();
     if (!code || (!m_bIsAutoPoint && !ChooseCode(*code, entered, m_oModel.GetPointId())))
         return false;
     code->isQuick = code->code.Ptr() && code->code == *m_oModel.GetQuickCodeDescriptorRef();

@@ -30,6 +30,7 @@
 #include "CSC_Survey.h"
 #include "GUI_Edit.h"
 #include "GUI_Reading.h"
+#include "MAT.h"
 #include "ODM/Codes.h"
 #include "RSC_Beep.h"
 #include "Tokens/Survey.h"
@@ -75,6 +76,14 @@ bool IsAsked()
 {
     const auto* const box = dynamic_cast<GUI::MessageDialogC*>(GUI::DesktopC::Instance()->GetCurrentWindow());
     return GUI::IsModalDialogActive() && !(box && box->refusal() == GUI::MessageDialogC::MR_OK);
+}
+
+/** Further than a pole leans. */
+bool HasWalkedOn(const SDI::PositionC& from, const SDI::PositionC& to)
+{
+    constexpr double LEANS = 1;
+    return MAT::IsWay(from, to, SDI::PositionC::CQ_POSITION) &&
+           MAT::SamePosition(from, to, SDI::PositionC::CQ_POSITION, 0, LEANS, 0) == MAT::PLACE_DIFFERS;
 }
 
 /** The points that wait for their time begin with a whole minute. */
@@ -189,7 +198,7 @@ void MeasurementGpsC::dropOccupation()
 {
     m_oDoneObserver.Detach();
     m_upOccupation.reset();
-    m_bStoresItself = false;
+    m_bStoresItself = m_bTakenBack = m_bLeft = false;
 }
 
 void MeasurementGpsC::giveUp(unsigned long message, unsigned short text)
@@ -603,6 +612,15 @@ void MeasurementGpsC::correctHeight()
     m_spSurvey->SetPosition(position);
 }
 
+bool MeasurementGpsC::isPostProcessed() const
+{
+    CCF::RawDataLogConfigC settings;
+    const bool ofTotalStation = GetHaloUsage() != ModelC::HU_Receiver;
+    UTL_CHECK(FWK::GetItem<CCF::TandemRawDataLogConfigC>(settings, ofTotalStation, {}) == RC_OK);
+    return settings.loggingMode != 0 &&
+           !CMN::CommonSystemAccessorC::getCommonConfigurator()->isRtmeInConfigured();
+}
+
 bool MeasurementGpsC::Store()
 {
     // What is asked now is asked once.
@@ -613,8 +631,11 @@ bool MeasurementGpsC::Store()
     if (!CheckCQLimit(m_spSurvey->GetPosition()))
         return false;
     m_upResults->SetTimeStamp(GUI::EditTimeCtrlC::GetActualTime());
-    if (!m_upResults->Store())
+    if (!m_upResults->Store()) {
+        m_bTakenBack = m_upResults->IsTakenBack() && !isPostProcessed();
+        followUser();
         return false;
+    }
     OnPointWaits(false);
     if (m_spSurvey->GetBeepOnStore())
         RSC::Beep(RSC::BEEP_DONE);
@@ -713,8 +734,10 @@ void MeasurementGpsC::ShowMsgLine(unsigned short token) { FWK::Tell(token); }
 void MeasurementGpsC::OnMeasDataUpdate(unsigned short, unsigned long)
 {
     // The position of the occupation waits to be stored.
-    if (GetSurveyState() == SS_Occupied)
+    if (GetSurveyState() == SS_Occupied) {
+        followUser();
         return;
+    }
     SDI::PositionC position;
     SDI::GPSMeasDataC data;
     if (m_oTestData.IsRunning()) {
@@ -734,6 +757,21 @@ void MeasurementGpsC::OnMeasDataUpdate(unsigned short, unsigned long)
     }
     m_spSurvey->SetPosition(position);
     m_spSurvey->SetMeasData(data);
+}
+
+void MeasurementGpsC::followUser()
+{
+    SDI::PositionC here;
+    SDI::GPSMeasDataC data;
+    const unsigned short last = StatusController()->getPositionHandleLast(0);
+    if (m_bTakenBack && StatusController()->getPosition(last, &here, &data) != RC_OK)
+        return;
+    const bool isLeft = m_bTakenBack && HasWalkedOn(m_spSurvey->GetPosition(), here);
+    if (isLeft == std::exchange(m_bLeft, isLeft))
+        return;
+    UpdateDisplay(GetSurveyState());
+    if (isLeft)
+        ShowMsgLine(POINT_LEFT_TOK);
 }
 
 /** How long the point has been occupied so far, also while no satellites are seen, and with how many

@@ -299,6 +299,69 @@ TEST_F(SurveyTest, HeightTypedAsAQuickCodeKeepsThePointWithAMessageThatStays)
     EXPECT_EQ(points(L"Point0001").size(), 1U);
 }
 
+TEST_F(SurveyTest, WhoTakesAPointBackAndWalksOnMeasuresTheNextOne)
+{
+    ConfigCodingModelC coding;
+    coding.SetQuickCodeSetting(CQC_On);
+    EXPECT_TRUE(coding.SaveData());
+    EXPECT_TRUE(TransactionManagerC::Write([] {
+        auto* const job = AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
+        for (const auto& [id, key] : {std::pair(L"TREE", L"1"), {L"POLE", L"2"}}) {
+            auto* const code = ODM::DbCodeDescriptorC::CreateCodeDescriptor(job);
+            code->SetCodeId(id);
+            code->SetWcharShortCut(key);
+            code->SetIntendedUse(ODM::DbCodeDescriptorC::IUK_PointCode);
+            if (*key == L'2')
+                continue;
+            auto* const girth = ODM::DbCodeAttributeDescriptorC::CreateCodeAttributeDescriptor(job);
+            girth->SetCodeDescriptor(code);
+            girth->SetAttrDescrName(L"Girth");
+            girth->SetValueType(ODM::DbVariantC::VT_WString);
+            girth->ModifyCodeAttrDescrStatus(ODM::DbCodeAttributeDescriptorC::CAS_Mandatory, 0);
+        }
+    }));
+    const auto walk = [this](double north) {
+        SIM::PlaceT place = instrument.receiver().place();
+        place.latitude += north;
+        instrument.receiver().moveTo(place);
+        driver.Wait(2000);
+    };
+    switchOnCorrections();
+    begin();
+    constexpr double SOME_METRES = 1e-6;
+    size_t stored = 0;
+    for (const bool walksOn : {false, true})
+        for (const bool isQuick : {false, true}) {
+            driver.Type(L"1");
+            driver.Wait(5000);
+            driver.F(1);
+            driver.Wait(1000);
+            driver.AtModal([this] { driver.Key(GUI::KEYCODE_ESC); });
+            driver.F(1);
+            walk(SOME_METRES);
+            EXPECT_EQ(firstKey(), L"OCCUPY");
+            EXPECT_EQ(driver.Screen().message, L"You have left the point: it is not stored.");
+            walk(-SOME_METRES);
+            EXPECT_EQ(firstKey(), L"STORE");
+            if (walksOn)
+                walk(SOME_METRES);
+            if (!isQuick)
+                driver.AtModal([this] {
+                    driver.Type(L"12");
+                    driver.F(1);
+                });
+            isQuick ? driver.Type(L"2") : driver.F(1);
+            EXPECT_EQ(firstKey(), walksOn ? L"STOP" : L"OCCUPY");
+            EXPECT_EQ(points(L"Point*").size(), walksOn ? stored : ++stored);
+            if (walksOn) {
+                driver.Wait(5000);
+                driver.F(1);
+                driver.F(1);
+                EXPECT_EQ(points(L"Point*").size(), ++stored);
+            }
+        }
+}
+
 TEST_F(SurveyTest, GroundIsAsHighWhereverTheAntennaHeightWasEntered)
 {
     switchOnCorrections();
