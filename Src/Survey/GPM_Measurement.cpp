@@ -770,8 +770,9 @@ void MeasurementGpsC::followUser()
     if (isLeft == std::exchange(m_bLeft, isLeft))
         return;
     UpdateDisplay(GetSurveyState());
-    if (isLeft)
-        ShowMsgLine(POINT_LEFT_TOK);
+    // A quick code that stands there would hide a message below it.
+    if (GUI::DialogC* const page = GUI::DesktopC::Instance()->GetCurrentWindow())
+        page->ShowMsgStr(isLeft ? StringC(0, POINT_LEFT_TOK) : StringC());
 }
 
 /** How long the point has been occupied so far, also while no satellites are seen, and with how many

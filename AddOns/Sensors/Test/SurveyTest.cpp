@@ -340,7 +340,7 @@ TEST_F(SurveyTest, WhoTakesAPointBackAndWalksOnMeasuresTheNextOne)
             driver.F(1);
             walk(SOME_METRES);
             EXPECT_EQ(firstKey(), L"OCCUPY");
-            EXPECT_EQ(driver.Screen().message, L"You have left the point: it is not stored.");
+            EXPECT_EQ(driver.Screen().pageMessage, L"You have left the point: it is not stored.");
             walk(-SOME_METRES);
             EXPECT_EQ(firstKey(), L"STORE");
             if (walksOn)
