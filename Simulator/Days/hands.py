@@ -196,15 +196,15 @@ class Hands(Day):
             else:
                 self.name("TREE")
                 self.press(self.first)
-            if self.is_station and self.digits:
-                self.press("ESC")
-            else:  # it asks when the point is measured, and he sees that it does
+            asks = self.is_station and self.digits  # before it measures
+            if not asks:  # only when the point is measured, and he sees it
                 self.press(self.then)
                 if self.way == "by itself":
                     self.hear()
                 self.i.press("wait:0.4")
-                if "Required attributes" in self.i.screen:
-                    self.press("ESC")
+                asks = "Required attributes" in self.i.screen
+            if asks:
+                self.press("ESC")
         if walks_on:
             self.spot += 0.5
             self.walk()

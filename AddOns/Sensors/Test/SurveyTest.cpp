@@ -67,6 +67,36 @@ protected:
         driver.Wait(2000);
     }
 
+    static void switchOnQuickCoding(unsigned short digits = 1)
+    {
+        ConfigCodingModelC coding;
+        coding.SetQuickCodeSetting(CQC_On);
+        coding.SetDigits(digits);
+        EXPECT_TRUE(coding.SaveData());
+    }
+
+    using CodeC = ODM::DbCodeDescriptorC;
+
+    static void addCode(const StringC& id, const StringC& quickCode = {},
+                        CodeC::IntendedUseKindT use = CodeC::IUK_PointCode)
+    {
+        EXPECT_TRUE(TransactionManagerC::Write([&] { createCode(id, quickCode, use); }));
+    }
+
+    /** With a girth, under the quick code 1. */
+    static void addTree(bool isGirthRequired)
+    {
+        EXPECT_TRUE(TransactionManagerC::Write([&] {
+            auto* const girth = ODM::DbCodeAttributeDescriptorC::CreateCodeAttributeDescriptor(
+                AppSystemInfoC::Instance()->GetMeasJobDatabase(false));
+            girth->SetCodeDescriptor(createCode(L"TREE", L"1", CodeC::IUK_PointCode));
+            girth->SetAttrDescrName(L"Girth");
+            girth->SetValueType(ODM::DbVariantC::VT_WString);
+            if (isGirthRequired)
+                girth->ModifyCodeAttrDescrStatus(ODM::DbCodeAttributeDescriptorC::CAS_Mandatory, 0);
+        }));
+    }
+
     static void addKnownPoint(const StringC& id)
     {
         JobHelperC job;
@@ -136,6 +166,16 @@ protected:
     static constexpr unsigned long MAIN_MENU = 1;
 
     OS::LibraryC sensors;
+
+private:
+    static CodeC* createCode(const StringC& id, const StringC& quickCode, CodeC::IntendedUseKindT use)
+    {
+        auto* const code = CodeC::CreateCodeDescriptor(AppSystemInfoC::Instance()->GetMeasJobDatabase(false));
+        code->SetCodeId(id);
+        code->SetWcharShortCut(quickCode);
+        code->SetIntendedUse(use);
+        return code;
+    }
 };
 
 TEST_F(SurveyTest, PointIsOccupiedStoppedAndStored)
@@ -227,12 +267,7 @@ TEST_F(SurveyTest, SettingsOpenedFromTheAutoPointsAreTheirs)
 
 TEST_F(SurveyTest, ChosenCodeGoesWithTheJobThatIsDeleted)
 {
-    EXPECT_TRUE(TransactionManagerC::Write([] {
-        auto* const job = AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
-        auto* const code = ODM::DbCodeDescriptorC::CreateCodeDescriptor(job);
-        code->SetCodeId(L"KERB");
-        code->SetIntendedUse(ODM::DbCodeDescriptorC::IUK_PointCode);
-    }));
+    addCode(L"KERB");
     begin();
     driver.F(6);
     driver.Key(GUI::KEYCODE_DOWN);
@@ -268,9 +303,7 @@ TEST_F(SurveyTest, LineOfAnotherJobIsNotOneToGoOnWith)
 
 TEST_F(SurveyTest, QuickCodeThatComesTooEarlyBecomesNeitherIdNorHeight)
 {
-    ConfigCodingModelC coding;
-    coding.SetQuickCodeSetting(CQC_On);
-    EXPECT_TRUE(coding.SaveData());
+    switchOnQuickCoding();
     begin();
     driver.F(1);
     driver.Type(L"3\r3\r");
@@ -285,9 +318,7 @@ TEST_F(SurveyTest, QuickCodeThatComesTooEarlyBecomesNeitherIdNorHeight)
 
 TEST_F(SurveyTest, HeightTypedAsAQuickCodeKeepsThePointWithAMessageThatStays)
 {
-    ConfigCodingModelC coding;
-    coding.SetQuickCodeSetting(CQC_On);
-    EXPECT_TRUE(coding.SaveData());
+    switchOnQuickCoding();
     storeByItself();
     begin();
     driver.F(1);
@@ -301,25 +332,9 @@ TEST_F(SurveyTest, HeightTypedAsAQuickCodeKeepsThePointWithAMessageThatStays)
 
 TEST_F(SurveyTest, WhoTakesAPointBackAndWalksOnMeasuresTheNextOne)
 {
-    ConfigCodingModelC coding;
-    coding.SetQuickCodeSetting(CQC_On);
-    EXPECT_TRUE(coding.SaveData());
-    EXPECT_TRUE(TransactionManagerC::Write([] {
-        auto* const job = AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
-        for (const auto& [id, key] : {std::pair(L"TREE", L"1"), {L"POLE", L"2"}}) {
-            auto* const code = ODM::DbCodeDescriptorC::CreateCodeDescriptor(job);
-            code->SetCodeId(id);
-            code->SetWcharShortCut(key);
-            code->SetIntendedUse(ODM::DbCodeDescriptorC::IUK_PointCode);
-            if (*key == L'2')
-                continue;
-            auto* const girth = ODM::DbCodeAttributeDescriptorC::CreateCodeAttributeDescriptor(job);
-            girth->SetCodeDescriptor(code);
-            girth->SetAttrDescrName(L"Girth");
-            girth->SetValueType(ODM::DbVariantC::VT_WString);
-            girth->ModifyCodeAttrDescrStatus(ODM::DbCodeAttributeDescriptorC::CAS_Mandatory, 0);
-        }
-    }));
+    switchOnQuickCoding();
+    addTree(true);
+    addCode(L"POLE", L"2");
     const auto walk = [this](double north) {
         SIM::PlaceT place = instrument.receiver().place();
         place.latitude += north;
@@ -1158,9 +1173,7 @@ TEST_F(TotalStationSurveyTest, PointsHaveTheirStationAndMeasurement)
 
 TEST_F(TotalStationSurveyTest, TellsWhatIsMissingAsLongAsItIs)
 {
-    ConfigCodingModelC coding;
-    coding.SetQuickCodeSetting(CQC_On);
-    EXPECT_TRUE(coding.SaveData());
+    switchOnQuickCoding();
     begin();
     EXPECT_EQ(driver.Screen().pageMessage.Find(L"No setup"), 0) << "not only that quick coding is on";
     driver.F(3);
@@ -1459,23 +1472,11 @@ TEST_F(TotalStationSurveyTest, NextIdOfDateAndTimeIsNotSaidToExist)
 
 TEST_F(TotalStationSurveyTest, QuickCodeMeasuresItsPoint)
 {
-    ConfigCodingModelC coding;
-    coding.SetQuickCodeSetting(CQC_On);
-    EXPECT_TRUE(coding.SaveData());
-    JobHelperC job;
-    ODM::DbDatabaseC* const database = job.Open(JobHelperC::JUT_MeasJob);
-    EXPECT_TRUE(TransactionManagerC::Write([&] {
-        using CodeC = ODM::DbCodeDescriptorC;
-        for (const auto& [id, key, use] : {std::tuple(L"TREE", L"1", CodeC::IUK_PointCode),
-                                           {L"POLE", L"2", CodeC::IUK_PointCode},
-                                           {L"WET", L"3", CodeC::IUK_FreeCode},
-                                           {L"DRY", L"4", CodeC::IUK_FreeCode}}) {
-            auto* const code = CodeC::CreateCodeDescriptor(database);
-            code->SetCodeId(id);
-            code->SetWcharShortCut(key);
-            code->SetIntendedUse(use);
-        }
-    }));
+    switchOnQuickCoding();
+    addCode(L"TREE", L"1");
+    addCode(L"POLE", L"2");
+    addCode(L"WET", L"3", CodeC::IUK_FreeCode);
+    addCode(L"DRY", L"4", CodeC::IUK_FreeCode);
     begin();
     driver.Key(GUI::KEYCODE_DOWN);
     // The same code again at once is a key pressed twice, another one another point. ENTER ends shorter
@@ -1502,17 +1503,8 @@ TEST_F(TotalStationSurveyTest, QuickCodeMeasuresItsPoint)
 
 TEST_F(TotalStationSurveyTest, QuickCodeClosesThePageOfAMeanAndMeasures)
 {
-    ConfigCodingModelC coding;
-    coding.SetQuickCodeSetting(CQC_On);
-    coding.SetDigits(2);
-    EXPECT_TRUE(coding.SaveData());
-    EXPECT_TRUE(TransactionManagerC::Write([&] {
-        auto* const job = AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
-        auto* const code = ODM::DbCodeDescriptorC::CreateCodeDescriptor(job);
-        code->SetCodeId(L"TREE");
-        code->SetWcharShortCut(L"12");
-        code->SetIntendedUse(ODM::DbCodeDescriptorC::IUK_PointCode);
-    }));
+    switchOnQuickCoding(2);
+    addCode(L"TREE", L"12");
     begin();
     driver.F(1);
     driver.Wait(2000);
@@ -1548,20 +1540,8 @@ TEST_F(TotalStationSurveyTest, QuickCodeClosesThePageOfAMeanAndMeasures)
 
 TEST_F(TotalStationSurveyTest, EnterBehindAQuickCodeOpensItsValueOnlyForWhatIsTypedAtOnce)
 {
-    ConfigCodingModelC coding;
-    coding.SetQuickCodeSetting(CQC_On);
-    EXPECT_TRUE(coding.SaveData());
-    EXPECT_TRUE(TransactionManagerC::Write([&] {
-        auto* const job = AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
-        auto* const code = ODM::DbCodeDescriptorC::CreateCodeDescriptor(job);
-        code->SetCodeId(L"TREE");
-        code->SetWcharShortCut(L"1");
-        code->SetIntendedUse(ODM::DbCodeDescriptorC::IUK_PointCode);
-        auto* const girth = ODM::DbCodeAttributeDescriptorC::CreateCodeAttributeDescriptor(job);
-        girth->SetAttrDescrName(L"Girth");
-        girth->SetValueType(ODM::DbVariantC::VT_WString);
-        girth->SetCodeDescriptor(code);
-    }));
+    switchOnQuickCoding();
+    addTree(false);
     begin();
     driver.F(6);
     driver.F(6);
@@ -1592,19 +1572,9 @@ TEST_F(TotalStationSurveyTest, EnterBehindAQuickCodeOpensItsValueOnlyForWhatIsTy
 
 TEST_F(TotalStationSurveyTest, HeightTypedAsAQuickCodeKeepsThePointFromBeingMeasured)
 {
-    ConfigCodingModelC coding;
-    coding.SetQuickCodeSetting(CQC_On);
-    coding.SetDigits(2);
-    EXPECT_TRUE(coding.SaveData());
-    EXPECT_TRUE(TransactionManagerC::Write([&] {
-        for (const wchar_t* const key : {L"85", L"3"}) {
-            auto* const code = ODM::DbCodeDescriptorC::CreateCodeDescriptor(
-                AppSystemInfoC::Instance()->GetMeasJobDatabase(false));
-            code->SetCodeId(StringC(L"CODE") + key);
-            code->SetWcharShortCut(key);
-            code->SetIntendedUse(ODM::DbCodeDescriptorC::IUK_PointCode);
-        }
-    }));
+    switchOnQuickCoding(2);
+    addCode(L"CODE85", L"85");
+    addCode(L"CODE3", L"3");
     begin();
     const StringC unknown = L"No code has this quick code. To type into a line, press ENTER first.";
     for (const wchar_t* const typed : {L"1.85", L"2", L"1.8"}) {
@@ -1652,14 +1622,7 @@ TEST_F(TotalStationSurveyTest, PointWithAnotherCodeSaysThatItClosesTheLines)
     coding.SetQuickCodeSetting(CQC_On);
     coding.SetLinework(CL_On);
     EXPECT_TRUE(coding.SaveData());
-    JobHelperC job;
-    ODM::DbDatabaseC* const database = job.Open(JobHelperC::JUT_MeasJob);
-    EXPECT_TRUE(TransactionManagerC::Write([&] {
-        auto* const code = ODM::DbCodeDescriptorC::CreateCodeDescriptor(database);
-        code->SetCodeId(L"TREE");
-        code->SetWcharShortCut(L"1");
-        code->SetIntendedUse(ODM::DbCodeDescriptorC::IUK_PointCode);
-    }));
+    addCode(L"TREE", L"1");
     begin();
     CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_NEW_LINE_QUICK);
     driver.F(1);
@@ -1836,13 +1799,9 @@ TEST_F(TotalStationSurveyTest, KeysOfACodeBlockMeasure)
     settings->SetMeasurePointAvailable(true);
     EXPECT_TRUE(settings->StoreConfigData());
     {
+        addCode(L"TREE");
         JobHelperC job;
         ODM::DbDatabaseC* const database = job.Open(JobHelperC::JUT_MeasJob);
-        EXPECT_TRUE(TransactionManagerC::Write([&] {
-            auto* const code = ODM::DbCodeDescriptorC::CreateCodeDescriptor(database);
-            code->SetCodeId(L"TREE");
-            code->SetIntendedUse(ODM::DbCodeDescriptorC::IUK_PointCode);
-        }));
         TapsetBlockCollectionC blocks;
         EXPECT_TRUE(blocks.Read(database));
         TapsetElementC tree;

@@ -583,6 +583,26 @@ TEST_F(StageTest, WhoTypesBehindAKeyThatDidNotCountReadsSo)
     asPerson(press, GUI::SubSystemC::RunLoop);
 }
 
+/** A person who has looked at a screen for a second. */
+struct PersonT {
+    explicit PersonT(const StringC& label = {})
+    {
+        reader.setPerson(true);
+        screen.keys[0].text = screen.keys[1].text = label;
+        reader.see(screen, 0);
+        UTL::ClockC::Advance(1000);
+    }
+
+    bool press(GUI::InputEventC event)
+    {
+        event.time = UTL::ClockC::Ticks();
+        return reader.hasRead(event);
+    }
+
+    GUI::ReaderC reader;
+    GUI::ScreenT screen;
+};
+
 TEST(ReaderTest, AKeyPressedTwiceMeansWhatItDidFirst)
 {
     using KindT = GUI::InputEventC::KindT;
@@ -599,20 +619,13 @@ TEST(ReaderTest, AKeyPressedTwiceMeansWhatItDidFirst)
         {KindT::HOTKEY, 3, 4, 100, true, true},         {KindT::KEY, L'1', L'1', 0, true, true},
     };
     for (const auto& press : PRESSES) {
-        GUI::ReaderC reader;
-        reader.setPerson(true);
-        GUI::ScreenT screen;
-        screen.keys[F1].text = screen.keys[F2].text = L"STORE";
-        reader.see(screen, 0);
-        UTL::ClockC::Advance(1000);
-        const auto counts = [&](long value) {
-            return reader.hasRead({.kind = press.kind, .value = value, .time = UTL::ClockC::Ticks()});
-        };
-        EXPECT_TRUE(counts(press.first));
-        screen.title = press.opensPage ? L"Average" : L"";
-        reader.see(screen, 0);
+        PersonT person(L"STORE");
+        EXPECT_TRUE(person.press({.kind = press.kind, .value = press.first}));
+        person.screen.title = press.opensPage ? L"Average" : L"";
+        person.reader.see(person.screen, 0);
         UTL::ClockC::Advance(press.wait);
-        EXPECT_EQ(counts(press.second), press.counts) << &press - PRESSES;
+        EXPECT_EQ(person.press({.kind = press.kind, .value = press.second}), press.counts)
+            << &press - PRESSES;
     }
 }
 
@@ -624,18 +637,12 @@ TEST(ReaderTest, WhatTheOwnKeyBringsIsKnownByHeartButForQuestions)
         bool counts;
     } CASES[] = {{true, 0, true}, {false, 0, false}, {true, 7, false}};
     for (const auto& test : CASES) {
-        GUI::ReaderC reader;
-        reader.setPerson(true);
-        GUI::ScreenT screen;
-        reader.see(screen, 0);
-        reader.setAtWork(test.byKey);
-        UTL::ClockC::Advance(1000);
-        screen.keys[0].text = L"ALL";
-        reader.see(screen, test.question);
+        PersonT person;
+        person.reader.setAtWork(test.byKey);
+        person.screen.keys[0].text = L"ALL";
+        person.reader.see(person.screen, test.question);
         UTL::ClockC::Advance(100);
-        EXPECT_EQ(reader.hasRead({.kind = GUI::InputEventC::FUNCTION_KEY, .time = UTL::ClockC::Ticks()}),
-                  test.counts)
-            << &test - CASES;
+        EXPECT_EQ(person.press({.kind = GUI::InputEventC::FUNCTION_KEY}), test.counts) << &test - CASES;
     }
 }
 
@@ -650,22 +657,14 @@ TEST(ReaderTest, EscTakesBackThePageThatWhatWasTypedHasBrought)
         bool isMessage, counts;
     } CASES[] = {{LETTER, false, true}, {LETTER, true, false}, {F1, false, false}, {ESC, false, false}};
     for (const auto& test : CASES) {
-        GUI::ReaderC reader;
-        reader.setPerson(true);
-        GUI::ScreenT screen;
-        reader.see(screen, 0);
-        UTL::ClockC::Advance(1000);
-        const auto counts = [&](InputEventC event) {
-            event.time = UTL::ClockC::Ticks();
-            return reader.hasRead(event);
-        };
-        EXPECT_TRUE(counts(test.before));
-        reader.setAtWork(true);
+        PersonT person;
+        EXPECT_TRUE(person.press(test.before));
+        person.reader.setAtWork(true);
         if (test.isMessage)
-            screen.box.emplace();
-        reader.see(screen, 7);
+            person.screen.box.emplace();
+        person.reader.see(person.screen, 7);
         UTL::ClockC::Advance(200);
-        EXPECT_EQ(counts(ESC), test.counts) << &test - CASES;
+        EXPECT_EQ(person.press(ESC), test.counts) << &test - CASES;
     }
 }
 
@@ -708,22 +707,15 @@ TEST(ReaderTest, WhatIsTypedAheadCountsWholeOrNotAtAll)
          {{KindT::KEY, L'7', 2000, false}, {KindT::KEY, GUI::KEYCODE_ENTER, 500, false}}},
     };
     for (const auto& test : CASES) {
-        GUI::ReaderC reader;
-        reader.setPerson(true);
-        GUI::ScreenT screen;
-        reader.see(screen, 0);
-        UTL::ClockC::Advance(1000);
-        screen.keys[F1].text = L"STORE";
+        PersonT person;
+        person.screen.keys[F1].text = L"STORE";
         if (test.opensMessage)
-            screen.box.emplace();
-        reader.see(screen, test.opensMessage);
-        const auto counts = [&](KindT kind, long value) {
-            return reader.hasRead({.kind = kind, .value = value, .time = UTL::ClockC::Ticks()});
-        };
-        EXPECT_FALSE(counts(KindT::FUNCTION_KEY, F1)) << test.what;
+            person.screen.box.emplace();
+        person.reader.see(person.screen, test.opensMessage);
+        EXPECT_FALSE(person.press({.kind = KindT::FUNCTION_KEY, .value = F1})) << test.what;
         for (const PressT& press : test.presses) {
             UTL::ClockC::Advance(press.wait);
-            EXPECT_EQ(counts(press.kind, press.value), press.counts)
+            EXPECT_EQ(person.press({.kind = press.kind, .value = press.value}), press.counts)
                 << test.what << ": " << &press - test.presses.data();
         }
     }
