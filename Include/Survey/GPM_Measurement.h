@@ -82,6 +82,8 @@ public:
     /** The user took the point that waits back, from the page of its required values, and has walked on: F1
      * and quick codes are for the next one. */
     bool IsPointLeft() const { return m_bLeft; }
+    /** The point that waits was stored before: a quick code is for the next one. */
+    bool IsMeasuredAnew() const { return m_bAnew; }
     /** The point that waits is not wanted. */
     void DiscardPoint();
     /** Notes in the raw data that the occupation came to nothing. */
@@ -182,6 +184,10 @@ private:
     bool m_bStoresItself = false;
     bool m_bTakenBack = false;
     bool m_bLeft = false;
+    /** Where a point taken back was stored all the same. */
+    std::optional<SDI::PositionC> m_oPutRight;
+    /** Begun there: who works by heart measures the point anew, and does not know that it is stored. */
+    bool m_bAnew = false;
     /** Until then the user may not know that the point has stored itself. */
     long long m_llUnnoticed = 0;
     /** As the configuration set had it last. */

@@ -86,15 +86,22 @@ class Hands(Day):
     def compare(self):
         if not self.slips:
             return super().compare()
-        expected = [(id, *place) for id, point in self.jobs[0].points.items() for place in point.measured]
-        for id, point in read_job(self.path(self.jobs[0]))[0].items():
+
+        def at(place, points):
+            return [(id, *each) for id, point in points.items() for each in point.measured
+                    if math.dist(place, each[:2]) < self.NEAR]
+
+        stored = read_job(self.path(self.jobs[0]))[0]
+        for id, point in stored.items():
             for *place, height in point.measured:
-                here = [each for each in expected if math.dist(place, each[1:3]) < self.NEAR]
+                here = at(place, self.jobs[0].points)
                 ids = {each[0] for each in here}
                 if not here:
                     raise Deviation("a point lies elsewhere", f"{id} at {place}")
-                # Behind a missing point those that he does not type himself are others.
-                if id not in ids and self.spots.keys() & {id, *ids}:
+                # Behind a missing point, or one that he has by habit measured twice, those that he does not type
+                # himself are others.
+                missing = ids - {each[0] for each in at(place, stored)}
+                if id not in ids and self.spots.keys() & {id, *missing}:
                     raise Deviation("a point has another id", f"{id}, expected {ids}")
                 if all(abs(height - each[3]) > self.NEAR_IN_HEIGHT for each in here):
                     raise Deviation("a point has another height", f"{id}: {height:.3f}, expected {here}")
@@ -187,9 +194,8 @@ class Hands(Day):
             self.press(f"={r.choice([r.randint(1, 9), r.randint(11, 99), r.randint(11, 99) / 10])} F1")
 
     def take_back(self, r):
-        """A tree asks for its girth, and ESC takes it back. Who looks has not chosen it. On the receiver he walks on: at
-        the tree the right code stores it, and what he presses behind that by heart begins another point."""
-        walks_on = r.random() < 0.5 or not self.is_station
+        """A tree asks for its girth, and ESC takes it back. Who looks has not chosen it."""
+        walks_on = r.random() < 0.5
         if self.pace == HANDS:
             if self.digits:
                 self.press(f"={self.quick['TREE']} {'ENTER' if self.habit == 'ENTER' else ''}")

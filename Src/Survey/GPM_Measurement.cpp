@@ -78,12 +78,18 @@ bool IsAsked()
     return GUI::IsModalDialogActive() && !(box && box->refusal() == GUI::MessageDialogC::MR_OK);
 }
 
-/** Further than a pole leans. */
-bool HasWalkedOn(const SDI::PositionC& from, const SDI::PositionC& to)
+/** In metres: a pole leans no further, and nobody measures two things so close to each other. */
+constexpr double LEANS = 1, SAME_THING = 0.3;
+
+bool IsSameThing(const SDI::PositionC& place, const SDI::PositionC& here)
 {
-    constexpr double LEANS = 1;
+    return MAT::SamePosition(place, here, SDI::PositionC::CQ_POSITION, 0, SAME_THING, 0) == MAT::WITH_HEIGHT;
+}
+
+bool HasWalkedOn(const SDI::PositionC& from, const SDI::PositionC& to, double distance)
+{
     return MAT::IsWay(from, to, SDI::PositionC::CQ_POSITION) &&
-           MAT::SamePosition(from, to, SDI::PositionC::CQ_POSITION, 0, LEANS, 0) == MAT::PLACE_DIFFERS;
+           MAT::SamePosition(from, to, SDI::PositionC::CQ_POSITION, 0, distance, 0) == MAT::PLACE_DIFFERS;
 }
 
 /** The points that wait for their time begin with a whole minute. */
@@ -172,8 +178,10 @@ void MeasurementGpsC::SetSurveyState(SurveyStateT state)
     UpdateDisplay(state);
     const bool isRunning = state == SS_Occupying || state == SS_Occupied;
     m_oSensor.SetMeasurementState(isRunning);
+    // One is typed at the next point, not for a point measured anew.
+    const bool takesCodes = !isRunning || (state == SS_Occupied && m_bAnew);
     FWK::QuickCodeHandlerC::GetQuickCodeStoreSubject()->NotifySync(
-        isRunning ? FWK::QuickCodeHandlerC::NC_STORE_BEGINS : FWK::QuickCodeHandlerC::NC_STORE_ENDS);
+        takesCodes ? FWK::QuickCodeHandlerC::NC_STORE_ENDS : FWK::QuickCodeHandlerC::NC_STORE_BEGINS);
 }
 
 void MeasurementGpsC::BecomeReady()
@@ -198,7 +206,7 @@ void MeasurementGpsC::dropOccupation()
 {
     m_oDoneObserver.Detach();
     m_upOccupation.reset();
-    m_bStoresItself = m_bTakenBack = m_bLeft = false;
+    m_bStoresItself = m_bTakenBack = m_bAnew = m_bLeft = false;
 }
 
 void MeasurementGpsC::giveUp(unsigned long message, unsigned short text)
@@ -424,6 +432,7 @@ bool MeasurementGpsC::StartOccupation()
             Tell(BOX_NO_RESULT, NOT_STARTED_TOK);
         return false;
     }
+    m_bAnew = m_oPutRight && !m_spSurvey->GetCodeChangedSinceLastMeas();
     tellWhatKeepsIt();
     return true;
 }
@@ -483,6 +492,11 @@ bool MeasurementGpsC::StopOccupation()
         return false;
     if (m_upOccupation->stop(false) == RC_OK)
         return true;
+    if (m_bAnew && IsSameThing(*m_oPutRight, m_spSurvey->GetPosition())) {
+        DiscardPoint();
+        ShowMsgLine(NOT_BEGUN_TOK);
+        return false;
+    }
     if (isTimed()) {
         giveUp(BOX_NOT_BEGUN, NOT_BEGUN_TOK);
         return false;
@@ -567,6 +581,7 @@ bool MeasurementGpsC::takeResult()
         Tell(BOX_INITIALISATION_FAILED, INITIALISATION_FAILED_TOK);
         return false;
     }
+    m_bAnew = m_bAnew && IsSameThing(*m_oPutRight, position);
     SetSurveyState(SS_Occupied);
     m_spSurvey->SetPosition(position);
     m_spSurvey->SetMeasData(data);
@@ -630,12 +645,14 @@ bool MeasurementGpsC::Store()
     correctHeight();
     if (!CheckCQLimit(m_spSurvey->GetPosition()))
         return false;
+    m_bAnew = false;
     m_upResults->SetTimeStamp(GUI::EditTimeCtrlC::GetActualTime());
     if (!m_upResults->Store()) {
         m_bTakenBack = m_upResults->IsTakenBack() && !isPostProcessed();
         followUser();
         return false;
     }
+    m_oPutRight = m_bTakenBack ? std::optional(m_spSurvey->GetPosition()) : std::nullopt;
     OnPointWaits(false);
     if (m_spSurvey->GetBeepOnStore())
         RSC::Beep(RSC::BEEP_DONE);
@@ -761,12 +778,14 @@ void MeasurementGpsC::OnMeasDataUpdate(unsigned short, unsigned long)
 
 void MeasurementGpsC::followUser()
 {
+    const bool canBeLeft = m_bTakenBack || m_bAnew;
     SDI::PositionC here;
     SDI::GPSMeasDataC data;
     const unsigned short last = StatusController()->getPositionHandleLast(0);
-    if (m_bTakenBack && StatusController()->getPosition(last, &here, &data) != RC_OK)
+    if (canBeLeft && StatusController()->getPosition(last, &here, &data) != RC_OK)
         return;
-    const bool isLeft = m_bTakenBack && HasWalkedOn(m_spSurvey->GetPosition(), here);
+    const bool isLeft =
+        canBeLeft && HasWalkedOn(m_spSurvey->GetPosition(), here, m_bAnew ? SAME_THING : LEANS);
     if (isLeft == std::exchange(m_bLeft, isLeft))
         return;
     UpdateDisplay(GetSurveyState());

@@ -358,6 +358,13 @@ void SurveyBaseControllerGpsC::OnF1Pressed()
     m_oMeasurement.NoteTold();
 }
 
+void SurveyBaseControllerGpsC::OnValidQuickCode(unsigned short, unsigned long)
+{
+    if (m_oMeasurement.IsMeasuredAnew())
+        m_oMeasurement.DiscardPoint();
+    goOn();
+}
+
 void SurveyBaseControllerGpsC::goOn()
 {
     if (m_oMeasurement.IsPointLeft())

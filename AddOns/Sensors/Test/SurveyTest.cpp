@@ -120,6 +120,16 @@ protected:
         EXPECT_EQ(firstKey(), L"STORE");
     }
 
+    static constexpr double SOME_METRES = 1e-6;
+
+    void walk(double north, long pause = 2000)
+    {
+        SIM::PlaceT place = instrument.receiver().place();
+        place.latitude += north;
+        instrument.receiver().moveTo(place);
+        driver.Wait(pause);
+    }
+
     /** So long after the last key a point has stored itself, and F1 begins the next one. */
     static constexpr long HANDS_REST = 5000;
 
@@ -335,15 +345,8 @@ TEST_F(SurveyTest, WhoTakesAPointBackAndWalksOnMeasuresTheNextOne)
     switchOnQuickCoding();
     addTree(true);
     addCode(L"POLE", L"2");
-    const auto walk = [this](double north) {
-        SIM::PlaceT place = instrument.receiver().place();
-        place.latitude += north;
-        instrument.receiver().moveTo(place);
-        driver.Wait(2000);
-    };
     switchOnCorrections();
     begin();
-    constexpr double SOME_METRES = 1e-6;
     size_t stored = 0;
     for (const bool walksOn : {false, true})
         for (const bool isQuick : {false, true}) {
@@ -374,6 +377,36 @@ TEST_F(SurveyTest, WhoTakesAPointBackAndWalksOnMeasuresTheNextOne)
                 driver.F(1);
                 EXPECT_EQ(points(L"Point*").size(), ++stored);
             }
+        }
+}
+
+TEST_F(SurveyTest, WhoTakesAPointBackAndMeasuresItAnewByHeartHasItOnce)
+{
+    switchOnQuickCoding();
+    addTree(true);
+    addCode(L"POLE", L"2");
+    switchOnCorrections();
+    begin();
+    size_t stored = 0;
+    const auto measure = [this](const StringC& code, long betweenKeys = 1000) {
+        driver.Type(code);
+        driver.Wait(5000);
+        driver.F(1);
+        driver.Wait(betweenKeys);
+        driver.F(1);
+    };
+    // The second key comes before there is a position, or behind it; the next code at once, or later.
+    for (const long betweenKeys : {200, 3000})
+        for (const long pause : {0, 2000}) {
+            driver.AtModal([this] { driver.Key(GUI::KEYCODE_ESC); });
+            measure(L"1");
+            measure(L"2", betweenKeys);
+            EXPECT_EQ(points(L"Point*").size(), ++stored);
+            walk(SOME_METRES, pause);
+            measure(L"2");
+            EXPECT_EQ(points(L"Point*").size(), ++stored);
+            EXPECT_EQ(firstKey(), L"OCCUPY");
+            walk(SOME_METRES);
         }
 }
 
