@@ -157,6 +157,16 @@ protected:
         driver.Wait(20'000);
     }
 
+    /** The quick code 1 is a tree that asks for its girth, 2 a pole. */
+    void beginWithTreeAndPole()
+    {
+        switchOnQuickCoding();
+        addTree(true);
+        addCode(L"POLE", L"2");
+        switchOnCorrections();
+        begin();
+    }
+
     static std::vector<ODM::DbTechnicalPointRefC> points(const StringC& id)
     {
         std::vector<ODM::DbTechnicalPointRefC> found;
@@ -342,11 +352,7 @@ TEST_F(SurveyTest, HeightTypedAsAQuickCodeKeepsThePointWithAMessageThatStays)
 
 TEST_F(SurveyTest, WhoTakesAPointBackAndWalksOnMeasuresTheNextOne)
 {
-    switchOnQuickCoding();
-    addTree(true);
-    addCode(L"POLE", L"2");
-    switchOnCorrections();
-    begin();
+    beginWithTreeAndPole();
     size_t stored = 0;
     for (const bool walksOn : {false, true})
         for (const bool isQuick : {false, true}) {
@@ -382,11 +388,7 @@ TEST_F(SurveyTest, WhoTakesAPointBackAndWalksOnMeasuresTheNextOne)
 
 TEST_F(SurveyTest, WhoTakesAPointBackAndMeasuresItAnewByHeartHasItOnce)
 {
-    switchOnQuickCoding();
-    addTree(true);
-    addCode(L"POLE", L"2");
-    switchOnCorrections();
-    begin();
+    beginWithTreeAndPole();
     size_t stored = 0;
     const auto measure = [this](const StringC& code, long betweenKeys = 1000) {
         driver.Type(code);
