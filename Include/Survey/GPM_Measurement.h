@@ -79,8 +79,8 @@ public:
     bool HasJustStoredItself() const;
     /** The user has been told: as soon as he can have read it, F1 is for the next point. */
     void NoteTold();
-    /** The user took the point that waits back, from the page of its required values, and has walked on: F1
-     * and quick codes are for the next one. */
+    /** The user took the point that waits back, on the page of its required values, or measured it anew, and
+     * has walked on: F1 and quick codes are for the next one. */
     bool IsPointLeft() const { return m_bLeft; }
     /** The point that waits was stored before: a quick code is for the next one. */
     bool IsMeasuredAnew() const { return m_bAnew; }

@@ -81,15 +81,10 @@ bool IsAsked()
 /** In metres: a pole leans no further, and nobody measures two things so close to each other. */
 constexpr double LEANS = 1, SAME_THING = 0.3;
 
-bool IsSameThing(const SDI::PositionC& place, const SDI::PositionC& here)
+/** Not when one of the places is unknown. */
+bool IsWithin(double distance, const SDI::PositionC& from, const SDI::PositionC& to)
 {
-    return MAT::SamePosition(place, here, SDI::PositionC::CQ_POSITION, 0, SAME_THING, 0) == MAT::WITH_HEIGHT;
-}
-
-bool HasWalkedOn(const SDI::PositionC& from, const SDI::PositionC& to, double distance)
-{
-    return MAT::IsWay(from, to, SDI::PositionC::CQ_POSITION) &&
-           MAT::SamePosition(from, to, SDI::PositionC::CQ_POSITION, 0, distance, 0) == MAT::PLACE_DIFFERS;
+    return MAT::SamePosition(from, to, SDI::PositionC::CQ_POSITION, 0, distance, 0) == MAT::WITH_HEIGHT;
 }
 
 /** The points that wait for their time begin with a whole minute. */
@@ -492,7 +487,7 @@ bool MeasurementGpsC::StopOccupation()
         return false;
     if (m_upOccupation->stop(false) == RC_OK)
         return true;
-    if (m_bAnew && IsSameThing(*m_oPutRight, m_spSurvey->GetPosition())) {
+    if (m_bAnew && IsWithin(SAME_THING, *m_oPutRight, m_spSurvey->GetPosition())) {
         DiscardPoint();
         ShowMsgLine(NOT_BEGUN_TOK);
         return false;
@@ -581,7 +576,7 @@ bool MeasurementGpsC::takeResult()
         Tell(BOX_INITIALISATION_FAILED, INITIALISATION_FAILED_TOK);
         return false;
     }
-    m_bAnew = m_bAnew && IsSameThing(*m_oPutRight, position);
+    m_bAnew = m_bAnew && IsWithin(SAME_THING, *m_oPutRight, position);
     SetSurveyState(SS_Occupied);
     m_spSurvey->SetPosition(position);
     m_spSurvey->SetMeasData(data);
@@ -784,8 +779,9 @@ void MeasurementGpsC::followUser()
     const unsigned short last = StatusController()->getPositionHandleLast(0);
     if (canBeLeft && StatusController()->getPosition(last, &here, &data) != RC_OK)
         return;
-    const bool isLeft =
-        canBeLeft && HasWalkedOn(m_spSurvey->GetPosition(), here, m_bAnew ? SAME_THING : LEANS);
+    const SDI::PositionC point = m_spSurvey->GetPosition();
+    const bool isLeft = canBeLeft && MAT::IsWay(point, here, SDI::PositionC::CQ_POSITION) &&
+                        !IsWithin(m_bAnew ? SAME_THING : LEANS, point, here);
     if (isLeft == std::exchange(m_bLeft, isLeft))
         return;
     UpdateDisplay(GetSurveyState());

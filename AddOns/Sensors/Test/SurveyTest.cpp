@@ -167,6 +167,22 @@ protected:
         begin();
     }
 
+    /** By its quick code, STOP and STORE. */
+    void measure(const StringC& code, long betweenKeys = 1000)
+    {
+        driver.Type(code);
+        driver.Wait(5000);
+        driver.F(1);
+        driver.Wait(betweenKeys);
+        driver.F(1);
+    }
+
+    void takeTreeBack()
+    {
+        driver.AtModal([this] { driver.Key(GUI::KEYCODE_ESC); });
+        measure(L"1");
+    }
+
     static std::vector<ODM::DbTechnicalPointRefC> points(const StringC& id)
     {
         std::vector<ODM::DbTechnicalPointRefC> found;
@@ -356,12 +372,7 @@ TEST_F(SurveyTest, WhoTakesAPointBackAndWalksOnMeasuresTheNextOne)
     size_t stored = 0;
     for (const bool walksOn : {false, true})
         for (const bool isQuick : {false, true}) {
-            driver.Type(L"1");
-            driver.Wait(5000);
-            driver.F(1);
-            driver.Wait(1000);
-            driver.AtModal([this] { driver.Key(GUI::KEYCODE_ESC); });
-            driver.F(1);
+            takeTreeBack();
             walk(SOME_METRES);
             EXPECT_EQ(firstKey(), L"OCCUPY");
             EXPECT_EQ(driver.Screen().pageMessage, L"You have left the point: it is not stored.");
@@ -390,18 +401,10 @@ TEST_F(SurveyTest, WhoTakesAPointBackAndMeasuresItAnewByHeartHasItOnce)
 {
     beginWithTreeAndPole();
     size_t stored = 0;
-    const auto measure = [this](const StringC& code, long betweenKeys = 1000) {
-        driver.Type(code);
-        driver.Wait(5000);
-        driver.F(1);
-        driver.Wait(betweenKeys);
-        driver.F(1);
-    };
     // The second key comes before there is a position, or behind it; the next code at once, or later.
     for (const long betweenKeys : {200, 3000})
         for (const long pause : {0, 2000}) {
-            driver.AtModal([this] { driver.Key(GUI::KEYCODE_ESC); });
-            measure(L"1");
+            takeTreeBack();
             measure(L"2", betweenKeys);
             EXPECT_EQ(points(L"Point*").size(), ++stored);
             walk(SOME_METRES, pause);
