@@ -273,8 +273,10 @@ bool DMPointEditControllerC::Validate()
         TellDeleted(GetModel()->GetPointId());
         return false;
     }
-    if (IsIdNew() && !(askForOthers() && mayBeRenamed()))
+    if (IsIdNew() && !(askForOthers() && mayBeRenamed())) {
+        GetCoordinates().FocusId();
         return false;
+    }
     m_oPosition = point->GetPosition();
     auto& coordinates = GetCoordinates().GetCoordinates();
     if (!coordinates.GetChangedByUser())

@@ -136,7 +136,11 @@ bool DMPointNewControllerC::Validate()
         subClass = position.GetCoordinateSubClass();
         return position;
     };
-    if (!isIdAllowed() || !Convert(m_oPosition, entered))
+    if (!isIdAllowed()) {
+        GetCoordinates().FocusId();
+        return false;
+    }
+    if (!Convert(m_oPosition, entered))
         return false;
     // Its place is that of the measurements.
     if (subClass == PositionC::SUBCLASS_HEIGHT_ONLY)

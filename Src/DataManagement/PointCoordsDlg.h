@@ -23,6 +23,7 @@ public:
     void SetPointId(const StringC& id) { m_poId->GetStringInputCtrl()->SetString(id); }
     /** Null for a stored point. */
     NewIdC* GetNewId() const { return m_upNewId.get(); }
+    void FocusId() { m_poId->SetFocus(); }
     EditCoordinateCtrlC& GetCoordinates() { return m_oCoordinates; }
     /** Also again, when the point has changed: what the user has typed stays. */
     void ShowPoint(const ODM::DbTechnicalPointRefC& point, const ODM::DbDatabaseC* job, int view);

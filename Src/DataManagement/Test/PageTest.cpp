@@ -78,7 +78,8 @@ TEST_F(DataPageTest, TypedPointIsStoredAndSelected)
     driver.F(1);
     EXPECT_EQ(refused, MSG_NR_ALREADY_EXISTS);
 
-    enter(L"Point id", L"NEW");
+    // The id is marked.
+    driver.Type(L"NEW");
     driver.F(1);
     EXPECT_EQ(rows(), "[NEW] OLD");
     const auto position = point(L"NEW")->GetPosition();
