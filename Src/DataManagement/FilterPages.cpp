@@ -362,6 +362,7 @@ GUI::InputValidationC::ResultT PointFilterPageC::ValidateInput(GUI::BaseCtrlC*& 
     } else if (const unsigned short kind = missingKind()) {
         const StringC name(0, kind);
         ShowMessage(MsgDefC(MSG_CHOOSE_ONE, 0, name, name, name));
+        bad = GetFirstFilterLine();
     } else {
         return GUI::InputValidationC::RES_Valid;
     }

@@ -45,6 +45,7 @@ protected:
     virtual void AddFilterLines() {}
     /** Adds a line; it is read before the page closes. */
     void AddLine(GUI::ComboLineCtrlC* line, unsigned short label, std::function<void()> read);
+    GUI::ComboLineCtrlC* GetFirstFilterLine() const { return m_vpoLines.front(); }
     void AddChoice(unsigned short label, std::span<const ChoiceT> choices, int value,
                    std::function<void(int)> read);
 
