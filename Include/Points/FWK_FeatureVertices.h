@@ -131,7 +131,7 @@ private:
     /** They have become one, to which the measurements of both came. */
     void joinWithNext(int place);
     void takeOut(int place);
-    /** Those that still have a point between their ends. */
+    /** Those that still have two ends. The survey may go on with a spline of two points. */
     void keepBends(const std::vector<BendT>& bends);
     GMP::RefCountPtrC<GMP::SegmentC> makeSegment(int first, int last) const;
 

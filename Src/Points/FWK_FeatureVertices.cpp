@@ -372,7 +372,7 @@ void FeatureVerticesC::keepBends(const std::vector<BendT>& bends)
 {
     m_vBends.clear();
     std::ranges::copy_if(bends, std::back_inserter(m_vBends),
-                         [](const BendT& bend) { return bend.last - bend.first > 1; });
+                         [](const BendT& bend) { return bend.last > bend.first; });
 }
 
 // The list

@@ -1,6 +1,7 @@
 #include "StoreTest.h"
 
 #include "Framework/FWK_MessageIds.h"
+#include "Jobs/FWK_DBCommonFunctions.h"
 #include "Points/FWK_FeatureVertices.h"
 #include "Points/FWK_LineworkHelper.h"
 #include "Points/FWK_PointsOfId.h"
@@ -134,6 +135,17 @@ TEST_F(LineworkTest, SplinesGoOnThroughTheBeginningOfAnotherLine)
     store(L"A", 0, 0, LWF_ContinueSpline);
     store(L"D", 0, 9, LWF_ContinueSpline);
     EXPECT_EQ(shapeOf(L"Line0002"), "B-C(A)D");
+}
+
+TEST_F(LineworkTest, ASplineGoesOnWhenItsThirdPointIsTakenBack)
+{
+    store(L"A", 0, 0, LWF_BeginLine);
+    store(L"B", 9, 0, LWF_BeginSpline);
+    store(L"C", 9, 5, LWF_ContinueSpline);
+    store(L"slip", 0, 5, LWF_ContinueSpline);
+    DBCommonFunctionsC::DeleteTechPoint(job, results.GetTechPointRef(), false);
+    store(L"D", 0, 9, LWF_ContinueSpline);
+    EXPECT_EQ(shapeOf(L"Line0001"), "A-B(C)D");
 }
 
 TEST_F(LineworkTest, TheLastLineIsTheOneThatGotAPointLast)
