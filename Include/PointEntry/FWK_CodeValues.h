@@ -12,6 +12,8 @@ inline constexpr wchar_t NO_VALUE[] = L"-----";
 using AttributesT = std::vector<ODM::DbCodeAttributeDescriptorRefC>;
 /** In their order. */
 AttributesT AttributesOf(const ODM::DbCodeDescriptorC& code);
+/** Of two codes with one name in two jobs: otherwise it may mean something else there. */
+bool IsDescribedAlike(const ODM::DbCodeDescriptorC& a, const ODM::DbCodeDescriptorC& b);
 
 /** For a code that has nothing but its name, typed or read from a file. Made when the job has none; needs a
  * transaction. */

@@ -44,7 +44,8 @@ public:
     void Select(const ODM::DbCodeDescriptorRefC& code);
     void Select(const ODM::DbCodeDescriptorRefC& code, const ValuesT& values,
                 const std::set<size_t>& entered = {});
-    /** With the values that somebody has, perhaps in another job; null selects none. */
+    /** With the values that somebody has, perhaps in another job: then only when both describe it alike. Null
+     * selects none. */
     void Select(const ODM::DbCodeInstanceRefC& stored);
     void Type(const StringC& text);
     void SetValue(const ODM::DbVariantC& value, size_t index);

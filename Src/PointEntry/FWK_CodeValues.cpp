@@ -11,6 +11,16 @@ namespace FWK {
 using ODM::DbCodeAttributeDescriptorC;
 using ODM::DbVariantC;
 
+namespace {
+
+StringC GroupOf(const ODM::DbCodeDescriptorC& code)
+{
+    const auto group = code.GetCodeGroup();
+    return group.Ptr() ? group->GetName() : StringC();
+}
+
+}  // namespace
+
 AttributesT AttributesOf(const ODM::DbCodeDescriptorC& code)
 {
     AttributesT attributes;
@@ -20,6 +30,13 @@ AttributesT AttributesOf(const ODM::DbCodeDescriptorC& code)
             attributes.push_back(place.GetElement());
     }
     return attributes;
+}
+
+/** Typed codes have nothing but their name: their group is called as the language has it. */
+bool IsDescribedAlike(const ODM::DbCodeDescriptorC& a, const ODM::DbCodeDescriptorC& b)
+{
+    return a.GetDescription() == b.GetDescription() && a.GetWcharShortCut() == b.GetWcharShortCut() &&
+           (a.GetStatus() & b.GetStatus() & ODM::DbCodeDescriptorC::ST_TypedIn || GroupOf(a) == GroupOf(b));
 }
 
 ODM::DbCodeGroupRefC GroupOfTypedCodes(ODM::DbDatabaseC* job)

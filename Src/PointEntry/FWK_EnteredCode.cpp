@@ -28,6 +28,19 @@ bool IsCodeOf(const ODM::DbCodeDescriptorRefC& code, const ODM::DbDatabaseC* job
     return isOwn;
 }
 
+/** What the job has for a code of another one, with the same attributes; null for none. */
+ODM::DbCodeDescriptorRefC CounterpartOf(const DbCodeDescriptorC& code, const ODM::DbDatabaseC* job)
+{
+    const auto own = DBCommonFunctionsC::GetCode(code.GetCodeId(), code.GetIntendedUse(), false, job, false);
+    const auto isSame = [](const auto& one, const auto& other) {
+        return one->GetAttrDescrName() == other->GetAttrDescrName() &&
+               one->GetValueType() == other->GetValueType();
+    };
+    const bool fits = own.Ptr() && IsDescribedAlike(code, *own) &&
+                      std::ranges::equal(AttributesOf(code), AttributesOf(*own), isSame);
+    return fits ? own : ODM::DbCodeDescriptorRefC();
+}
+
 /** The number of the attribute that tells strings apart; 0 for none. */
 size_t StringAttribute()
 {
@@ -136,10 +149,8 @@ void EnteredCodeC::Select(const ODM::DbCodeDescriptorRefC& code, const ValuesT& 
 void EnteredCodeC::Select(const ODM::DbCodeInstanceRefC& stored)
 {
     const auto code = stored.IsInDB() ? stored->GetDescriptor() : ODM::DbCodeDescriptorRefC();
-    const auto own = !code.Ptr() || IsCodeOf(code, GetDatabase())
-                         ? code
-                         : DBCommonFunctionsC::GetCode(code->GetCodeId(), code->GetIntendedUse(), false,
-                                                       GetDatabase(), false);
+    const auto own =
+        !code.Ptr() || IsCodeOf(code, GetDatabase()) ? code : CounterpartOf(*code, GetDatabase());
     Select(own, own.Ptr() ? StoredValues(*stored) : ValuesT());
 }
 

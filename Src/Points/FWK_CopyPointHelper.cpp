@@ -28,19 +28,6 @@ using ODM::DbTechnicalPointC;
 using PointRefT = ODM::DbTechnicalPointRefC;
 using SDI::PositionC;
 
-StringC GroupOf(const ODM::DbCodeDescriptorC& code)
-{
-    const auto group = code.GetCodeGroup();
-    return group.Ptr() ? group->GetName() : StringC();
-}
-
-/** Typed codes have nothing but their name: their group is called as the language has it. */
-bool IsDescribedAlike(const ODM::DbCodeDescriptorC& a, const ODM::DbCodeDescriptorC& b)
-{
-    return a.GetDescription() == b.GetDescription() && a.GetWcharShortCut() == b.GetWcharShortCut() &&
-           (a.GetStatus() & b.GetStatus() & ODM::DbCodeDescriptorC::ST_TypedIn || GroupOf(a) == GroupOf(b));
-}
-
 /** The name that was proposed for it, in the language of that day, ends with its number. */
 bool HasProposedName(const ODM::DbCodeAttributeDescriptorC& attribute, size_t index)
 {

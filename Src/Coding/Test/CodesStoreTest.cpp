@@ -113,6 +113,24 @@ TEST_F(CodesStoreTest, AFixedValueCountsAsItIsNowWhateverWasUsedLast)
     }
 }
 
+TEST_F(CodesStoreTest, TheCodeOfAnotherJobIsTakenOverWhenBothMeanTheSame)
+{
+    EXPECT_TRUE(storeOnPoint(L"OAK"));
+    createJob("Plan");
+    ODM::DbDatabaseC plan;
+    plan.UseConnection(&connection);
+    plan.Open("Plan", ODM::DbDatabaseC::AS_Write);
+    write([&] { ODM::DbJobC::ImportCodeDescriptor(*codes[L"OAK"], &plan); });
+    const UTL::RefPtrC<SurveyModelC> survey(new SurveyModelC);
+    survey->GetEnteredCode().SetDatabase(&plan);
+    survey->SetPointId(L"P1");
+    for (const auto& [description, taken] : {std::pair(L"A tree", L"OAK"), {L"A wine", L""}}) {
+        write([&] { codes[L"OAK"]->SetDescription(description); });
+        survey->RefreshCode(&job);
+        EXPECT_EQ(survey->GetEnteredCode().GetText(), taken);
+    }
+}
+
 TEST_F(CodesStoreTest, MissingMandatoryValuesAreAskedFor)
 {
     EXPECT_TRUE(storeOnPoint(L"ELM"));
