@@ -68,7 +68,6 @@ public:
     void RefreshTapsetDialog();
 
     void OnDialogActivated() override;
-    void OnDialogClosed(long code) override;
     void RefreshControls() override;
     void OnFocusGot() override;
     void OnChildFocusGot(long id) override;

@@ -133,13 +133,6 @@ void TapsetsDlgC::OnDialogActivated()
     StandardDialogC::OnDialogActivated();
 }
 
-void TapsetsDlgC::OnDialogClosed(long code)
-{
-    if (!m_oBlocks.GetBlocks().empty())
-        m_oBlocks.SetActiveCodeBlockId(block());
-    StandardDialogC::OnDialogClosed(code);
-}
-
 size_t TapsetsDlgC::block() const
 {
     const int index = m_oBlocks.FindCodeBlockByName(m_poBlockBox->GetSelectedStr(false));
@@ -172,8 +165,10 @@ void TapsetsDlgC::takeStringAttribute()
 
 void TapsetsDlgC::OnCodeBlockChosen(unsigned short code, unsigned long)
 {
-    if (code == GUI::BaseCtrlC::NTF_SELECTION_CHANGED)
+    if (code == GUI::BaseCtrlC::NTF_SELECTION_CHANGED) {
+        m_oBlocks.SetActiveCodeBlockId(block());
         RefreshControls();
+    }
 }
 
 void TapsetsDlgC::OnKeyMessage(unsigned short code, unsigned long id)
