@@ -227,6 +227,9 @@ void MapDialogC::OnPreShow()
     showIcons();
     GUI::MapDialogC::OnPreShow();
     BeginWithInitialRect();
+    GMP::Point3DC user = GetTrackLayer() ? GetTrackLayer()->GetRover() : GMP::Point3DC();
+    if (!user.IsEmpty() && GMP::FAILED(user.Project(GetMapView()->GetSpatialReference())))
+        ShowMsgTok(NOT_ON_MAP_TOK);
 }
 
 void MapDialogC::BeginWithInitialRect()
