@@ -482,7 +482,7 @@ ExportToJobSubMenuDlgC::ExportToJobSubMenuDlgC() : SubMenuC(MENU_STATE_EXPORT)
     SetHelpTok(EXPORT_IMPORT_MENU_HELP_TOK);
     AddCommand(CMD_EXPORT_JOB);
     for (const unsigned long command : CommandsOf(ADD_ONS))
-        AddCommand(command);
+        AddCommandWhenPossible(command);
 }
 
 void StartExport()

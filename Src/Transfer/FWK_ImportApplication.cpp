@@ -216,7 +216,7 @@ ImportToJobSubMenuDlgC::ImportToJobSubMenuDlgC() : SubMenuC(MENU_STATE_IMPORT)
     SetHelpTok(EXPORT_IMPORT_MENU_HELP_TOK);
     AddCommand(CMD_IMPORT_JOB);
     for (const unsigned long command : CommandsOf(ADD_ONS))
-        AddCommand(command);
+        AddCommandWhenPossible(command);
 }
 
 void StartImport()
