@@ -32,6 +32,9 @@ protected:
  * then knows why, and the line has the focus. */
 bool AcceptsName(GUI::ComboLineCtrlC* line, bool isTaken);
 
+/** For a page, or pages, that begin with a name which was refused. */
+void FocusName(GUI::DialogC& page);
+
 /** Removes it when the user wants that, and says so when it stays all the same. False when they do not. */
 template <class Remove>
 bool DeleteWhenWanted(const StringC& what, Remove remove)

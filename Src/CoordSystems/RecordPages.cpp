@@ -98,7 +98,9 @@ void DefinitionPageControllerC<Record>::OnF1Pressed()
         record = *m_oStored;
         TakeChanges(m_oShown, model.GetRecord(), record);
     }
-    if (isNameFree(record.GetName()) && isSound(record) && store(record)) {
+    if (!isNameFree(record.GetName())) {
+        FocusName(*m_poPage);
+    } else if (isSound(record) && store(record)) {
         model.SetRecord(record);
         Close(EC_KEY_CONT);
     }

@@ -74,12 +74,14 @@ public:
         const long result = !collection      ? CPI::RC_NA
                             : model().m_bNew ? collection->insert(record)
                                              : collection->change(record);
-        if (result == RC_OK)
+        if (result == RC_OK) {
             Close(EC_KEY_CONT);
-        else if (result == CPI::RCE::RC_NOTOK)
+        } else if (result == CPI::RCE::RC_NOTOK) {
             ShowMessage(MsgDefC(MSG_NR_ALREADY_EXISTS, 0, name));
-        else
+            FocusName(*GetActiveDialog());
+        } else {
             GetActiveDialog()->ShowMsgTok(NOT_STORED_TOK);
+        }
     }
 
 private:

@@ -3,6 +3,7 @@
 #include "Framework/FWK_ComboLineFactory.h"
 #include "Framework/FWK_LineIds.h"
 #include "Framework/FWK_Messages.h"
+#include "Settings/FWK_Form.h"
 
 #include "BSS_Hardware.h"
 #include "CMN_Accessor.h"
@@ -243,11 +244,13 @@ void EditMaskControllerC::OnF1Pressed()
     const StringC name = m_poDialog->GetMaskName();
     if (name.IsEmpty()) {
         ShowMessage(MsgDefC(MSG_NR_NO_PARAMETER_ENTERED, 0, StringC(0, MASK_NAME_MISSING_TOK)));
+        FocusName(*m_poDialog);
         return;
     }
     if (std::ranges::find(RESERVED_NAMES, name) != std::end(RESERVED_NAMES) || IsMaskNameUsed(name)) {
         const StringC mask = StringC().Format("%s (%s)", StringC(0, MASK_NAME_USED_TOK), name);
         ShowMessage(MsgDefC(MSG_NR_ALREADY_EXISTS, 0, mask));
+        FocusName(*m_poDialog);
         return;
     }
     m_poDialog->WriteTo(model()->GetMaskConfig());

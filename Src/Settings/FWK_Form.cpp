@@ -2,6 +2,8 @@
 
 #include "Framework/FWK_MessageInfo.h"
 
+#include "GUI_TabbedDialog.h"
+
 namespace FWK {
 
 bool TakeOver(GUI::DialogC& page)
@@ -56,6 +58,15 @@ bool AcceptsName(GUI::ComboLineCtrlC* line, bool isTaken)
                                : MsgDefC(MSG_NR_ALREADY_EXISTS, 0, name));
     line->SetFocus();
     return false;
+}
+
+void FocusName(GUI::DialogC& page)
+{
+    auto* const tabs = dynamic_cast<GUI::TabbedDialogC*>(&page);
+    if (tabs)
+        tabs->SelectPage(0);
+    GUI::DialogC& first = tabs ? *tabs->GetDialogAtTabIndex(0) : page;
+    first.setFocusTo(first.focusable().front());
 }
 
 }  // namespace FWK
