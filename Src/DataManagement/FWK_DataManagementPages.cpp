@@ -364,6 +364,8 @@ void DataManagementFeatureControllerC::OnF4Pressed()
     const bool areas = m_eType == DMF_Areas;
     if (isOpen()) {
         areas ? open->CloseArea(feature) : open->CloseLine(feature);
+        // The screen may still say that it is open.
+        Tell(StringC());
     } else if (LinesAreasManagerC::HasNonLinkedPoints(feature)) {
         ShowMessage(
             MsgDefC(MSG_NOT_OPENED_POINTS_MISSING, 0, StringC(0, areas ? AREA_KIND_TOK : LINE_KIND_TOK)));
