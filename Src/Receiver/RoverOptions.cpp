@@ -329,6 +329,14 @@ bool ConfAddRoverOptTabbedControllerC::Accept()
     return checkNtrip() && checkNetwork() && RoverInputPageC::Accept();
 }
 
+bool ConfAddRoverOptTabbedControllerC::LoadConfigData()
+{
+    const bool done = RoverInputPageC::LoadConfigData();
+    // A set without corrections uses no caster: one chosen here waits in the mode until that is stored.
+    model().SetNtripConfigData(mode().GetNtripConfigData());
+    return done;
+}
+
 bool ConfAddRoverOptTabbedControllerC::StoreConfigData()
 {
     if (!RoverInputPageC::StoreConfigData())

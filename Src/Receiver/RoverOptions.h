@@ -28,6 +28,7 @@ public:
     void OnActiveControllerClosed(long id, long code) override;
 
 protected:
+    bool LoadConfigData() override;
     bool StoreConfigData() override;
     void HandOver(ConfigRealTimeModeModelC& mode) const override;
 

@@ -108,6 +108,8 @@ TEST_F(RoverPagesTest, CasterIsKeptForARoverThatIsNotStoredYet)
     }
     driver.F(1);
     EXPECT_EQ(access().casterType, CCF::NtripConfigItemC::CASTER_NONE);
+    openPage<ConfAddRoverOptTabbedControllerC>();
+    driver.F(1);
     ASSERT_TRUE(mode->StoreConfigData());
     EXPECT_EQ(access().casterType, CCF::NtripConfigItemC::CASTER_CLIENT);
 }
