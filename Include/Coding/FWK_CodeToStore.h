@@ -36,8 +36,9 @@ bool HasNewAttribute(const std::vector<CodeAttributeT>& attributes);
  * after an error. */
 bool AddAttributes(EnteredCodeC& entered, const std::vector<CodeAttributeT>& attributes);
 /** What is entered, with all mandatory values; nothing when the user quits. With onlyMissing they are not
- * asked to confirm the values that are there. */
-std::optional<CodeToStoreT> TakeCode(EnteredCodeC& entered, bool onlyMissing);
+ * asked to confirm the values that are there. Their page may close by force, too: refused tells that the user
+ * has left it. */
+std::optional<CodeToStoreT> TakeCode(EnteredCodeC& entered, bool onlyMissing, bool* refused = nullptr);
 /** Codes of lines and areas go to those that linework draws. False without it; the user is told. */
 bool CanPointsHave(const ODM::DbCodeDescriptorC& code);
 /** For a point that comes to this id: has it another code or other values, the user chooses. False when they

@@ -79,11 +79,6 @@ public:
     bool HasJustStoredItself() const;
     /** The user has been told: as soon as he can have read it, F1 is for the next point. */
     void NoteTold();
-    /** The user took the point that waits back, on the page of its required values, or measured it anew, and
-     * has walked on: F1 and quick codes are for the next one. */
-    bool IsPointLeft() const { return m_bLeft; }
-    /** The point that waits was stored before: a quick code is for the next one. */
-    bool IsMeasuredAnew() const { return m_bAnew; }
     /** The point that waits is not wanted. */
     void DiscardPoint();
     /** Notes in the raw data that the occupation came to nothing. */
@@ -160,10 +155,8 @@ private:
     /** Takes over what has changed since: an entered height stays. */
     void readAntennaHeights();
     bool isTandem() const;
-    /** Without corrections the raw data give the place: an occupation may have collected them for an hour. */
+    /** Without a fix the raw data give the place: an occupation may have collected them for an hour. */
     bool isPostProcessed() const;
-    /** The point that waits was left, or he is back there. */
-    void followUser();
     bool checkCompensator(bool tell);
 
     void OnMeasDataUpdate(unsigned short, unsigned long);
@@ -182,12 +175,6 @@ private:
     std::unique_ptr<OccupationC> m_upOccupation;
     bool m_bReference = false;
     bool m_bStoresItself = false;
-    bool m_bTakenBack = false;
-    bool m_bLeft = false;
-    /** Where a point taken back was stored all the same. */
-    std::optional<SDI::PositionC> m_oPutRight;
-    /** Begun there: who works by heart measures the point anew, and does not know that it is stored. */
-    bool m_bAnew = false;
     /** Until then the user may not know that the point has stored itself. */
     long long m_llUnnoticed = 0;
     /** As the configuration set had it last. */

@@ -94,7 +94,7 @@ private:
 
     void OnAutoPntsConfigChanged(unsigned short change, unsigned long);
     void OnTapsetsConfigChanged(unsigned short, unsigned long);
-    void OnValidQuickCode(unsigned short, unsigned long);
+    void OnValidQuickCode(unsigned short, unsigned long) { goOn(); }
     /** The point is occupied, then the occupation stops, then the point is stored. */
     void goOn();
     void OnMeasPosChanged(unsigned short, unsigned long) { showOnMap(GetModel()->GetPosition()); }

@@ -31,6 +31,9 @@ public:
     void OnF1Pressed() override;
     void OnF4Pressed() override { showInitialValues(true); }
     void OnF5Pressed() override { showInitialValues(false); }
+    /** The user leaves it; nobody asks when it closes by force. */
+    bool ConfirmClose(bool) override { return m_bRefused = true; }
+    bool IsRefused() const { return m_bRefused; }
 
 private:
     void showInitialValues(bool lastUsed);
@@ -41,6 +44,7 @@ private:
     std::vector<AttributeCtrlC*> m_vpoLines;
     /** The last key was the ENTER that opened a value. */
     bool m_bOpened = false;
+    bool m_bRefused = false;
 };
 
 /** Another code: the line in focus is the choice. */

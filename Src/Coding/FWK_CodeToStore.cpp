@@ -50,7 +50,7 @@ bool IsToBeConfirmed(const EnteredCodeC& entered)
 
 /** Fills in mandatory values, in the end by asking for them. Only what was asked for counts as entered. */
 bool CompleteValues(EnteredCodeC& proposed, const DbCodeDescriptorC& code, EnteredCodeC::ValuesT& values,
-                    bool confirm)
+                    bool confirm, bool* refused)
 {
     const AttributesT attributes = AttributesOf(code);
     const EnteredCodeC::ValuesT usual = UsualValues(code);
@@ -72,7 +72,10 @@ bool CompleteValues(EnteredCodeC& proposed, const DbCodeDescriptorC& code, Enter
         return true;
     }
     MandatoryAttributesDialogC question(&values, code);
-    return Ask(question);
+    const bool isComplete = Ask(question);
+    if (refused)
+        *refused = question.IsRefused();
+    return isComplete;
 }
 
 void WriteCode(const CodeToStoreT& code, const ODM::DbCodeInstanceRefC& present, const ODM::DbRefAnyC& owner,
@@ -147,12 +150,12 @@ bool AddAttributes(EnteredCodeC& entered, const std::vector<CodeAttributeT>& att
     return isStored;
 }
 
-std::optional<CodeToStoreT> TakeCode(EnteredCodeC& entered, bool onlyMissing)
+std::optional<CodeToStoreT> TakeCode(EnteredCodeC& entered, bool onlyMissing, bool* refused)
 {
     CodeToStoreT code{entered.Create(), entered.GetValues()};
     if (!code.code.Ptr())
         return entered.GetText().IsEmpty() ? std::optional(CodeToStoreT()) : std::nullopt;
-    if (!CompleteValues(entered, *code.code, code.values, !onlyMissing && IsToBeConfirmed(entered)))
+    if (!CompleteValues(entered, *code.code, code.values, !onlyMissing && IsToBeConfirmed(entered), refused))
         return {};
     code.fate = CodeToStoreT::CF_Replace;
     for (size_t i = 0; i < code.values.size(); ++i)

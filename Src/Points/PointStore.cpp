@@ -151,8 +151,7 @@ bool PointStoreC::takeFreeCode()
     m_oModel.SetFreeCodeValue(code->GetCodeId());
     EnteredCodeC entered;
     entered.Select(code);
-    m_oFreeCode = TakeCode(entered, false);
-    m_oResults.m_bTakenBack = !m_oFreeCode;
+    m_oFreeCode = TakeCode(entered, false, &m_oResults.m_bTakenBack);
     if (m_oFreeCode)
         m_oFreeCode->isQuick = true;
     return m_oFreeCode.has_value();
@@ -168,8 +167,7 @@ bool PointStoreC::takeCode()
         entered.Select(ODM::DbCodeDescriptorRefC());
         Tell(StringC().Format(StringC(0, AUTO_POINTS_WITHOUT_CODE_TOK), wanted->GetCodeId()));
     }
-    auto code = TakeCode(entered, m_bIsAutoPoint);
-    m_oResults.m_bTakenBack = !code && entered.GetCode().Ptr();
+    auto code = TakeCode(entered, m_bIsAutoPoint, &m_oResults.m_bTakenBack);
     if (!code || (!m_bIsAutoPoint && !ChooseCode(*code, entered, m_oModel.GetPointId())))
         return false;
     code->isQuick = code->code.Ptr() && code->code == *m_oModel.GetQuickCodeDescriptorRef();

@@ -30,7 +30,6 @@
 #include "CSC_Survey.h"
 #include "GUI_Edit.h"
 #include "GUI_Reading.h"
-#include "MAT.h"
 #include "ODM/Codes.h"
 #include "RSC_Beep.h"
 #include "Tokens/Survey.h"
@@ -76,15 +75,6 @@ bool IsAsked()
 {
     const auto* const box = dynamic_cast<GUI::MessageDialogC*>(GUI::DesktopC::Instance()->GetCurrentWindow());
     return GUI::IsModalDialogActive() && !(box && box->refusal() == GUI::MessageDialogC::MR_OK);
-}
-
-/** In metres: a pole leans no further, and nobody measures two things so close to each other. */
-constexpr double LEANS = 1, SAME_THING = 0.3;
-
-/** Not when one of the places is unknown. */
-bool IsWithin(double distance, const SDI::PositionC& from, const SDI::PositionC& to)
-{
-    return MAT::SamePosition(from, to, SDI::PositionC::CQ_POSITION, 0, distance, 0) == MAT::WITH_HEIGHT;
 }
 
 /** The points that wait for their time begin with a whole minute. */
@@ -173,10 +163,8 @@ void MeasurementGpsC::SetSurveyState(SurveyStateT state)
     UpdateDisplay(state);
     const bool isRunning = state == SS_Occupying || state == SS_Occupied;
     m_oSensor.SetMeasurementState(isRunning);
-    // One is typed at the next point, not for a point measured anew.
-    const bool takesCodes = !isRunning || (state == SS_Occupied && m_bAnew);
     FWK::QuickCodeHandlerC::GetQuickCodeStoreSubject()->NotifySync(
-        takesCodes ? FWK::QuickCodeHandlerC::NC_STORE_ENDS : FWK::QuickCodeHandlerC::NC_STORE_BEGINS);
+        isRunning ? FWK::QuickCodeHandlerC::NC_STORE_BEGINS : FWK::QuickCodeHandlerC::NC_STORE_ENDS);
 }
 
 void MeasurementGpsC::BecomeReady()
@@ -201,7 +189,7 @@ void MeasurementGpsC::dropOccupation()
 {
     m_oDoneObserver.Detach();
     m_upOccupation.reset();
-    m_bStoresItself = m_bTakenBack = m_bAnew = m_bLeft = false;
+    m_bStoresItself = false;
 }
 
 void MeasurementGpsC::giveUp(unsigned long message, unsigned short text)
@@ -427,7 +415,6 @@ bool MeasurementGpsC::StartOccupation()
             Tell(BOX_NO_RESULT, NOT_STARTED_TOK);
         return false;
     }
-    m_bAnew = m_oPutRight && !m_spSurvey->GetCodeChangedSinceLastMeas();
     tellWhatKeepsIt();
     return true;
 }
@@ -487,11 +474,6 @@ bool MeasurementGpsC::StopOccupation()
         return false;
     if (m_upOccupation->stop(false) == RC_OK)
         return true;
-    if (m_bAnew && IsWithin(SAME_THING, *m_oPutRight, m_spSurvey->GetPosition())) {
-        DiscardPoint();
-        ShowMsgLine(NOT_BEGUN_TOK);
-        return false;
-    }
     if (isTimed()) {
         giveUp(BOX_NOT_BEGUN, NOT_BEGUN_TOK);
         return false;
@@ -576,7 +558,6 @@ bool MeasurementGpsC::takeResult()
         Tell(BOX_INITIALISATION_FAILED, INITIALISATION_FAILED_TOK);
         return false;
     }
-    m_bAnew = m_bAnew && IsWithin(SAME_THING, *m_oPutRight, position);
     SetSurveyState(SS_Occupied);
     m_spSurvey->SetPosition(position);
     m_spSurvey->SetMeasData(data);
@@ -628,7 +609,7 @@ bool MeasurementGpsC::isPostProcessed() const
     const bool ofTotalStation = GetHaloUsage() != ModelC::HU_Receiver;
     UTL_CHECK(FWK::GetItem<CCF::TandemRawDataLogConfigC>(settings, ofTotalStation, {}) == RC_OK);
     return settings.loggingMode != 0 &&
-           !CMN::CommonSystemAccessorC::getCommonConfigurator()->isRtmeInConfigured();
+           m_spSurvey->GetPosition().GetCoordinateSubClass() != SDI::PositionC::SUBCLASS_GNSS_FIXED;
 }
 
 bool MeasurementGpsC::Store()
@@ -640,14 +621,18 @@ bool MeasurementGpsC::Store()
     correctHeight();
     if (!CheckCQLimit(m_spSurvey->GetPosition()))
         return false;
-    m_bAnew = false;
     m_upResults->SetTimeStamp(GUI::EditTimeCtrlC::GetActualTime());
     if (!m_upResults->Store()) {
-        m_bTakenBack = m_upResults->IsTakenBack() && !isPostProcessed();
-        followUser();
+        // Whoever works by heart goes on as if there were none. One from before a power cut cannot be
+        // measured again.
+        if (m_upResults->IsTakenBack() && m_upOccupation && !isPostProcessed()) {
+            DiscardPoint();
+            // A quick code that stands there would hide a message below it.
+            if (GUI::DialogC* const page = GUI::DesktopC::Instance()->GetCurrentWindow())
+                page->ShowMsgStr(StringC(0, POINT_GIVEN_UP_TOK));
+        }
         return false;
     }
-    m_oPutRight = m_bTakenBack ? std::optional(m_spSurvey->GetPosition()) : std::nullopt;
     OnPointWaits(false);
     if (m_spSurvey->GetBeepOnStore())
         RSC::Beep(RSC::BEEP_DONE);
@@ -746,10 +731,8 @@ void MeasurementGpsC::ShowMsgLine(unsigned short token) { FWK::Tell(token); }
 void MeasurementGpsC::OnMeasDataUpdate(unsigned short, unsigned long)
 {
     // The position of the occupation waits to be stored.
-    if (GetSurveyState() == SS_Occupied) {
-        followUser();
+    if (GetSurveyState() == SS_Occupied)
         return;
-    }
     SDI::PositionC position;
     SDI::GPSMeasDataC data;
     if (m_oTestData.IsRunning()) {
@@ -769,25 +752,6 @@ void MeasurementGpsC::OnMeasDataUpdate(unsigned short, unsigned long)
     }
     m_spSurvey->SetPosition(position);
     m_spSurvey->SetMeasData(data);
-}
-
-void MeasurementGpsC::followUser()
-{
-    const bool canBeLeft = m_bTakenBack || m_bAnew;
-    SDI::PositionC here;
-    SDI::GPSMeasDataC data;
-    const unsigned short last = StatusController()->getPositionHandleLast(0);
-    if (canBeLeft && StatusController()->getPosition(last, &here, &data) != RC_OK)
-        return;
-    const SDI::PositionC point = m_spSurvey->GetPosition();
-    const bool isLeft = canBeLeft && MAT::IsWay(point, here, SDI::PositionC::CQ_POSITION) &&
-                        !IsWithin(m_bAnew ? SAME_THING : LEANS, point, here);
-    if (isLeft == std::exchange(m_bLeft, isLeft))
-        return;
-    UpdateDisplay(GetSurveyState());
-    // A quick code that stands there would hide a message below it.
-    if (GUI::DialogC* const page = GUI::DesktopC::Instance()->GetCurrentWindow())
-        page->ShowMsgStr(isLeft ? StringC(0, POINT_LEFT_TOK) : StringC());
 }
 
 /** How long the point has been occupied so far, also while no satellites are seen, and with how many

@@ -322,8 +322,7 @@ void SurveyBaseControllerGpsC::ShowState(SurveyStateT state)
     ResetFunctionKeys();
     if (state == SS_Inactive)
         return;
-    const bool begins = state == SS_Ready || m_oMeasurement.IsPointLeft();
-    setKey(KEY_F1, begins ? OCCUPY_KEY_TOK : state == SS_Occupying ? STOP_KEY_TOK : STORE_KEY_TOK);
+    setKey(KEY_F1, state == SS_Ready ? OCCUPY_KEY_TOK : state == SS_Occupying ? STOP_KEY_TOK : STORE_KEY_TOK);
     const unsigned short averaging = FWK::AveragingKeyTok(results());
     setKey(KEY_SHIFT_F2, averaging ? averaging : CONF_TOK);
     for (auto [key, exit] : {std::pair(KEY_F4, GetModel()->GetSurveyExitFunctionKeyOnF4()),
@@ -358,17 +357,8 @@ void SurveyBaseControllerGpsC::OnF1Pressed()
     m_oMeasurement.NoteTold();
 }
 
-void SurveyBaseControllerGpsC::OnValidQuickCode(unsigned short, unsigned long)
-{
-    if (m_oMeasurement.IsMeasuredAnew())
-        m_oMeasurement.DiscardPoint();
-    goOn();
-}
-
 void SurveyBaseControllerGpsC::goOn()
 {
-    if (m_oMeasurement.IsPointLeft())
-        m_oMeasurement.DiscardPoint();
     switch (m_oMeasurement.GetSurveyState()) {
     case SS_Ready:
         if (GetSurveyDialog()->AcceptsEntries())

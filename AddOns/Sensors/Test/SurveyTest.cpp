@@ -120,16 +120,6 @@ protected:
         EXPECT_EQ(firstKey(), L"STORE");
     }
 
-    static constexpr double SOME_METRES = 1e-6;
-
-    void walk(double north, long pause = 2000)
-    {
-        SIM::PlaceT place = instrument.receiver().place();
-        place.latitude += north;
-        instrument.receiver().moveTo(place);
-        driver.Wait(pause);
-    }
-
     /** So long after the last key a point has stored itself, and F1 begins the next one. */
     static constexpr long HANDS_REST = 5000;
 
@@ -155,32 +145,6 @@ protected:
         input.items[0].port = 1;
         input.activate(true);
         driver.Wait(20'000);
-    }
-
-    /** The quick code 1 is a tree that asks for its girth, 2 a pole. */
-    void beginWithTreeAndPole()
-    {
-        switchOnQuickCoding();
-        addTree(true);
-        addCode(L"POLE", L"2");
-        switchOnCorrections();
-        begin();
-    }
-
-    /** By its quick code, STOP and STORE. */
-    void measure(const StringC& code, long betweenKeys = 1000)
-    {
-        driver.Type(code);
-        driver.Wait(5000);
-        driver.F(1);
-        driver.Wait(betweenKeys);
-        driver.F(1);
-    }
-
-    void takeTreeBack()
-    {
-        driver.AtModal([this] { driver.Key(GUI::KEYCODE_ESC); });
-        measure(L"1");
     }
 
     static std::vector<ODM::DbTechnicalPointRefC> points(const StringC& id)
@@ -366,53 +330,30 @@ TEST_F(SurveyTest, HeightTypedAsAQuickCodeKeepsThePointWithAMessageThatStays)
     EXPECT_EQ(points(L"Point0001").size(), 1U);
 }
 
-TEST_F(SurveyTest, WhoTakesAPointBackAndWalksOnMeasuresTheNextOne)
+TEST_F(SurveyTest, PointWhoseRequiredValuesAreRefusedIsMeasuredAnew)
 {
-    beginWithTreeAndPole();
-    size_t stored = 0;
-    for (const bool walksOn : {false, true})
-        for (const bool isQuick : {false, true}) {
-            takeTreeBack();
-            walk(SOME_METRES);
-            EXPECT_EQ(firstKey(), L"OCCUPY");
-            EXPECT_EQ(driver.Screen().pageMessage, L"You have left the point: it is not stored.");
-            walk(-SOME_METRES);
-            EXPECT_EQ(firstKey(), L"STORE");
-            if (walksOn)
-                walk(SOME_METRES);
-            if (!isQuick)
-                driver.AtModal([this] {
-                    driver.Type(L"12");
-                    driver.F(1);
-                });
-            isQuick ? driver.Type(L"2") : driver.F(1);
-            EXPECT_EQ(firstKey(), walksOn ? L"STOP" : L"OCCUPY");
-            EXPECT_EQ(points(L"Point*").size(), walksOn ? stored : ++stored);
-            if (walksOn) {
-                driver.Wait(5000);
-                driver.F(1);
-                driver.F(1);
-                EXPECT_EQ(points(L"Point*").size(), ++stored);
-            }
-        }
-}
-
-TEST_F(SurveyTest, WhoTakesAPointBackAndMeasuresItAnewByHeartHasItOnce)
-{
-    beginWithTreeAndPole();
-    size_t stored = 0;
-    // The second key comes before there is a position, or behind it; the next code at once, or later.
-    for (const long betweenKeys : {200, 3000})
-        for (const long pause : {0, 2000}) {
-            takeTreeBack();
-            measure(L"2", betweenKeys);
-            EXPECT_EQ(points(L"Point*").size(), ++stored);
-            walk(SOME_METRES, pause);
-            measure(L"2");
-            EXPECT_EQ(points(L"Point*").size(), ++stored);
-            EXPECT_EQ(firstKey(), L"OCCUPY");
-            walk(SOME_METRES);
-        }
+    switchOnQuickCoding();
+    addTree(true);
+    addCode(L"POLE", L"2");
+    switchOnCorrections();
+    begin();
+    const auto measure = [this](const StringC& code) {
+        driver.Type(code);
+        driver.Wait(5000);
+        driver.F(1);
+        driver.Wait(1000);
+        driver.F(1);
+    };
+    driver.AtModal([this] { driver.Key(GUI::KEYCODE_ESC); });
+    measure(L"1");
+    EXPECT_EQ(firstKey(), L"OCCUPY");
+    EXPECT_EQ(driver.Screen().pageMessage, L"The point is not stored. Measure it again.");
+    measure(L"2");
+    EXPECT_EQ(points(L"Point*").size(), 1U);
+    // As when the card is pulled: nobody has refused anything.
+    driver.AtModal([] { GUI::ForceModalDialogClose(); });
+    measure(L"1");
+    EXPECT_EQ(firstKey(), L"STORE");
 }
 
 TEST_F(SurveyTest, GroundIsAsHighWhereverTheAntennaHeightWasEntered)
