@@ -46,12 +46,10 @@ void renewFormats(const fs::path& delivered, const fs::path& folder)
     for (const fs::directory_entry& format : fs::directory_iterator(delivered, error)) {
         const fs::path name = format.path().filename();
         const std::string last = textOf(lastDelivered / name);
-        if (format.is_directory() || last == textOf(format))
+        if (last == textOf(format))
             continue;
         isOther = true;
-        // The first instruments did not keep what was delivered.
-        const std::string known = last.empty() ? textOf(delivered / "Earlier" / name) : last;
-        const bool isOurs = fs::exists(folder / name) ? textOf(folder / name) == known : known.empty();
+        const bool isOurs = fs::exists(folder / name) ? textOf(folder / name) == last : last.empty();
         if (isOurs && UTL::CopyFile(format.path(), folder / name))
             return;
     }

@@ -261,11 +261,10 @@ TEST(DataFolderTest, AnotherVersionBringsItsFormatsAndLeavesThoseOfTheUser)
         text << std::ifstream(used / name).rdbuf();
         return text.str();
     };
-    // An instrument from before it was kept what was delivered.
-    write(program / "Earlier/JOB.frt", "job 1");
-    write(used / "JOB.frt", "job 1");
+    for (const char* name : {"JOB.frt", "LIST.frt", "WGS84.frt"})
+        write(used / "Delivered" / name, "1");
+    write(used / "JOB.frt", "1");
     write(used / "LIST.frt", "mine");
-    write(program / "Earlier/WGS84.frt", "removed");
     for (const char* name : {"JOB.frt", "LIST.frt", "TABLE.frt", "POINTS.frt", "WGS84.frt"})
         write(program / name, "2");
     renewFormats(program, used);

@@ -1,3 +1,0 @@
-# Latitude, longitude and height on the ellipsoid, for jobs without a projection
-[point]
-{id},{lat},{lon},{ellheight},{code}
