@@ -157,14 +157,6 @@ std::string place(const CarriedT& carried, int device)
     return folder.empty() ? folder : folder + carried.file;
 }
 
-/** Earlier instruments wrote all such files into one folder. */
-std::string formerPlace(const CarriedT& carried, int device)
-{
-    std::string folder;
-    FIL::PathMapC::getPath(device, FIL::PATH_DATA, folder);
-    return folder + carried.file;
-}
-
 long writeFile(const StoreC::ValuesT& values, int device, const std::string& path)
 {
     const std::string scratch = FilePathMapC::getDRamDiskPath() + std::string("Transfer.db");
@@ -192,8 +184,7 @@ StoreC::ValuesT valuesOn(int device, const CarriedT& carried)
                 values.insert(value);
         return values;
     }
-    const std::string path = place(carried, device);
-    values = readFile(isFile(path) ? path : formerPlace(carried, device));
+    values = readFile(place(carried, device));
     std::erase_if(values, [&](const auto& value) {
         const TableT table = value.first.table;
         return std::ranges::find(carried.tables, table) == carried.tables.end() ||
