@@ -59,22 +59,19 @@ short ComboBoxCtrlC::insert(int at, ItemT item)
 
 short ComboBoxCtrlC::AddItemTok(unsigned short token, unsigned long application, short id)
 {
-    return insert(GetItemCount(), {id, token, application, {}});
+    return insert(GetItemCount(), {{token, application}, id});
 }
 
-short ComboBoxCtrlC::AddItemStr(const StringC& text, short id)
-{
-    return insert(GetItemCount(), {id, 65535, 0, text});
-}
+short ComboBoxCtrlC::AddItemStr(const StringC& text, short id) { return insert(GetItemCount(), {text, id}); }
 
 short ComboBoxCtrlC::InsertItemTok(short before, unsigned short token, unsigned long application, short id)
 {
-    return insert(m_oPlaces.Find(before), {id, token, application, {}});
+    return insert(m_oPlaces.Find(before), {{token, application}, id});
 }
 
 short ComboBoxCtrlC::InsertItemStr(short before, const StringC& text, short id)
 {
-    return insert(m_oPlaces.Find(before), {id, 65535, 0, text});
+    return insert(m_oPlaces.Find(before), {text, id});
 }
 
 bool ComboBoxCtrlC::RemoveItem(short id)
@@ -127,8 +124,9 @@ bool ComboBoxCtrlC::SetSelectedStr(const StringC& text)
 
 bool ComboBoxCtrlC::SetSelectedTok(unsigned short token)
 {
-    return token != 65535 && SetSelectedIndex(static_cast<int>(
-                                 std::ranges::find(m_vItems, token, &ItemT::token) - m_vItems.begin()));
+    return token != WordsT::NO_TOKEN &&
+           SetSelectedIndex(
+               static_cast<int>(std::ranges::find(m_vItems, token, &ItemT::token) - m_vItems.begin()));
 }
 
 short ComboBoxCtrlC::GetSelectedId() const { return GetItemId(m_iSelected); }
@@ -137,7 +135,7 @@ StringC ComboBoxCtrlC::GetSelectedStr() const { return GetItemStr(m_iSelected); 
 
 unsigned short ComboBoxCtrlC::GetSelectedTok() const
 {
-    return IsEmpty() ? 65535 : m_vItems[static_cast<size_t>(m_iSelected)].token;
+    return IsEmpty() ? WordsT::NO_TOKEN : m_vItems[static_cast<size_t>(m_iSelected)].token;
 }
 
 bool ComboBoxCtrlC::SetSortMode(int mode)

@@ -60,13 +60,13 @@ bool ListConfigColsC::AddCol(int width, int align, int column)
 
 bool ListMultiColCtrlC::AddColTok(unsigned short token, unsigned long application, int column)
 {
-    m_mHeadings[column] = {token, application, {}};
+    m_mHeadings[column] = {token, application};
     return true;
 }
 
 bool ListMultiColCtrlC::AddColStr(const StringC& text, int column)
 {
-    m_mHeadings[column] = {65535, 0, text};
+    m_mHeadings[column] = text;
     return true;
 }
 

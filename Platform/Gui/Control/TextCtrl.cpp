@@ -13,29 +13,21 @@ constexpr short LINE_HEIGHT = 17;
 }  // namespace
 
 TextCtrlC::TextCtrlC(short x, short y, short width, unsigned short token, long, const StringC& text)
-    : BaseCtrlC(x, y, width), m_unToken(token), m_sText(text)
+    : BaseCtrlC(x, y, width), m_oWords(token == WordsT::NO_TOKEN ? WordsT(text) : WordsT(token, 0))
 {
     BaseCtrlC::SetCtrlState(CS_FocusUnable);
 }
 
 bool TextCtrlC::SetTextTok(unsigned short token, unsigned long application)
 {
-    m_unToken = token;
-    m_ulApplication = application;
-    m_sText = {};
+    m_oWords = {token, application};
     return true;
 }
 
 bool TextCtrlC::SetTextStr(const StringC& text)
 {
-    m_unToken = 65535;
-    m_sText = text;
+    m_oWords = text;
     return true;
-}
-
-StringC TextCtrlC::GetTextStr() const
-{
-    return m_unToken == 65535 ? m_sText : StringC(m_ulApplication, m_unToken);
 }
 
 bool TextCtrlC::SetAlign(int align)
@@ -70,7 +62,7 @@ void TextCtrlC::writeTo(ScreenT& screen)
 
 TextBoxCtrlC::TextBoxCtrlC(short x, short y, short width, short height, unsigned short token,
                            const StringC& text)
-    : BaseCtrlC(x, y, width, height), m_sText(token == 65535 ? text : StringC(0, token))
+    : BaseCtrlC(x, y, width, height), m_sText(token == WordsT::NO_TOKEN ? text : StringC(0, token))
 {
     BaseCtrlC::SetCtrlState(CS_ReadOnly);
 }

@@ -33,47 +33,6 @@ DialogC::~DialogC()
     StageC::instance().forget(*this);
 }
 
-void DialogC::SetCaptionTok(unsigned short token, unsigned long application)
-{
-    m_unCaption = token;
-    m_ulCaptionApplication = application;
-    m_sCaption = StringC();
-}
-
-StringC DialogC::GetCaptionStr() const
-{
-    return m_sCaption.IsEmpty() ? StringC(m_ulCaptionApplication, m_unCaption) : m_sCaption;
-}
-
-void DialogC::SetTitleTok(unsigned short token, unsigned long application)
-{
-    m_unTitle = token;
-    m_ulTitleApplication = application;
-    m_sTitle = StringC();
-}
-
-void DialogC::SetTitleStr(const StringC& text)
-{
-    m_sTitle = text;
-    m_unTitle = 0xFFFF;
-}
-
-StringC DialogC::GetTitleStr() const
-{
-    return m_sTitle.IsEmpty() ? StringC(m_ulTitleApplication, m_unTitle) : m_sTitle;
-}
-
-void DialogC::SetHelpTok(unsigned short token, unsigned long application)
-{
-    m_unHelp = token;
-    m_ulHelpApplication = application;
-}
-
-StringC DialogC::GetHelpStr() const
-{
-    return m_unHelp == 0xFFFF ? StringC() : StringC(m_ulHelpApplication, m_unHelp);
-}
-
 void DialogC::ShowMsgTok(unsigned short token) { ShowMsgStr(StringC(m_ulTxtApplication, token)); }
 
 void DialogC::Show()

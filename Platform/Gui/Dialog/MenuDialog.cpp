@@ -95,7 +95,7 @@ void MenuBaseC::writeTo(ScreenT& screen)
         const ItemT& item = m_vItems[static_cast<size_t>(index)];
         ScreenT::ItemT shown;
         shown.id = item.id;
-        shown.text = item.token == 65535 ? item.text : StringC(item.application, item.token);
+        shown.text = item.shown();
         shown.digit = index < DIGITS ? index + 1 : 0;
         shown.bitmap = item.bitmap;
         shown.rect = rectOf(index);

@@ -27,8 +27,7 @@ bool TabbedDialogC::InsertPage(int index, DialogC* dialog, unsigned short token,
     if (!dialog || dialog->m_poTabs || index < 0 || index > GetPageCount())
         return false;
     PageC page;
-    page.token = token;
-    page.application = application;
+    page.words = {token, application};
     if (dialog->m_poOwner) {
         // The page of a controller whose tab was taken out comes back.
         for (ControllerC* controller : pageControllers())
@@ -94,13 +93,13 @@ int TabbedDialogC::indexOf(const DialogC& dialog) const
 void TabbedDialogC::SetTabStr(int index, const StringC& text)
 {
     if (index >= 0 && index < GetPageCount())
-        m_vPages[static_cast<size_t>(index)].text = text;
+        m_vPages[static_cast<size_t>(index)].words.text = text;
 }
 
 StringC TabbedDialogC::PageC::GetText() const
 {
-    if (!text.IsEmpty() || token != 0xFFFF)
-        return text.IsEmpty() ? StringC(application, token) : text;
+    if (!words.text.IsEmpty() || words.token != WordsT::NO_TOKEN)
+        return words.shown();
     const DialogC* const page = shown();
     const StringC caption = page ? page->GetCaptionStr() : StringC();
     return page && caption.IsEmpty() ? page->GetTitleStr() : caption;
@@ -289,8 +288,7 @@ bool TabbedControllerC::AddPage(ControllerC* controller, unsigned long applicati
     m_vPages.emplace_back(controller);
     TabbedDialogC::PageC page;
     page.controller = controller;
-    page.token = token;
-    page.application = application;
+    page.words = {token, application};
     return m_poDialog->insert(m_poDialog->GetPageCount(), std::move(page));
 }
 

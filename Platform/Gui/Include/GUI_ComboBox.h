@@ -2,6 +2,7 @@
 
 #include "GUI_BaseCtrl.h"
 #include "GUI_Places.h"
+#include "GUI_Words.h"
 
 namespace GUI {
 
@@ -58,13 +59,8 @@ protected:
     int firstInSight() const { return m_iFirst; }
 
 private:
-    struct ItemT {
+    struct ItemT : WordsT {
         short id;
-        unsigned short token;
-        unsigned long application;
-        StringC text;
-
-        StringC shown() const { return token == 65535 ? text : StringC(application, token); }
     };
 
     short insert(int at, ItemT item);

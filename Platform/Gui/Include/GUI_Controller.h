@@ -29,10 +29,10 @@ public:
     ControllerC* GetParent() const { return m_poParent; }
     ApplicationC* GetApplication() const { return m_poApplication; }
 
-    void SetTitleTok(unsigned long application, unsigned short token);
-    void SetTitleStr(const StringC& text);
+    void SetTitleTok(unsigned long application, unsigned short token) { m_oTitle = {token, application}; }
+    void SetTitleStr(const StringC& text) { m_oTitle = text; }
     /** Covers the title of the dialog; empty when it has none. */
-    virtual StringC GetTitleStr() const;
+    virtual StringC GetTitleStr() const { return m_oTitle.shown(); }
     virtual void SetTxtApplicationId(unsigned long application) { m_ulTxtApplication = application; }
     unsigned long GetTxtApplicationId() const { return m_ulTxtApplication; }
 
@@ -67,9 +67,7 @@ private:
 
     ApplicationC* m_poApplication = nullptr;
     ControllerC* m_poParent = nullptr;
-    StringC m_sTitle;
-    unsigned short m_unTitle = 0xFFFF;
-    unsigned long m_ulTitleApplication = 0;
+    WordsT m_oTitle;
     unsigned long m_ulTxtApplication = 0;
     AppBaseC* m_poOwner = nullptr;
     TabbedControllerC* m_poTabs = nullptr;

@@ -5,6 +5,7 @@
 #include "GUI_FunctionKey.h"
 #include "GUI_InputValidation.h"
 #include "GUI_Widget.h"
+#include "GUI_Words.h"
 
 namespace GUI {
 
@@ -25,26 +26,29 @@ public:
     DialogC();
     ~DialogC() override;
 
-    void SetCaptionTok(unsigned short token, unsigned long application = 0);
-    void SetCaptionStr(const StringC& text) { m_sCaption = text; }
-    unsigned short GetCaptionTok() const { return m_unCaption; }
+    void SetCaptionTok(unsigned short token, unsigned long application = 0)
+    {
+        m_oCaption = {token, application};
+    }
+    void SetCaptionStr(const StringC& text) { m_oCaption.text = text; }
+    unsigned short GetCaptionTok() const { return m_oCaption.token; }
     void SetKestrixCaptionTok(unsigned short token) { SetCaptionTok(token); }
-    StringC GetCaptionStr() const;
+    StringC GetCaptionStr() const { return m_oCaption.shown(); }
 
-    void SetTitleTok(unsigned short token, unsigned long application = 0);
+    void SetTitleTok(unsigned short token, unsigned long application = 0) { m_oTitle = {token, application}; }
     void ShowTitleTok(unsigned short token, unsigned long application = 0)
     {
         SetTitleTok(token, application);
     }
-    void SetTitleStr(const StringC& text);
-    StringC GetTitleStr() const;
+    void SetTitleStr(const StringC& text) { m_oTitle = text; }
+    StringC GetTitleStr() const { return m_oTitle.shown(); }
 
     /** The page gets the key HELP, unless SHIFT+F1 means something else there. Behind a tab without a text of
      * its own, that of all tabs counts. Reduced GNSS instruments leave out what stands in {braces}: the keys
      * and lines that they do not have. */
-    void SetHelpTok(unsigned short token, unsigned long application = 0);
+    void SetHelpTok(unsigned short token, unsigned long application = 0) { m_oHelp = {token, application}; }
     /** Empty when there is none. */
-    StringC GetHelpStr() const;
+    StringC GetHelpStr() const { return m_oHelp.shown(); }
     /** For the texts of its message line. */
     void SetTxtApplicationId(unsigned long application) { m_ulTxtApplication = application; }
     unsigned long GetTxtApplicationId() const { return m_ulTxtApplication; }
@@ -155,16 +159,11 @@ private:
     void finishFree(long code);
     void escape();
 
-    StringC m_sCaption;
-    unsigned short m_unCaption = 0xFFFF;
-    unsigned long m_ulCaptionApplication = 0;
-    StringC m_sTitle;
-    unsigned short m_unTitle = 0xFFFF;
-    unsigned long m_ulTitleApplication = 0;
+    WordsT m_oCaption;
+    WordsT m_oTitle;
+    WordsT m_oHelp;
     unsigned long m_ulTxtApplication = 0;
     StringC m_sMessage;
-    unsigned short m_unHelp = 0xFFFF;
-    unsigned long m_ulHelpApplication = 0;
 
     AppBaseC* m_poOwner = nullptr;
     TabbedDialogC* m_poTabs = nullptr;

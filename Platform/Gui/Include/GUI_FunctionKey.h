@@ -3,7 +3,7 @@
 #include <array>
 #include <optional>
 
-#include "StringC.h"
+#include "GUI_Words.h"
 
 /** F1 to F6, then SHIFT+F1 to SHIFT+F6. */
 enum FncKeys {
@@ -55,24 +55,21 @@ public:
 }  // namespace GUI
 
 /** Definition of a function key. Text wins over token; neither text nor activity is no definition. */
-struct FKDef {
+struct FKDef : GUI::WordsT {
     FKDef() = default;
     FKDef(unsigned short token, GUI::FunctionKeyI* receiver, bool active = true,
           unsigned long application = 0)
-        : token(token), application(application), active(active), receiver(receiver)
+        : WordsT(token, application), active(active), receiver(receiver)
     {
     }
     FKDef(const StringC& text, GUI::FunctionKeyI* receiver, bool active = true)
-        : text(text), active(active), receiver(receiver)
+        : WordsT(text), active(active), receiver(receiver)
     {
     }
 
-    bool IsEmpty() const { return token == 0xFFFF && text.IsEmpty() && !active; }
-    StringC GetLabel() const { return text.IsEmpty() ? StringC(application, token) : text; }
+    bool IsEmpty() const { return token == NO_TOKEN && text.IsEmpty() && !active; }
+    StringC GetLabel() const { return shown(); }
 
-    unsigned short token = 0xFFFF;
-    StringC text;
-    unsigned long application = 0;
     bool active = false;
     GUI::FunctionKeyI* receiver = nullptr;
 };

@@ -8,6 +8,7 @@
 #include "GUI_FunctionKey.h"
 #include "GUI_Places.h"
 #include "GUI_TextCtrl.h"
+#include "GUI_Words.h"
 
 namespace GUI {
 
@@ -145,13 +146,6 @@ private:
         unsigned short id;
         RowC row;
     };
-    struct HeadingT {
-        unsigned short token;
-        unsigned long application;
-        StringC text;
-
-        StringC shown() const { return token == 65535 ? text : StringC(application, token); }
-    };
     struct ViewT {
         ListConfigColsC config;
         bool offered;
@@ -180,7 +174,7 @@ private:
     bool stepConfig(int direction);
     bool type(wchar_t key);
 
-    std::map<int, HeadingT> m_mHeadings;
+    std::map<int, WordsT> m_mHeadings;
     std::vector<ViewT> m_vViews;
     int m_iConfig = -1;
     std::vector<ItemT> m_vItems;

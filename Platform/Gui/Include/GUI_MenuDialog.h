@@ -23,11 +23,8 @@ public:
     void handleTap(PointT point) override;
 
 protected:
-    struct ItemT {
+    struct ItemT : WordsT {
         short id = 0;
-        StringC text;
-        unsigned short token = 65535;
-        unsigned long application = 0;
         int bitmap = 490;
         std::unique_ptr<UTL::CommandI> command;
         bool enabled = true;

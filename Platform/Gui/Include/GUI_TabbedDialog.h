@@ -42,13 +42,11 @@ public:
     struct PageC {
         std::unique_ptr<DialogC> dialog;
         ControllerC* controller = nullptr;
-        unsigned short token = 0xFFFF;
-        unsigned long application = 0;
-        StringC text;
+        WordsT words;
         bool alive = false;
 
         DialogC* shown() const { return dialog ? dialog.get() : controller->GetActiveDialog(); }
-        /** Without a text of its own, the caption or title of the page. */
+        /** Without words of its own, the caption or title of the page. */
         StringC GetText() const;
     };
     const std::vector<PageC>& pages() const { return m_vPages; }

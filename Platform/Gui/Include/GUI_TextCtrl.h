@@ -1,6 +1,7 @@
 #pragma once
 
 #include "GUI_BaseCtrl.h"
+#include "GUI_Words.h"
 
 namespace GUI {
 
@@ -15,14 +16,14 @@ public:
 
     TextCtrlC() : TextCtrlC(0, 0, 0) {}
     /** The text counts when there is no token. */
-    TextCtrlC(short x, short y, short width, unsigned short token = 65535, long = -1,
+    TextCtrlC(short x, short y, short width, unsigned short token = WordsT::NO_TOKEN, long = -1,
               const StringC& text = {});
 
     bool SetTextTok(unsigned short token, unsigned long application = 0);
     /** 65535 when the text was set as it is. */
-    unsigned short GetTextTok() const { return m_unToken; }
+    unsigned short GetTextTok() const { return m_oWords.token; }
     bool SetTextStr(const StringC& text);
-    StringC GetTextStr() const;
+    StringC GetTextStr() const { return m_oWords.shown(); }
 
     bool SetAlign(int align);
     bool SetAttribute(int attribute);
@@ -34,9 +35,7 @@ public:
     void writeTo(ScreenT& screen) override;
 
 private:
-    unsigned short m_unToken;
-    unsigned long m_ulApplication = 0;
-    StringC m_sText;
+    WordsT m_oWords;
     int m_iAlign = AL_LEFT;
     int m_iAttribute = AT_Plain;
 };
@@ -44,7 +43,7 @@ private:
 /** Several lines of text in a frame, to scroll through. */
 class TextBoxCtrlC : public BaseCtrlC {
 public:
-    TextBoxCtrlC(short x, short y, short width, short height, unsigned short token = 65535,
+    TextBoxCtrlC(short x, short y, short width, short height, unsigned short token = WordsT::NO_TOKEN,
                  const StringC& text = {});
 
     bool SetTextStr(const StringC& text);

@@ -7,27 +7,8 @@ namespace GUI {
 
 ControllerC::ControllerC(const ControllerC& other)
     : AppBaseC(other), ModelHandlerC(other), FunctionKeyEventI(other), m_poApplication(other.m_poApplication),
-      m_poParent(other.m_poParent), m_sTitle(other.m_sTitle), m_unTitle(other.m_unTitle),
-      m_ulTitleApplication(other.m_ulTitleApplication), m_ulTxtApplication(other.m_ulTxtApplication)
+      m_poParent(other.m_poParent), m_oTitle(other.m_oTitle), m_ulTxtApplication(other.m_ulTxtApplication)
 {
-}
-
-void ControllerC::SetTitleTok(unsigned long application, unsigned short token)
-{
-    m_ulTitleApplication = application;
-    m_unTitle = token;
-    m_sTitle = StringC();
-}
-
-void ControllerC::SetTitleStr(const StringC& text)
-{
-    m_sTitle = text;
-    m_unTitle = 0xFFFF;
-}
-
-StringC ControllerC::GetTitleStr() const
-{
-    return m_sTitle.IsEmpty() ? StringC(m_ulTitleApplication, m_unTitle) : m_sTitle;
 }
 
 AppBaseC* ControllerC::aboveHost() const { return m_poTabs ? static_cast<AppBaseC*>(m_poTabs) : m_poOwner; }
