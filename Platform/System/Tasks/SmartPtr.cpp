@@ -4,12 +4,6 @@
 
 namespace BSS::UTI {
 
-void RefCounterC::release() const
-{
-    if (--m_lCount <= 0)
-        delete this;
-}
-
 void BSS_UTI_appendString(char* buffer, const char* text, std::size_t capacity)
 {
     const std::size_t used = strnlen(buffer, capacity);
