@@ -6,7 +6,6 @@
 #include "Jobs/FWK_SetupInForce.h"
 #include "Jobs/FWK_TransactionManager.h"
 
-#include "CVT_Converter.h"
 #include "GUI_Edit.h"
 #include "MAT.h"
 #include "ODM/Points.h"
@@ -34,16 +33,6 @@ StationT LocalStation()
                       {place.north, place.east, place.height}};
     station.setup.SetInstrumentHeight(TotalStation().instrumentHeight());
     return station;
-}
-
-/** Without a projection all that is measured from it has latitude and longitude, too. */
-PositionC PlaceOf(const PositionC& position)
-{
-    try {
-        return FWK::PlaceInGrid(position);
-    } catch (const CVT::ErrorC&) {
-        return position;
-    }
 }
 
 StringC FreeStationId(const ODM::DbDatabaseC* job)
@@ -82,7 +71,8 @@ StationT Station()
     StationT station = LocalStation();
     if (!setup.IsNull()) {
         FWK::TransactionManagerC::Read([&] {
-            station = {PlaceOf(setup->GetStationTechPoint()->GetPosition()), setup->GetOptoSetupData()};
+            station = {FWK::PlaceOfSetup(setup->GetStationTechPoint()->GetPosition()),
+                       setup->GetOptoSetupData()};
         });
     }
     return station;

@@ -11,6 +11,9 @@ namespace FWK {
  */
 ODM::DbOptoInstrumentSetupRefC SetupInForce(const ODM::DbDatabaseC* job);
 
+/** From which the point was measured; null without one. */
+ODM::DbOptoInstrumentSetupRefC SetupOf(const ODM::DbTechnicalPointRefC& point);
+
 /** From the setup, or after it. */
 bool IsMeasuredSince(const ODM::DbOptoInstrumentSetupC& setup, const ODM::DbTechnicalPointRefC& point);
 
@@ -19,5 +22,7 @@ bool IsMeasuredSince(const ODM::DbOptoInstrumentSetupC& setup, const ODM::DbTech
  * as far as the geoid model reaches. Throws CVT::ErrorC without a way into the grid.
  */
 SDI::PositionC PlaceInGrid(const SDI::PositionC& position);
+/** The same; without a way into the grid all that is measured from there has latitude and longitude, too. */
+SDI::PositionC PlaceOfSetup(const SDI::PositionC& position);
 
 }  // namespace FWK

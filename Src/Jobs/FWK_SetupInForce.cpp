@@ -21,10 +21,15 @@ ODM::DbOptoInstrumentSetupRefC SetupInForce(const ODM::DbDatabaseC* job)
     return setup;
 }
 
-bool IsMeasuredSince(const ODM::DbOptoInstrumentSetupC& setup, const ODM::DbTechnicalPointRefC& point)
+ODM::DbOptoInstrumentSetupRefC SetupOf(const ODM::DbTechnicalPointRefC& point)
 {
     const auto run = point->GetCreatorApplication();
-    const auto from = run.IsNull() ? ODM::DbOptoInstrumentSetupRefC() : run->GetInstrumentSetup();
+    return run.IsNull() ? ODM::DbOptoInstrumentSetupRefC() : run->GetInstrumentSetup();
+}
+
+bool IsMeasuredSince(const ODM::DbOptoInstrumentSetupC& setup, const ODM::DbTechnicalPointRefC& point)
+{
+    const auto from = SetupOf(point);
     return !from.IsNull() && from->GetUniqueId() >= setup.GetUniqueId();
 }
 
@@ -41,6 +46,15 @@ SDI::PositionC PlaceInGrid(const SDI::PositionC& position)
         // Its height stays that above the ellipsoid.
     }
     return place;
+}
+
+SDI::PositionC PlaceOfSetup(const SDI::PositionC& position)
+{
+    try {
+        return PlaceInGrid(position);
+    } catch (const CVT::ErrorC&) {
+        return position;
+    }
 }
 
 }  // namespace FWK

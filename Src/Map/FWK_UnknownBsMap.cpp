@@ -3,6 +3,7 @@
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_SetupInForce.h"
 #include "Jobs/FWK_TransactionManager.h"
 
 #include "Tokens/Map.h"
@@ -83,9 +84,7 @@ void UnknownBsPointMapViewControllerC::drawArrow(const GMP::Point3DC& from, cons
 void UnknownBsPointMapViewControllerC::drawSetup(const ODM::DbTechnicalPointRefC& backsight,
                                                  const ODM::DbTechnicalPointRefC& target)
 {
-    const auto application = backsight->GetCreatorApplication();
-    const auto setup =
-        application.IsNull() ? ODM::DbOptoInstrumentSetupRefC() : application->GetInstrumentSetup();
+    const auto setup = SetupOf(backsight);
     if (setup.IsNull())
         return;
     const GMP::Point3DC station = drawPoint(setup->GetStationTechPoint());

@@ -4,7 +4,6 @@
 #include "Jobs/FWK_SetupInForce.h"
 #include "Points/FWK_SetupUpdateHelper.h"
 
-#include "CVT_Converter.h"
 #include "MAT.h"
 #include "ODM/Setups.h"
 
@@ -14,19 +13,9 @@ namespace {
 
 using SDI::PositionC;
 
-/** As the survey takes it, also without a projection. */
-PositionC PlaceOf(const PositionC& position)
-{
-    try {
-        return PlaceInGrid(position);
-    } catch (const CVT::ErrorC&) {
-        return position;
-    }
-}
-
 PositionC PlaceOf(const ODM::DbTechnicalPointRefC& point)
 {
-    return point.IsInDB() ? PlaceOf(point->GetPosition()) : PositionC();
+    return point.IsInDB() ? PlaceOfSetup(point->GetPosition()) : PositionC();
 }
 
 bool IsSamePlace(const PositionC& a, const PositionC& b)

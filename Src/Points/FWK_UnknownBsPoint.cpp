@@ -34,12 +34,6 @@ using SDI::PositionC;
 
 constexpr unsigned long MSG_BOX_UPDATE_SETUPS = 1100;
 
-ODM::DbOptoInstrumentSetupRefC SetupOf(const ODM::DbTechnicalPointRefC& backsight)
-{
-    const auto application = backsight->GetCreatorApplication();
-    return application.IsNull() ? ODM::DbOptoInstrumentSetupRefC() : application->GetInstrumentSetup();
-}
-
 /** The point as setups aimed at it while its coordinates were not known. */
 std::vector<ODM::DbTechnicalPointRefC> FindBacksights(const ODM::DbDatabaseC* job, const StringC& pointId)
 {

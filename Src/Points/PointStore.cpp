@@ -9,6 +9,7 @@
 #include "Jobs/FWK_CodeOf.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_MemoryDevices.h"
+#include "Jobs/FWK_SetupInForce.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "PointEntry/FWK_CodeValues.h"
 #include "Points/FWK_FeatureVertices.h"
@@ -48,12 +49,6 @@ public:
 private:
     const SurveyModelC& m_oModel;
 };
-
-ODM::DbOptoInstrumentSetupRefC SetupOf(const ODM::DbTechnicalPointRefC& point)
-{
-    const auto run = point->GetCreatorApplication();
-    return run.IsNull() ? ODM::DbOptoInstrumentSetupRefC() : run->GetInstrumentSetup();
-}
 
 /** What a setup measures to its own unknown backsight gives that no coordinates; who types them does. */
 bool IsOwnBacksight(const ODM::DbTechnicalPointRefC& point, const ODM::DbDatabaseC* job)
