@@ -56,7 +56,6 @@ bool StopReceivingSystems()
     return UTL_CHECK(input.activate(true) == RC_OK);
 }
 
-/** Two messages of each kind: for GNSS instruments and for the others. */
 constexpr unsigned long MSG_BOX_SYSTEMS_DAMAGED = 9997;
 constexpr char DAMAGED_SYSTEMS[] = "TRFSET.BAD";
 
