@@ -26,27 +26,24 @@ public:
     /** The key that measures ends a code that is typed in part, as ENTER does. False when there is no such
      * code, once: what was typed may have been meant for a line, such as the height of the reflector. */
     bool AcceptsTyped();
-    /** Asked before F1 stops a measurement. True right behind a code: F1 was to measure, too. Later the user
-     * has gone on from the code. */
-    bool EndsCode();
+    /** True right behind a code: nobody has seen so soon that it is complete. ENTER opens no line then, and
+     * F1, which was to measure, stops nothing. */
+    bool EndsCode() const;
     /** What stores a point, or leads to another page, ends a code that is typed in part. */
     void ForgetTyped() { m_sTyped = {}; }
 
-    /** Who stores points tells all handlers when it begins and ends, and when the user has answered a page.
-     */
+    /** Who stores points tells all handlers when it begins and ends. */
     static constexpr unsigned short NC_STORE_BEGINS = 0;
     static constexpr unsigned short NC_STORE_ENDS = 1;
-    static constexpr unsigned short NC_ANSWERED = 2;
     static OBS::SubjectC* GetQuickCodeStoreSubject();
 
 private:
-    /** What has become of the keys typed last. What follows without a look belongs to them. Behind an
-     * ENTER that did not only end the code, what is typed at once is for the line in focus. */
-    enum EntryT { IN_PART, UNKNOWN, TOO_EARLY, CHOSEN, ENDED, ENDED_LATE };
+    /** What has become of the keys typed last. What follows without a look belongs to them. */
+    enum EntryT { IN_PART, UNKNOWN, COMPLETE };
 
     void OnSettingsChanged(unsigned short, unsigned long) { InitQuickCoding(); }
     void OnStore(unsigned short code, unsigned long data);
-    bool type(wchar_t key, bool& passOn);
+    bool type(wchar_t key);
     /** ENTER, ESC or BACKSPACE. */
     bool edit(wchar_t key, bool& passOn);
     void become(EntryT entry, const StringC& typed);
@@ -61,10 +58,6 @@ private:
     StringC m_sTyped;
     EntryT m_eEntry = IN_PART;
     long long m_llTyped = 0;
-    /** Behind the last code, and behind the one before it: who ends each code with ENTER presses one more for
-     * a line. Until the second code that is assumed: a refused height is told, a code entered as height not.
-     */
-    int m_iEnters = 1, m_iUsualEnters = 1;
     bool m_bBusy = false;
     /** Typed where it did not count: it may be the height of the antenna or the reflector. */
     bool m_bNumber = false;

@@ -66,7 +66,8 @@ public:
     virtual bool StopOccupation();
     /** Gives it up; the state is left to the caller. */
     virtual bool AbortOccupation();
-    /** Stores the point that waits. A point that could not be stored goes on waiting. */
+    /** Stores the point that waits. One that could not be stored goes on waiting, unless the user refused the
+     * values that its code requires and can measure it again. */
     virtual bool Store();
     /** The user may refuse a point that is worse than the limit of the quality control: then it is given up.
      * False also when they go back and let it wait. */

@@ -1,4 +1,4 @@
-"""Points measured by heart: the same keys with time to look, then at the speed of hands.
+"""Points measured by heart: the same work with time to look, then at the speed of hands and with their habits.
 
 Who is quick may lose no point, nor find the id, code, value or height of another in it: both jobs must hold the same.
 After a slip a point may be missing, as he did not read what became of it; what is stored must be as with time to look.
@@ -70,8 +70,7 @@ class Hands(Day):
         self.i.press("hands")
         self.pace, self.code, self.number, self.start = pace, "", 100, self.i.place
         self.spots = {}  # by the ids that he types
-        self.more = 0  # points that wrong codes have measured
-        self.chosen = 0  # quick codes that ENTER may end
+        self.more = 0  # points beyond one for each action
         self.survey = self.i.tab
         for self.step, (name, number) in self.plan:
             self.rhythm, self.spot = random.Random(number), self.step
@@ -86,22 +85,15 @@ class Hands(Day):
     def compare(self):
         if not self.slips:
             return super().compare()
-
-        def at(place, points):
-            return [(id, *each) for id, point in points.items() for each in point.measured
-                    if math.dist(place, each[:2]) < self.NEAR]
-
-        stored = read_job(self.path(self.jobs[0]))[0]
-        for id, point in stored.items():
+        expected = [(id, *place) for id, point in self.jobs[0].points.items() for place in point.measured]
+        for id, point in read_job(self.path(self.jobs[0]))[0].items():
             for *place, height in point.measured:
-                here = at(place, self.jobs[0].points)
+                here = [each for each in expected if math.dist(place, each[1:3]) < self.NEAR]
                 ids = {each[0] for each in here}
                 if not here:
                     raise Deviation("a point lies elsewhere", f"{id} at {place}")
-                # Behind a missing point, or one that he has by habit measured twice, those that he does not type
-                # himself are others.
-                missing = ids - {each[0] for each in at(place, stored)}
-                if id not in ids and self.spots.keys() & {id, *missing}:
+                # Behind a missing point those that he does not type himself are others.
+                if id not in ids and self.spots.keys() & {id, *ids}:
                     raise Deviation("a point has another id", f"{id}, expected {ids}")
                 if all(abs(height - each[3]) > self.NEAR_IN_HEIGHT for each in here):
                     raise Deviation("a point has another height", f"{id}: {height:.3f}, expected {here}")
@@ -157,16 +149,12 @@ class Hands(Day):
 
     @property
     def opens(self):
-        """A line: ENTER belongs to the quick code before it unless one waits, or types at once when it is known how
-        he ends codes."""
-        if not self.digits:
-            return ""
-        return "wait:3 ENTER" if self.pace == LOOKS or self.chosen == 1 else "ENTER"
+        """A line: ENTER right behind a quick code belongs to it."""
+        return "wait:1 ENTER" if self.digits else ""
 
     def choose(self, code):
         self.press("=" + self.quick[code])
-        self.chosen += code != "TREE"
-        if self.habit != "F1" or self.pace == HANDS:  # who looks sees that the point is measured already
+        if self.pace == HANDS:  # who looks sees that it is complete
             self.press(self.habit)
 
     def name(self, code):
@@ -176,7 +164,7 @@ class Hands(Day):
         """code: measures at once where codes are quick."""
         self.walk()
         if wrong == "TREE":
-            self.take_back(r)
+            self.take_back()
             if not self.digits:
                 self.name(code)
         elif wrong:
@@ -193,12 +181,12 @@ class Hands(Day):
         if self.code == "TREE":
             self.press(f"={r.choice([r.randint(1, 9), r.randint(11, 99), r.randint(11, 99) / 10])} F1")
 
-    def take_back(self, r):
+    def take_back(self):
         """A tree asks for its girth, and ESC takes it back. Who looks has not chosen it."""
-        walks_on = r.random() < 0.5
         if self.pace == HANDS:
+            enter = "ENTER" if self.habit == "ENTER" else ""
             if self.digits:
-                self.press(f"={self.quick['TREE']} {'ENTER' if self.habit == 'ENTER' else ''}")
+                self.press(f"={self.quick['TREE']} {enter}")
             else:
                 self.name("TREE")
                 self.press(self.first)
@@ -209,11 +197,10 @@ class Hands(Day):
                     self.hear()
                 self.i.press("wait:0.4")
                 asks = "Required attributes" in self.i.screen
-            if asks:
-                self.press("ESC")
-        if walks_on:
-            self.spot += 0.5
-            self.walk()
+            if asks:  # where ENTER came behind the page, it has opened the girth
+                self.press("ESC ESC" if self.is_station and enter else "ESC")
+        self.spot += 0.5
+        self.walk()
 
     # The mark is on the id between the points. Below it follow height, code and number
     def a_point(self, r):

@@ -73,16 +73,6 @@ AttributeCtrlC* MandatoryAttributesDialogC::findMissing() const
     return missing == m_vpoLines.end() ? nullptr : *missing;
 }
 
-bool MandatoryAttributesDialogC::handleKey(wchar_t key)
-{
-    const bool isEditing = focused() && focused()->isEditing();
-    const bool isOpened = std::exchange(m_bOpened, key == GUI::KEYCODE_ENTER && !isEditing) && isEditing;
-    // Whoever ends each quick code with ENTER has opened a value by it, and takes back the code all the same.
-    if (isOpened && key == GUI::KEYCODE_ESC)
-        StandardDialogModalC::handleKey(key);
-    return StandardDialogModalC::handleKey(key);
-}
-
 void MandatoryAttributesDialogC::OnF1Pressed()
 {
     if (AttributeCtrlC* const line = findMissing()) {

@@ -27,7 +27,6 @@ class MandatoryAttributesDialogC : public GUI::StandardDialogModalC {
 public:
     MandatoryAttributesDialogC(EnteredCodeC::ValuesT* values, const ODM::DbCodeDescriptorC& code);
 
-    bool handleKey(wchar_t key) override;
     void OnF1Pressed() override;
     void OnF4Pressed() override { showInitialValues(true); }
     void OnF5Pressed() override { showInitialValues(false); }
@@ -42,8 +41,6 @@ private:
 
     EnteredCodeC::ValuesT* m_poValues;
     std::vector<AttributeCtrlC*> m_vpoLines;
-    /** The last key was the ENTER that opened a value. */
-    bool m_bOpened = false;
     bool m_bRefused = false;
 };
 

@@ -3,7 +3,6 @@
 #include "CodeKinds.h"
 #include "CodeStoreDialogs.h"
 
-#include "Coding/FWK_QuickCodeHandler.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_CodeConfigSet.h"
@@ -37,7 +36,6 @@ bool Ask(GUI::StandardDialogModalC& question)
     const bool before = std::exchange(s_bAsking, true);
     const long answer = question.Execute(GUI::DesktopC::Instance()->GetCurrentWindow());
     s_bAsking = before;
-    QuickCodeHandlerC::GetQuickCodeStoreSubject()->NotifySync(QuickCodeHandlerC::NC_ANSWERED);
     return answer == EC_KEY_CONT;
 }
 

@@ -1,7 +1,6 @@
 #include "Coding/FWK_QuickCodeHandler.h"
 
 #include "Coding/FWK_CodeToStore.h"
-#include "Framework/FWK_LineIds.h"
 #include "Framework/FWK_MessageInfo.h"
 #include "Framework/FWK_SystemState.h"
 #include "Jobs/FWK_AppSystemInfo.h"
@@ -33,13 +32,6 @@ void ShowCode(const StringC& typed)
 {
     if (auto* page = CurrentPage())
         page->ShowMsgStr(StringC(0, TYPED_QUICK_CODE_TOK) + L" " + typed);
-}
-
-bool IsAtValue()
-{
-    const GUI::DialogC* const page = CurrentPage();
-    const GUI::WidgetC* const line = page ? page->focused() : nullptr;
-    return line && line->GetType() >= LINE_ATTRIBUTE_1 && line->GetType() < LINE_POINT_CODE;
 }
 
 }  // namespace
@@ -84,13 +76,6 @@ bool QuickCodeHandlerC::IsQuickCodeEnabled() const
 
 void QuickCodeHandlerC::OnStore(unsigned short code, unsigned long)
 {
-    if (code == NC_ANSWERED) {
-        // The ENTER that ends the code went to that page; the next one is for a line.
-        m_eEntry = IN_PART;
-        m_iEnters = m_iUsualEnters;
-    }
-    if (code != NC_STORE_BEGINS && code != NC_STORE_ENDS)
-        return;
     m_bBusy = code == NC_STORE_BEGINS;
     m_bNumber &= m_bBusy;
     ForgetTyped();
@@ -101,37 +86,24 @@ bool QuickCodeHandlerC::SetKeyCode(wchar_t key, bool& passOn)
     const bool isCodeKey = GUI::IsCharacterKey(key);
     const bool isEdit = key == GUI::KEYCODE_ENTER || key == GUI::KEYCODE_ESC || key == GUI::KEYCODE_BACKSPACE;
     passOn = m_iDigits == 0 || !(isCodeKey || isEdit);
-    // Who ends each code with ENTER may look at it first.
-    const bool endsCode = key == GUI::KEYCODE_ENTER && (m_eEntry == CHOSEN || m_eEntry == TOO_EARLY);
-    // Behind a late ENTER gloves take their time, and no code follows so soon.
-    const long long longest = m_eEntry == IN_PART || endsCode      ? GUI::BETWEEN_KEYS
-                              : m_eEntry == ENDED_LATE && !m_bBusy ? GUI::BETWEEN_KEYS / 2
-                                                                   : GUI::TIME_TO_LOOK_UP;
+    const long long longest = m_eEntry == UNKNOWN ? GUI::TIME_TO_LOOK_UP : GUI::BETWEEN_KEYS;
     // A digit left over from before would make another code of each one that follows.
-    if (!passOn && (isCodeKey || m_eEntry != IN_PART) && UTL::ClockC::Ticks() - m_llTyped >= longest) {
+    if (!passOn && (isCodeKey || m_eEntry == UNKNOWN) && UTL::ClockC::Ticks() - m_llTyped >= longest) {
         // It was told, but who types on has not read it, or holds 1.5 for entered.
         m_bNumber |= isCodeKey && m_sTyped.Find(L'.') >= 0;
         become(IN_PART, {});
     }
-    const bool isFound = !passOn && (isCodeKey ? type(key, passOn) : edit(key, passOn));
+    const bool isFound = !passOn && (isCodeKey ? type(key) : edit(key, passOn));
     // Behind a key for others ENTER is for them, too.
     if (passOn && m_eEntry != UNKNOWN)
         m_eEntry = IN_PART;
     return isFound;
 }
 
-bool QuickCodeHandlerC::type(wchar_t key, bool& passOn)
+bool QuickCodeHandlerC::type(wchar_t key)
 {
-    const bool isEnded = m_eEntry == ENDED || m_eEntry == ENDED_LATE;
-    if (isEnded && (m_iEnters > m_iUsualEnters || IsAtValue())) {
-        CurrentPage()->handleKey(GUI::KEYCODE_ENTER);
-        m_iEnters = m_iUsualEnters;
-        m_bNumber = false;
-        passOn = true;
-        return false;
-    }
     if (m_bBusy) {
-        become(TOO_EARLY, {});
+        become(COMPLETE, {});
         m_bNumber |= key == L'.';
         Tell(QUICK_CODE_REFUSED_TOK);
         return false;
@@ -144,27 +116,16 @@ bool QuickCodeHandlerC::edit(wchar_t key, bool& passOn)
 {
     const bool isEnter = key == GUI::KEYCODE_ENTER;
     if (m_sTyped.IsEmpty()) {
-        // Right behind a code ENTER would open the id, and the next code be typed into it: only what is typed
-        // at once opens the line.
-        const long long pause = UTL::ClockC::Ticks() - m_llTyped;
-        m_iEnters += isEnter && m_eEntry >= CHOSEN;
-        // One that was pressed twice by accident opens no line.
-        passOn = m_eEntry == IN_PART || (m_eEntry == ENDED_LATE && pause >= GUI::TIME_TO_READ) || !isEnter;
-        m_bNumber &= !(passOn && isEnter);
-        if (!passOn && pause >= GUI::TIME_TO_LOOK_UP)
-            become(ENDED_LATE, {});
-        else if (m_eEntry == CHOSEN || m_eEntry == ENDED)
-            become(ENDED, {});
+        passOn = !isEnter || !EndsCode();
+        m_bNumber &= !(isEnter && passOn);
         return false;
     }
-    if (isEnter && m_eEntry == IN_PART) {
-        const bool isFound = choose();
-        // A short code needs it: that tells nothing about the others.
-        m_iEnters = m_iUsualEnters;
-        return isFound;
+    if (isEnter && m_eEntry == IN_PART)
+        return choose();
+    if (isEnter) {
+        Tell(NO_SUCH_QUICK_CODE_TOK);
+        return false;
     }
-    if (isEnter)
-        return goOn(UNKNOWN, m_sTyped);
     const StringC left = key == GUI::KEYCODE_ESC ? StringC() : m_sTyped.Left(m_sTyped.GetLength() - 1);
     return goOn(left.GetLength() < m_iDigits ? IN_PART : UNKNOWN, left);
 }
@@ -193,8 +154,7 @@ bool QuickCodeHandlerC::choose()
         Tell(NO_SUCH_QUICK_CODE_TOK);
     } else {
         CanPointsHave(*code) ? ShowCode(m_sTyped) : code.Clear();
-        become(CHOSEN, {});
-        m_iUsualEnters = std::clamp(std::exchange(m_iEnters, 0), 0, 1);
+        become(COMPLETE, {});
     }
     m_spSurvey->SetQuickCodeDescriptorRef(code);
     if (!code.IsNull() && code->GetIntendedUse() != ODM::DbCodeDescriptorC::IUK_FreeCode) {
@@ -206,12 +166,9 @@ bool QuickCodeHandlerC::choose()
     return !code.IsNull();
 }
 
-bool QuickCodeHandlerC::EndsCode()
+bool QuickCodeHandlerC::EndsCode() const
 {
-    const bool ends = m_eEntry != IN_PART && UTL::ClockC::Ticks() - m_llTyped < GUI::TIME_TO_LOOK_UP;
-    if (!ends)
-        m_eEntry = IN_PART;
-    return ends;
+    return m_eEntry != IN_PART && UTL::ClockC::Ticks() - m_llTyped < GUI::TIME_TO_LOOK_UP;
 }
 
 bool QuickCodeHandlerC::AcceptsTyped()

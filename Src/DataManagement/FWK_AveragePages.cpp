@@ -1,6 +1,5 @@
 #include "DataManagement/FWK_AveragePages.h"
 
-#include "Coding/FWK_QuickCodeHandler.h"
 #include "DataManagement/FWK_PointPages.h"
 #include "Framework/FWK_ListView.h"
 #include "Framework/FWK_Messages.h"
@@ -179,13 +178,15 @@ public:
     {
         if (!pressed)
             return true;
-        // Before a pause the user has looked at the measurements, or ended the code of this point with ENTER.
         const long long now = UTL::ClockC::Ticks();
+        if (now < std::exchange(m_llCodeEnds, 0) && key == GUI::KEYCODE_ENTER)
+            return true;
+        // Before a pause the user has looked at the measurements.
         if (now - std::exchange(m_llPressed, now) >= GUI::BETWEEN_KEYS || key == GUI::KEYCODE_ESC)
-            forgetKeys();
-        else if (key == GUI::KEYCODE_ENTER)
-            endCode();
-        m_sKeys += key;
+            m_sKeys = {};
+        // Nothing is seen of the line that ENTER opens: pressed again, it does not close it.
+        if (key != GUI::KEYCODE_ENTER || m_sKeys[m_sKeys.GetLength() - 1] != key)
+            m_sKeys += key;
         if (!GUI::IsCharacterKey(key))
             return true;
         m_fGoOn(std::exchange(m_sKeys, {}));
@@ -193,31 +194,17 @@ public:
     }
     bool handleFunctionKey(FncKeys key) override
     {
-        forgetKeys();
+        m_sKeys = {};
         return TableDialogC::handleFunctionKey(key);
     }
 
 private:
-    /** An ENTER that opens no line has ended the quick code: it came to this page, and the survey has yet to
-     * hear of it. */
-    void endCode()
-    {
-        const int enter = m_sKeys.Find(GUI::KEYCODE_ENTER);
-        if (enter < 0)
-            return;
-        m_sKeys = m_sKeys.Left(enter) + m_sKeys.Mid(enter + 1);
-        QuickCodeHandlerC::GetQuickCodeStoreSubject()->NotifySync(QuickCodeHandlerC::NC_ANSWERED);
-    }
-    void forgetKeys()
-    {
-        endCode();
-        m_sKeys = {};
-    }
-
     std::function<void(const StringC& keys)> m_fGoOn;
     /** With the way to the line for which the text was meant. */
     StringC m_sKeys;
     long long m_llPressed = 0;
+    /** Until then ENTER was to end the quick code that has brought the page. */
+    long long m_llCodeEnds = GUI::InputC::IsTyping() ? UTL::ClockC::Ticks() + GUI::TIME_TO_LOOK_UP : 0;
 };
 
 }  // namespace

@@ -83,8 +83,8 @@ protected:
         EXPECT_TRUE(TransactionManagerC::Write([&] { createCode(id, quickCode, use); }));
     }
 
-    /** With a girth, under the quick code 1. */
-    static void addTree(bool isGirthRequired)
+    /** Under the quick code 1; it asks for its girth. */
+    static void addTree()
     {
         EXPECT_TRUE(TransactionManagerC::Write([&] {
             auto* const girth = ODM::DbCodeAttributeDescriptorC::CreateCodeAttributeDescriptor(
@@ -92,8 +92,7 @@ protected:
             girth->SetCodeDescriptor(createCode(L"TREE", L"1", CodeC::IUK_PointCode));
             girth->SetAttrDescrName(L"Girth");
             girth->SetValueType(ODM::DbVariantC::VT_WString);
-            if (isGirthRequired)
-                girth->ModifyCodeAttrDescrStatus(ODM::DbCodeAttributeDescriptorC::CAS_Mandatory, 0);
+            girth->ModifyCodeAttrDescrStatus(ODM::DbCodeAttributeDescriptorC::CAS_Mandatory, 0);
         }));
     }
 
@@ -333,7 +332,7 @@ TEST_F(SurveyTest, HeightTypedAsAQuickCodeKeepsThePointWithAMessageThatStays)
 TEST_F(SurveyTest, PointWhoseRequiredValuesAreRefusedIsMeasuredAnew)
 {
     switchOnQuickCoding();
-    addTree(true);
+    addTree();
     addCode(L"POLE", L"2");
     switchOnCorrections();
     begin();
@@ -1459,8 +1458,10 @@ TEST_F(TotalStationSurveyTest, QuickCodeMeasuresItsPoint)
     begin();
     driver.Key(GUI::KEYCODE_DOWN);
     // The same code again at once is a key pressed twice, another one another point. ENTER ends shorter
-    // codes. Whoever presses it always opens no line: that takes one more.
-    driver.Type(L"1\r2\r3\r44\r\r1.31\r");
+    // codes, and whoever presses it always opens no line.
+    driver.Type(L"1\r2\r3\r44\r");
+    driver.Wait(1000);
+    driver.Type(L"\r1.31\r");
     EXPECT_EQ(driver.Screen().lines[1].value, L"1.310");
     const auto stored = points(L"Point*");
     ASSERT_EQ(stored.size(), 4U);
@@ -1495,58 +1496,25 @@ TEST_F(TotalStationSurveyTest, QuickCodeClosesThePageOfAMeanAndMeasures)
     ASSERT_TRUE(driver.Screen().list) << "the measurements are shown";
     // It belongs to the code.
     driver.Enter();
-    driver.Wait(5000);
+    driver.Wait(2000);
     driver.Type(L"12");
     EXPECT_EQ(points(L"Point0002").size(), 1U);
-    // Who ends each code with ENTER has not stopped to do so.
-    driver.Wait(2000);
-    driver.Type(L"\r12");
-    EXPECT_EQ(points(L"Point0003").size(), 1U);
 
-    driver.Wait(5000);
-    driver.Enter();
-    driver.Type(L"Point0001\r");
     instrument.totalStation().aim({1030, 1010, 300}, 1.3);
     driver.Wait(2000);
-    driver.Type(L"12");
+    driver.Type(L"\rPoint0001\r12");
     ASSERT_TRUE(driver.Screen().list);
-    driver.Wait(700);
-    driver.Enter();
-    driver.Wait(2500);
+    driver.Wait(1000);
     driver.Type(L"\r1234\r");
-    EXPECT_EQ(driver.Screen().lines[0].value, L"1234") << "the second ENTER opens the id";
-}
+    EXPECT_EQ(driver.Screen().lines[0].value, L"1234") << "later ENTER opens the id";
 
-TEST_F(TotalStationSurveyTest, EnterBehindAQuickCodeOpensItsValueOnlyForWhatIsTypedAtOnce)
-{
-    switchOnQuickCoding();
-    addTree(false);
-    begin();
-    driver.F(6);
-    driver.F(6);
-    driver.Type(L"1");
+    instrument.totalStation().aim({1050, 1010, 300}, 1.3);
     driver.Wait(2000);
-    for (int line = 0; line < 3; ++line)
-        driver.Key(GUI::KEYCODE_DOWN);
-    const auto girth = [this] { return driver.Screen().lines[3].value; };
-    ASSERT_EQ(driver.Screen().lines[3].label, L"Girth");
-    ASSERT_TRUE(driver.Screen().lines[3].focus);
-    for (int tree = 0; tree < 2; ++tree) {
-        driver.Type(L"1\r");
-        driver.Wait(2000);
-    }
-    EXPECT_EQ(points(L"Point*").size(), 3U) << "the second code is no girth";
-    EXPECT_TRUE(girth().IsEmpty());
-    driver.Type(L"1\r44\r");
-    EXPECT_EQ(girth(), L"44");
-    // Who looks at the code first and then presses ENTER means no line either, unless he types at once.
-    for (int tree = 0; tree < 2; ++tree) {
-        driver.Wait(2000);
-        driver.Type(L"1");
-        driver.Wait(1000);
-        driver.Enter();
-    }
-    EXPECT_EQ(points(L"Point*").size(), 6U);
+    driver.Type(L"\rPoint0001\r");
+    driver.F(1);
+    ASSERT_TRUE(driver.Screen().list);
+    driver.Type(L"\r1256\r");
+    EXPECT_EQ(driver.Screen().lines[0].value, L"1256") << "so does ENTER right behind F1";
 }
 
 TEST_F(TotalStationSurveyTest, HeightTypedAsAQuickCodeKeepsThePointFromBeingMeasured)
@@ -1589,10 +1557,6 @@ TEST_F(TotalStationSurveyTest, HeightTypedAsAQuickCodeKeepsThePointFromBeingMeas
     EXPECT_EQ(points(L"Point*").size(), 3U) << "the next code must not measure with the old height either";
     driver.F(1);
     EXPECT_EQ(points(L"Point*").size(), 4U);
-    driver.Wait(2000);
-    driver.Type(L"85\r1.5\r");
-    EXPECT_EQ(points(L"Point*").size(), 5U);
-    EXPECT_EQ(driver.Screen().lines[1].value, L"1.500") << "right behind a code";
 }
 
 TEST_F(TotalStationSurveyTest, PointWithAnotherCodeSaysThatItClosesTheLines)

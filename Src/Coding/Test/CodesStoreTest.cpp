@@ -140,12 +140,6 @@ TEST_F(CodesStoreTest, MissingMandatoryValuesAreAskedFor)
         driver.F(6, true);
     });
     EXPECT_FALSE(storeOnPoint(L"OAK"));
-    driver.AtModal([this] {
-        // By habit ENTER ends a quick code.
-        driver.Enter();
-        driver.Key(GUI::KEYCODE_ESC);
-    });
-    EXPECT_FALSE(storeOnPoint(L"OAK"));
     EXPECT_EQ(stored(), L"ELM//old 2");
 
     driver.AtModal([this] {

@@ -112,15 +112,18 @@ TEST_F(QuickCodeTest, ValueEnteredBeforeItsCodeStays)
     EXPECT_EQ(value(), L"") << "another code has its own";
 }
 
-TEST_F(QuickCodeTest, KeyThatStopsBelongsToTheCodeRightBeforeIt)
+TEST_F(QuickCodeTest, EnterAndTheKeyThatStopsBelongToTheCodeRightBeforeThem)
 {
-    for (const wchar_t* const keys : {L"12", L"1\r", L"12\r"}) {
-        press(keys);
-        EXPECT_TRUE(handler.EndsCode()) << keys;
-    }
-    press(L"_12_");
+    const std::wstring arrow(1, GUI::KEYCODE_DOWN);
+    for (const auto& [keys, answers] : {std::pair<std::wstring, std::string>(L"12\r\r", ".+.."),
+                                        {L"1\r\r", ".+."},
+                                        {L"12_\r", ".+-"},
+                                        {L"12" + arrow + L"\r", ".+--"}})
+        EXPECT_EQ(press(keys), answers);
+    press(L"12");
+    EXPECT_TRUE(handler.EndsCode());
+    press(L"_");
     EXPECT_FALSE(handler.EndsCode());
-    EXPECT_EQ(press(L"\r"), "-") << "the user has gone on, and opens a line";
 }
 
 TEST_F(QuickCodeTest, WhatWasTypedInPartEndsWithThePoint)
