@@ -100,10 +100,8 @@ AddResultT MeasResultsC::AddPointToOpenAreas(const ODM::DbTechnicalPointRefC& po
 
 bool MeasResultsC::Store()
 {
-    if (!GetModel() || (m_bLockCheck && !RunValidations()))
-        return false;
     m_bStoreBusy = m_bTakenBack = m_bOutOfLimit = m_bAveragingChanged = false;
-    return PointStoreC(*this).Store();
+    return GetModel() && (!m_bLockCheck || RunValidations()) && PointStoreC(*this).Store();
 }
 
 void MeasResultsC::ShowLine() const { LineAreaSelectionC(*GetModel(), false).Show(); }
