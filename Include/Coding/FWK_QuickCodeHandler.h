@@ -29,6 +29,9 @@ public:
     /** True right behind a code: nobody has seen so soon that it is complete. ENTER opens no line then, and
      * F1, which was to measure, stops nothing. */
     bool EndsCode() const;
+    /** Later than that: ENTER opens a line, though the user may have meant the code. False behind a shorter
+     * one, which needs ENTER. */
+    bool NeedsNoEnter() const;
     /** What stores a point, or leads to another page, ends a code that is typed in part. */
     void ForgetTyped() { m_sTyped = {}; }
 
@@ -39,7 +42,7 @@ public:
 
 private:
     /** What has become of the keys typed last. What follows without a look belongs to them. */
-    enum EntryT { IN_PART, UNKNOWN, COMPLETE };
+    enum EntryT { IN_PART, UNKNOWN, COMPLETE, COMPLETE_BY_KEY };
 
     void OnSettingsChanged(unsigned short, unsigned long) { InitQuickCoding(); }
     void OnStore(unsigned short code, unsigned long data);

@@ -154,7 +154,7 @@ bool QuickCodeHandlerC::choose()
         Tell(NO_SUCH_QUICK_CODE_TOK);
     } else {
         CanPointsHave(*code) ? ShowCode(m_sTyped) : code.Clear();
-        become(COMPLETE, {});
+        become(m_sTyped.GetLength() < m_iDigits ? COMPLETE_BY_KEY : COMPLETE, {});
     }
     m_spSurvey->SetQuickCodeDescriptorRef(code);
     if (!code.IsNull() && code->GetIntendedUse() != ODM::DbCodeDescriptorC::IUK_FreeCode) {
@@ -169,6 +169,11 @@ bool QuickCodeHandlerC::choose()
 bool QuickCodeHandlerC::EndsCode() const
 {
     return m_eEntry != IN_PART && UTL::ClockC::Ticks() - m_llTyped < GUI::TIME_TO_LOOK_UP;
+}
+
+bool QuickCodeHandlerC::NeedsNoEnter() const
+{
+    return m_eEntry == COMPLETE && UTL::ClockC::Ticks() - m_llTyped < GUI::BETWEEN_KEYS;
 }
 
 bool QuickCodeHandlerC::AcceptsTyped()

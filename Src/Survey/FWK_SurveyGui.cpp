@@ -1,5 +1,6 @@
 #include "Survey/FWK_SurveyGui.h"
 
+#include "DataManagement/FWK_AveragePages.h"
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_Messages.h"
 #include "Framework/FWK_SystemState.h"
@@ -9,6 +10,7 @@
 #include "CPI_Archive.h"
 #include "CPI_Properties.h"
 #include "GUI_Desktop.h"
+#include "GUI_Input.h"
 #include "Tokens/Survey.h"
 #include "Tokens/common.h"
 #include "UTL_Log.h"
@@ -217,6 +219,7 @@ bool SurveyTabbedDlgC::OnKeyPress(wchar_t key, bool pressed)
 {
     const bool isForCodes = pressed && !SystemStateC::Instance()->IsGuiInEditMode() &&
                             (!m_poAutoLog || GetActivePageDialog() != m_poAutoLog);
+    const bool isSurplus = isForCodes && key == GUI::KEYCODE_ENTER && m_oQuickCodes.NeedsNoEnter();
     bool passOn = true;
     if (isForCodes && m_oQuickCodes.SetKeyCode(key, passOn)) {
         m_oQuickCode.Notify(0);
@@ -225,6 +228,10 @@ bool SurveyTabbedDlgC::OnKeyPress(wchar_t key, bool pressed)
     // The key has taken away what was told, such as that no point was measured.
     if (GUI::DialogC* const page = GetActivePageDialog(); !passOn && page->pageMessage().IsEmpty())
         page->ShowMsgStr(m_sTold);
+    if (isSurplus && passOn && GetDisplayMaskSelected() != LAST_WAS_OTHER) {
+        GetActivePageDialog()->ShowMsgStr(m_sTold);
+        TellMore(StringC(0, ENTER_OPENS_LINE_TOK));
+    }
     return passOn;
 }
 

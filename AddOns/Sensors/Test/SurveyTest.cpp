@@ -1458,10 +1458,13 @@ TEST_F(TotalStationSurveyTest, QuickCodeMeasuresItsPoint)
     begin();
     driver.Key(GUI::KEYCODE_DOWN);
     // The same code again at once is a key pressed twice, another one another point. ENTER ends shorter
-    // codes, and whoever presses it always opens no line.
+    // codes, and whoever presses it always opens no line. Later it opens one, and why is told.
     driver.Type(L"1\r2\r3\r44\r");
     driver.Wait(1000);
-    driver.Type(L"\r1.31\r");
+    driver.Enter();
+    EXPECT_EQ(driver.Screen().pageMessage,
+              L"Stored: Point0004. ENTER opens the line. A complete quick code needs none.");
+    driver.Type(L"1.31\r");
     EXPECT_EQ(driver.Screen().lines[1].value, L"1.310");
     const auto stored = points(L"Point*");
     ASSERT_EQ(stored.size(), 4U);

@@ -124,6 +124,9 @@ TEST_F(QuickCodeTest, EnterAndTheKeyThatStopsBelongToTheCodeRightBeforeThem)
     EXPECT_TRUE(handler.EndsCode());
     press(L"_");
     EXPECT_FALSE(handler.EndsCode());
+    EXPECT_TRUE(handler.NeedsNoEnter());
+    press(L"1\r_");
+    EXPECT_FALSE(handler.NeedsNoEnter()) << "it is shorter than the others";
 }
 
 TEST_F(QuickCodeTest, WhatWasTypedInPartEndsWithThePoint)
