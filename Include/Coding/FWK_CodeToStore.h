@@ -39,8 +39,10 @@ bool AddAttributes(EnteredCodeC& entered, const std::vector<CodeAttributeT>& att
  * asked to confirm the values that are there. Their page may close by force, too: refused tells that the user
  * has left it. */
 std::optional<CodeToStoreT> TakeCode(EnteredCodeC& entered, bool onlyMissing, bool* refused = nullptr);
-/** Codes of lines and areas go to those that linework draws. False without it; the user is told. */
+/** Codes of lines and areas go to those that linework draws. False without it. */
 bool CanPointsHave(const ODM::DbCodeDescriptorC& code);
+/** Until the next key. */
+void TellNeedsLinework(const ODM::DbCodeDescriptorC& code);
 /** For a point that comes to this id: has it another code or other values, the user chooses. False when they
  * quits. */
 bool ChooseCode(CodeToStoreT& code, const EnteredCodeC& entered, const StringC& pointId);

@@ -164,10 +164,13 @@ std::optional<CodeToStoreT> TakeCode(EnteredCodeC& entered, bool onlyMissing, bo
 
 bool CanPointsHave(const DbCodeDescriptorC& code)
 {
-    if (!IsOfLinesOrAreas(code.GetIntendedUse()) || CodingSettings().GetLinework() == CL_On)
-        return true;
-    Tell(StringC().Format(StringC(0, CODE_NEEDS_LINEWORK_TOK), code.GetCodeId()));
-    return false;
+    return !IsOfLinesOrAreas(code.GetIntendedUse()) || CodingSettings().GetLinework() == CL_On;
+}
+
+void TellNeedsLinework(const DbCodeDescriptorC& code)
+{
+    if (GUI::DialogC* const page = GUI::DesktopC::Instance()->GetCurrentWindow())
+        page->ShowMsgStr(StringC().Format(StringC(0, CODE_NEEDS_LINEWORK_TOK), code.GetCodeId()));
 }
 
 bool ChooseCode(CodeToStoreT& code, const EnteredCodeC& entered, const StringC& pointId)

@@ -153,7 +153,12 @@ bool QuickCodeHandlerC::choose()
         become(UNKNOWN, m_sTyped);
         Tell(NO_SUCH_QUICK_CODE_TOK);
     } else {
-        CanPointsHave(*code) ? ShowCode(m_sTyped) : code.Clear();
+        if (CanPointsHave(*code)) {
+            ShowCode(m_sTyped);
+        } else {
+            TellNeedsLinework(*code);
+            code.Clear();
+        }
         become(m_sTyped.GetLength() < m_iDigits ? COMPLETE_BY_KEY : COMPLETE, {});
     }
     m_spSurvey->SetQuickCodeDescriptorRef(code);

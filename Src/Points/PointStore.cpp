@@ -156,8 +156,10 @@ bool PointStoreC::takeCode()
 {
     EnteredCodeC& entered = m_oModel.GetEnteredCode();
     if (const auto wanted = entered.GetCode(); wanted.Ptr() && !CanPointsHave(*wanted)) {
-        if (!m_bIsAutoPoint)
+        if (!m_bIsAutoPoint) {
+            TellNeedsLinework(*wanted);
             return false;
+        }
         // Nobody may be there to choose another one, and the place would be lost.
         entered.Select(ODM::DbCodeDescriptorRefC());
         Tell(StringC().Format(StringC(0, AUTO_POINTS_WITHOUT_CODE_TOK), wanted->GetCodeId()));

@@ -203,7 +203,9 @@ bool SurveyTabbedDlgC::AcceptsEntries()
         return m_oQuickCodes.AcceptsTyped();
     SelectPage(page);
     bad->SetFocus();
-    Tell(StringC().Format(StringC(0, BAD_ENTRY_MSG_TOK), bad->GetTextCtrl()->GetTextStr()));
+    // A quick code that stands there would hide a message below it.
+    GetActivePageDialog()->ShowMsgStr(
+        StringC().Format(StringC(0, BAD_ENTRY_MSG_TOK), bad->GetTextCtrl()->GetTextStr()));
     return false;
 }
 
@@ -237,10 +239,11 @@ bool SurveyTabbedDlgC::OnKeyPress(wchar_t key, bool pressed)
 
 void SurveyTabbedDlgC::arrange(const GUI::RectT& room)
 {
-    if (std::exchange(m_iTypedOn, GetActivePage()) != GetActivePage())
-        m_oQuickCodes.ForgetTyped();
     const GUI::DialogC* const page = GetActivePageDialog();
     m_sTold = page && !page->pageMessage().IsEmpty() ? page->pageMessage() : pageMessage();
+    // A code typed in part counts as long as it is shown.
+    if (m_sTold.IsEmpty())
+        m_oQuickCodes.ForgetTyped();
     TabbedDialogC::arrange(room);
 }
 
