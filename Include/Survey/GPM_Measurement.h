@@ -156,8 +156,8 @@ private:
     /** Takes over what has changed since: an entered height stays. */
     void readAntennaHeights();
     bool isTandem() const;
-    /** Without a fix the raw data give the place: an occupation may have collected them for an hour. */
-    bool isPostProcessed() const;
+    /** An occupation may have collected them for an hour. */
+    bool hasRawData() const;
     bool checkCompensator(bool tell);
 
     void OnMeasDataUpdate(unsigned short, unsigned long);

@@ -603,13 +603,12 @@ void MeasurementGpsC::correctHeight()
     m_spSurvey->SetPosition(position);
 }
 
-bool MeasurementGpsC::isPostProcessed() const
+bool MeasurementGpsC::hasRawData() const
 {
     CCF::RawDataLogConfigC settings;
     const bool ofTotalStation = GetHaloUsage() != ModelC::HU_Receiver;
     UTL_CHECK(FWK::GetItem<CCF::TandemRawDataLogConfigC>(settings, ofTotalStation, {}) == RC_OK);
-    return settings.loggingMode != 0 &&
-           m_spSurvey->GetPosition().GetCoordinateSubClass() != SDI::PositionC::SUBCLASS_GNSS_FIXED;
+    return settings.loggingMode != 0;
 }
 
 bool MeasurementGpsC::Store()
@@ -625,7 +624,7 @@ bool MeasurementGpsC::Store()
     if (!m_upResults->Store()) {
         // Whoever works by heart goes on as if there were none. One from before a power cut cannot be
         // measured again.
-        if (m_upResults->IsTakenBack() && m_upOccupation && !isPostProcessed()) {
+        if (m_upResults->IsTakenBack() && m_upOccupation && !hasRawData()) {
             DiscardPoint();
             // A quick code that stands there would hide a message below it.
             if (GUI::DialogC* const page = GUI::DesktopC::Instance()->GetCurrentWindow())

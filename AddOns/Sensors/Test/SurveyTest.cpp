@@ -355,6 +355,24 @@ TEST_F(SurveyTest, PointWhoseRequiredValuesAreRefusedIsMeasuredAnew)
     EXPECT_EQ(firstKey(), L"STORE");
 }
 
+TEST_F(SurveyTest, PointWithRawDataWaitsWhenItsRequiredValuesAreRefused)
+{
+    switchOnQuickCoding();
+    addTree();
+    switchOnCorrections();
+    CCF::RawDataLogConfigC settings;
+    settings.get();
+    settings.loggingMode = 1;
+    settings.activate(true);
+    begin();
+    driver.Type(L"1");
+    driver.Wait(20'000);
+    driver.F(1);
+    driver.AtModal([this] { driver.Key(GUI::KEYCODE_ESC); });
+    driver.F(1);
+    EXPECT_EQ(firstKey(), L"STORE");
+}
+
 TEST_F(SurveyTest, GroundIsAsHighWhereverTheAntennaHeightWasEntered)
 {
     switchOnCorrections();
