@@ -212,7 +212,7 @@ private:
 void TellMore(const StringC& sentence)
 {
     const GUI::DesktopC& desktop = *GUI::DesktopC::Instance();
-    GUI::DialogC* const page = desktop.GetCurrentWindow();
+    GUI::DialogC* const page = desktop.GetCurrentPage();
     if (!page)
         return;
     StringC text = page->pageMessage().IsEmpty() ? desktop.GetMessageText() : page->pageMessage();

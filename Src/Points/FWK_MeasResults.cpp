@@ -150,7 +150,7 @@ void MeasResultsC::average(bool isFurther)
 
 bool MeasResultsC::ShowPointStoreMessage()
 {
-    auto* page = GUI::DesktopC::Instance()->GetCurrentWindow();
+    auto* page = GUI::DesktopC::Instance()->GetCurrentPage();
     const bool hasMore =
         m_spAverage &&
         (m_eAveraging == DbJobC::AM_AbsoluteDifferences ||

@@ -198,13 +198,10 @@ void PointSurveyC::finishStore()
     const StringC hidden = WhatIsHidden(results().GetTechPointRef());
     if (results().ShowPointStoreMessage()) {
         // It goes on from what was told of the point.
-        GUI::DialogC& page = *GUI::DesktopC::Instance()->GetCurrentWindow();
+        GUI::DialogC& page = *GUI::DesktopC::Instance()->GetCurrentPage();
         page.ShowMsgStr(page.pageMessage() + (lacks.IsEmpty() ? L"" : L", ") + lacks +
                         (hidden.IsEmpty() ? L"" : L". ") + hidden);
-        // It is read when the message that lies over the survey is gone.
-        if (page.isOverlay())
-            GetSurveyDialog()->ShowMsgStr(page.pageMessage());
-    } else if (GUI::DialogC* const page = GUI::DesktopC::Instance()->GetCurrentWindow()) {
+    } else if (GUI::DialogC* const page = GUI::DesktopC::Instance()->GetCurrentPage()) {
         // A quick code that stands there would hide what is told of the mean.
         page->ShowMsgStr({});
     }

@@ -627,7 +627,7 @@ bool MeasurementGpsC::Store()
         if (m_upResults->IsTakenBack() && m_upOccupation && !hasRawData()) {
             DiscardPoint();
             // A quick code that stands there would hide a message below it.
-            if (GUI::DialogC* const page = GUI::DesktopC::Instance()->GetCurrentWindow())
+            if (GUI::DialogC* const page = GUI::DesktopC::Instance()->GetCurrentPage())
                 page->ShowMsgStr(StringC(0, POINT_GIVEN_UP_TOK));
         }
         return false;

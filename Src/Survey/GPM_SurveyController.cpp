@@ -501,7 +501,7 @@ bool SurveyBaseControllerGpsC::PreparePoint()
 void SurveyBaseControllerGpsC::FinishPoint()
 {
     finishStore();
-    const auto* const page = GUI::DesktopC::Instance()->GetCurrentWindow();
+    const auto* const page = GUI::DesktopC::Instance()->GetCurrentPage();
     m_sTold = page ? page->pageMessage() : StringC();
     if (GetActiveControllerID() != CTL_PointAveraging)
         m_oMeasurement.HandleEndSurvey();

@@ -74,6 +74,8 @@ public:
     /** The innermost active one; in place of a page its tabbed controller. */
     ControllerC* GetCurrentController() const;
     DialogC* GetCurrentWindow() const;
+    /** The same, or what lies below a message box: the box does not show what a page tells. */
+    DialogC* GetCurrentPage() const;
     /** The definition on the bar; null when the bar shows none. */
     const FKDef* FKDefinitionGet(FncKeys key) const;
 

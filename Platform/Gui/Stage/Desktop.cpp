@@ -7,6 +7,7 @@
 #include "GUI_SubSystem.h"
 #include "Keys.h"
 #include "Loop.h"
+#include "Stage.h"
 #include "Tokens/Gui.h"
 #include "UTL_Clock.h"
 #include "UTL_Log.h"
@@ -140,6 +141,12 @@ ControllerC* DesktopC::GetCurrentController() const
 }
 
 DialogC* DesktopC::GetCurrentWindow() const { return StageC::instance().active().page; }
+
+DialogC* DesktopC::GetCurrentPage() const
+{
+    DialogC* const window = GetCurrentWindow();
+    return window && window->isOverlay() ? StageC::instance().painted().page : window;
+}
 
 const FKDef* DesktopC::FKDefinitionGet(FncKeys key) const
 {
