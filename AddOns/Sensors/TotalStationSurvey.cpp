@@ -332,8 +332,11 @@ bool TotalStationSurveyC::store()
     if (!prepareStore() || !followSetup())
         return false;
     m_oResults.SetTimeStamp(GUI::EditTimeCtrlC::GetActualTime());
-    if (!m_oResults.Store())
+    if (!m_oResults.Store()) {
+        if (m_oResults.IsTakenBack())
+            TellOnPage(DISTANCE_KEPT_TOK);
         return false;
+    }
     Beep(CCF::OccupationConfigC::BEEP_ON_STORE);
     // The next point is measured anew.
     model().SetMeasurement({});

@@ -1502,6 +1502,23 @@ TEST_F(TotalStationSurveyTest, QuickCodeMeasuresItsPoint)
     EXPECT_EQ(driver.Screen().pageMessage.Find(L"No reflector"), 0) << "ENTER leaves what is told";
 }
 
+TEST_F(TotalStationSurveyTest, PointWhoseRequiredValuesAreRefusedKeepsItsDistance)
+{
+    switchOnQuickCoding();
+    addTree();
+    begin();
+    driver.AtModal([this] { driver.Key(GUI::KEYCODE_ESC); });
+    driver.Type(L"1");
+    EXPECT_EQ(driver.Screen().pageMessage, L"The point is not stored. Press STORE, or measure it again.");
+    instrument.totalStation().loseTarget();
+    driver.AtModal([this] {
+        driver.Type(L"2.1");
+        driver.F(1);
+    });
+    driver.F(3);
+    EXPECT_EQ(points(L"Point0001").size(), 1U);
+}
+
 TEST_F(TotalStationSurveyTest, QuickCodeClosesThePageOfAMeanAndMeasures)
 {
     switchOnQuickCoding(2);
