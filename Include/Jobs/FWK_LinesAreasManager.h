@@ -160,7 +160,7 @@ public:
     };
     class PointAddingLockC : public UseLockC<PointAddingLockC> {};
 
-    /** Told with 0 after a point was added to a shape. */
+    /** Told with 0 after a point was added to a shape, or the points of a stored one have changed. */
     OBS::SubjectC* GetPointsAddedSubject() { return &m_oPointsAdded; }
 
     // Into a stored line or area. The position counts points: the new one comes after that many and one more.

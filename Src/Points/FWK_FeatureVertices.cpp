@@ -241,6 +241,7 @@ void FeatureVerticesC::StoreIn(ODM::DbFeatureC& feature) const
     corners.clear();
     for (size_t i = 0; i < m_vVertices.size(); ++i)
         corners.push_back({m_vVertices[i].GetID(), m_vMeasured[i]});
+    LinesAreasManagerC::Instance()->GetPointsAddedSubject()->Notify(0);
 }
 
 void FeatureVerticesC::FollowPoints(const SuccessorsT& points)

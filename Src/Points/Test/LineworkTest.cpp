@@ -1,10 +1,14 @@
 #include "StoreTest.h"
 
+#include "Framework/FWK_ComboLineFactory.h"
+#include "Framework/FWK_LineIds.h"
 #include "Framework/FWK_MessageIds.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Points/FWK_FeatureVertices.h"
 #include "Points/FWK_LineworkHelper.h"
 #include "Points/FWK_PointsOfId.h"
+
+#include "GUI_ComboLine.h"
 
 namespace FWK {
 
@@ -146,6 +150,50 @@ TEST_F(LineworkTest, ASplineGoesOnWhenItsThirdPointIsTakenBack)
     DBCommonFunctionsC::DeleteTechPoint(job, results.GetTechPointRef(), false);
     store(L"D", 0, 9, LWF_ContinueSpline);
     EXPECT_EQ(shapeOf(L"Line0001"), "A-B(C)D");
+}
+
+TEST_F(LineworkTest, ThePageSaysHowTheLineGoesOnWhenAPointIsDeleted)
+{
+    const std::unique_ptr<GUI::ComboLineCtrlC> page(
+        ComboLineFactoryContainerC::Instance()->CreateComboLineCtrl(LINE_LINEWORK, model.get()));
+    auto& choice = *page->GetComboBoxInputCtrl();
+    // The second point begins the spline.
+    struct CaseT {
+        int points;
+        int deleted;
+        LineworkFlagT says;
+        const char* line;
+    };
+    constexpr CaseT CASES[] = {
+        {2, 2, LWF_Continue, "1-8-9"},
+        {4, 2, LWF_ContinueSpline, "1-3(4)(8)9"},
+        {4, 3, LWF_ContinueSpline, "1-2(4)(8)9"},
+        {4, 4, LWF_ContinueSpline, "1-2(3)(8)9"},
+    };
+    char line = 'A';
+    for (const CaseT& one : CASES) {
+        SCOPED_TRACE(one.line);
+        const auto storeNext = [&](int number) {
+            EXPECT_TRUE(store(StringC().Format(L"%c%d", line, number), 5 * (number % 2), 10 * number));
+            OBS::Settle();
+            return results.GetTechPointRef();
+        };
+        ODM::DbTechnicalPointRefC deleted;
+        for (int number = 1; number <= one.points; ++number) {
+            if (number <= 2)
+                choice.SetSelectedId(number == 1 ? LWF_BeginLine : LWF_BeginSpline);
+            if (const auto point = storeNext(number); number == one.deleted)
+                deleted = point;
+        }
+        DBCommonFunctionsC::DeleteTechPoint(job, deleted, false);
+        OBS::Settle();
+        EXPECT_EQ(choice.GetSelectedId(), one.says);
+        storeNext(8);
+        storeNext(9);
+        std::string shape = shapeOf(StringC().Format(L"Line%04d", line - 'A' + 1));
+        std::erase(shape, line++);
+        EXPECT_EQ(shape, one.line);
+    }
 }
 
 TEST_F(LineworkTest, TheLastLineIsTheOneThatGotAPointLast)
