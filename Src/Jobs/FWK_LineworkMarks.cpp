@@ -57,7 +57,16 @@ LineworkFlagT MarkOf(const ODM::DbTechnicalPointRefC& point)
 bool IsSplineOpen(const ODM::DbFeatureRefC& feature)
 {
     const ODM::DbDatabaseC* const job = AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
-    return job && !feature.IsNull() && IsInSpline(MarkOf(LinesAreasManagerC::GetLastPoint(feature, job)));
+    const auto mark =
+        job && !feature.IsNull() ? MarkOf(LinesAreasManagerC::GetLastPoint(feature, job)) : LWF_None;
+    if (mark != LWF_ContinueSpline)
+        return mark == LWF_BeginSpline;
+    // With the point that began it the spline may have gone.
+    const auto geometry = feature->GetGeometry();
+    const auto* const shape = dynamic_cast<const GMP::SegmentCollectionC*>(geometry.get());
+    const int closing = shape && shape->GetGeometryType() == GMP::GeometryBaseC::GT_AREA;
+    const auto* const last = shape ? shape->GetSegment(shape->GetSegmentCount() - 1 - closing) : nullptr;
+    return last && last->GetGeometryType() == GMP::GeometryBaseC::GT_MULTIPOINT_CURVE;
 }
 
 }  // namespace FWK

@@ -166,6 +166,7 @@ TEST_F(LineworkTest, ThePageSaysHowTheLineGoesOnWhenAPointIsDeleted)
     };
     constexpr CaseT CASES[] = {
         {2, 2, LWF_Continue, "1-8-9"},
+        {3, 2, LWF_Continue, "1-3-8-9"},
         {4, 2, LWF_ContinueSpline, "1-3(4)(8)9"},
         {4, 3, LWF_ContinueSpline, "1-2(4)(8)9"},
         {4, 4, LWF_ContinueSpline, "1-2(3)(8)9"},
