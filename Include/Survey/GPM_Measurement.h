@@ -67,7 +67,7 @@ public:
     /** Gives it up; the state is left to the caller. */
     virtual bool AbortOccupation();
     /** Stores the point that waits. One that could not be stored goes on waiting, unless the user refused the
-     * values that its code requires and can measure it again. */
+     * values that its code requires. */
     virtual bool Store();
     /** The user may refuse a point that is worse than the limit of the quality control: then it is given up.
      * False also when they go back and let it wait. */
@@ -156,8 +156,9 @@ private:
     /** Takes over what has changed since: an entered height stays. */
     void readAntennaHeights();
     bool isTandem() const;
-    /** An occupation may have collected them for an hour. */
     bool hasRawData() const;
+    /** The user has left the page of the values that its code requires. */
+    bool finishRefused();
     bool checkCompensator(bool tell);
 
     void OnMeasDataUpdate(unsigned short, unsigned long);

@@ -621,23 +621,32 @@ bool MeasurementGpsC::Store()
     if (!CheckCQLimit(m_spSurvey->GetPosition()))
         return false;
     m_upResults->SetTimeStamp(GUI::EditTimeCtrlC::GetActualTime());
-    if (!m_upResults->Store()) {
-        // Whoever works by heart goes on as if there were none. One from before a power cut cannot be
-        // measured again.
-        if (m_upResults->IsTakenBack() && m_upOccupation && !hasRawData()) {
-            DiscardPoint();
-            // A quick code that stands there would hide a message below it.
-            if (GUI::DialogC* const page = GUI::DesktopC::Instance()->GetCurrentPage())
-                page->ShowMsgStr(StringC(0, POINT_GIVEN_UP_TOK));
-        }
-        return false;
-    }
+    if (!m_upResults->Store())
+        return m_upResults->IsTakenBack() && finishRefused();
     OnPointWaits(false);
     if (m_spSurvey->GetBeepOnStore())
         RSC::Beep(RSC::BEEP_DONE);
     BecomeReady();
     OnStored();
     return true;
+}
+
+bool MeasurementGpsC::finishRefused()
+{
+    // Whoever works by heart goes on as if there were none. One from before a power cut, or with the raw data
+    // of an hour, cannot be measured again.
+    const unsigned long isWanted = m_upOccupation && !hasRawData()
+                                       ? GUI::MessageDialogC::MR_NO
+                                       : FWK::ShowMessage(FWK::MsgDefC(FWK::MSG_STORE_POINT));
+    if (isWanted == GUI::MessageDialogC::MR_YES)
+        return Store();
+    if (isWanted == GUI::MessageDialogC::MR_NO) {
+        DiscardPoint();
+        // A quick code that stands there would hide a message below it.
+        if (GUI::DialogC* const page = GUI::DesktopC::Instance()->GetCurrentPage())
+            page->ShowMsgStr(StringC(0, POINT_GIVEN_UP_TOK));
+    }
+    return false;
 }
 
 bool MeasurementGpsC::CheckCQLimit(const SDI::PositionC& position)

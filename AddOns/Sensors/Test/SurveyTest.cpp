@@ -355,7 +355,7 @@ TEST_F(SurveyTest, PointWhoseRequiredValuesAreRefusedIsMeasuredAnew)
     EXPECT_EQ(firstKey(), L"STORE");
 }
 
-TEST_F(SurveyTest, PointWithRawDataWaitsWhenItsRequiredValuesAreRefused)
+TEST_F(SurveyTest, WhetherAPointWithRawDataIsGivenUpTheUserDecides)
 {
     switchOnQuickCoding();
     addTree();
@@ -368,9 +368,14 @@ TEST_F(SurveyTest, PointWithRawDataWaitsWhenItsRequiredValuesAreRefused)
     driver.Type(L"1");
     driver.Wait(20'000);
     driver.F(1);
-    driver.AtModal([this] { driver.Key(GUI::KEYCODE_ESC); });
-    driver.F(1);
-    EXPECT_EQ(firstKey(), L"STORE");
+    for (const bool drops : {false, true}) {
+        driver.AtModal([&] {
+            driver.AtModal([&] { drops ? driver.F(6) : driver.Key(GUI::KEYCODE_ESC); });
+            driver.Key(GUI::KEYCODE_ESC);
+        });
+        driver.F(1);
+        EXPECT_EQ(firstKey(), drops ? L"OCCUPY" : L"STORE");
+    }
 }
 
 TEST_F(SurveyTest, GroundIsAsHighWhereverTheAntennaHeightWasEntered)
