@@ -169,7 +169,7 @@ bool CanPointsHave(const DbCodeDescriptorC& code)
 
 void TellNeedsLinework(const DbCodeDescriptorC& code)
 {
-    if (GUI::DialogC* const page = GUI::DesktopC::Instance()->GetCurrentWindow())
+    if (GUI::DialogC* const page = GUI::DesktopC::Instance()->GetCurrentPage())
         page->ShowMsgStr(StringC().Format(StringC(0, CODE_NEEDS_LINEWORK_TOK), code.GetCodeId()));
 }
 

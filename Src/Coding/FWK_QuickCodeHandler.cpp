@@ -103,7 +103,7 @@ bool QuickCodeHandlerC::SetKeyCode(wchar_t key, bool& passOn)
 bool QuickCodeHandlerC::type(wchar_t key)
 {
     if (m_bBusy) {
-        become(COMPLETE, {});
+        become(ENDED, {});
         m_bNumber |= key == L'.';
         Tell(QUICK_CODE_REFUSED_TOK);
         return false;
@@ -159,7 +159,7 @@ bool QuickCodeHandlerC::choose()
             TellNeedsLinework(*code);
             code.Clear();
         }
-        become(m_sTyped.GetLength() < m_iDigits ? COMPLETE_BY_KEY : COMPLETE, {});
+        become(m_sTyped.GetLength() < m_iDigits ? ENDED : COMPLETE, {});
     }
     m_spSurvey->SetQuickCodeDescriptorRef(code);
     if (!code.IsNull() && code->GetIntendedUse() != ODM::DbCodeDescriptorC::IUK_FreeCode) {

@@ -243,7 +243,7 @@ void SurveyTabbedDlgC::arrange(const GUI::RectT& room)
     m_sTold = page && !page->pageMessage().IsEmpty() ? page->pageMessage() : pageMessage();
     // A code typed in part counts as long as it is shown.
     if (m_sTold.IsEmpty())
-        m_oQuickCodes.ForgetTyped();
+        m_oQuickCodes.HideTyped();
     TabbedDialogC::arrange(room);
 }
 

@@ -520,7 +520,7 @@ SurveyControllerGpsC::~SurveyControllerGpsC()
 void SurveyControllerGpsC::CloseSurvey(bool switchOff)
 {
     // What was told of the point stands on a page that goes.
-    if (const GUI::DialogC* const page = GUI::DesktopC::Instance()->GetCurrentWindow();
+    if (const GUI::DialogC* const page = GUI::DesktopC::Instance()->GetCurrentPage();
         page && !page->pageMessage().IsEmpty())
         FWK::Tell(page->pageMessage());
     Close(switchOff ? EC_KEY_QUIT : EC_KEY_CONT);
