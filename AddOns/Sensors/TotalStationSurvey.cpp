@@ -333,8 +333,7 @@ bool TotalStationSurveyC::store()
         return false;
     m_oResults.SetTimeStamp(GUI::EditTimeCtrlC::GetActualTime());
     if (!m_oResults.Store()) {
-        if (m_oResults.IsTakenBack())
-            TellOnPage(DISTANCE_KEPT_TOK);
+        FWK::TellMore(StringC().Format(StringC(0, POINT_NOT_STORED_TOK), model().GetPointId()));
         return false;
     }
     Beep(CCF::OccupationConfigC::BEEP_ON_STORE);

@@ -1485,8 +1485,7 @@ TEST_F(TotalStationSurveyTest, QuickCodeMeasuresItsPoint)
     driver.Type(L"1\r2\r3\r44\r");
     driver.Wait(1000);
     driver.Enter();
-    EXPECT_EQ(driver.Screen().pageMessage,
-              L"Stored: Point0004. ENTER opens the line. A complete quick code needs none.");
+    EXPECT_EQ(driver.Screen().pageMessage, L"Stored: Point0004. A complete quick code needs no ENTER.");
     driver.Type(L"1.31\r");
     EXPECT_EQ(driver.Screen().lines[1].value, L"1.310");
     const auto stored = points(L"Point*");
@@ -1514,7 +1513,7 @@ TEST_F(TotalStationSurveyTest, PointWhoseRequiredValuesAreRefusedKeepsItsDistanc
     begin();
     driver.AtModal([this] { driver.Key(GUI::KEYCODE_ESC); });
     driver.Type(L"1");
-    EXPECT_EQ(driver.Screen().pageMessage, L"The point is not stored. Press STORE, or measure it again.");
+    EXPECT_EQ(driver.Screen().pageMessage, L"Quick code 1. Not stored: Point0001");
     instrument.totalStation().loseTarget();
     driver.AtModal([this] {
         driver.Type(L"2.1");
