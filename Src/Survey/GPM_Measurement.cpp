@@ -5,6 +5,7 @@
 #include "Survey/GPM_ReferenceStation.h"
 
 #include "Coding/FWK_QuickCodeHandler.h"
+#include "DataManagement/FWK_AveragePages.h"
 #include "Framework/FWK_Announcements.h"
 #include "Framework/FWK_ChildrenCommand.h"
 #include "Framework/FWK_CommandFactory.h"
@@ -621,8 +622,12 @@ bool MeasurementGpsC::Store()
     if (!CheckCQLimit(m_spSurvey->GetPosition()))
         return false;
     m_upResults->SetTimeStamp(GUI::EditTimeCtrlC::GetActualTime());
-    if (!m_upResults->Store())
-        return m_upResults->IsTakenBack() && finishRefused();
+    if (!m_upResults->Store()) {
+        if (m_upResults->IsTakenBack())
+            return finishRefused();
+        FWK::TellMore(StringC().Format(StringC(0, POINT_WAITS_TOK), m_spSurvey->GetPointId()));
+        return false;
+    }
     OnPointWaits(false);
     if (m_spSurvey->GetBeepOnStore())
         RSC::Beep(RSC::BEEP_DONE);

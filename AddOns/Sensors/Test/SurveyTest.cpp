@@ -353,6 +353,7 @@ TEST_F(SurveyTest, PointWhoseRequiredValuesAreRefusedIsMeasuredAnew)
     driver.AtModal([] { GUI::ForceModalDialogClose(); });
     measure(L"1");
     EXPECT_EQ(firstKey(), L"STORE");
+    EXPECT_EQ(driver.Screen().pageMessage, L"Point0002 is measured and waits to be stored.");
 }
 
 TEST_F(SurveyTest, WhetherAPointWithRawDataIsGivenUpTheUserDecides)
