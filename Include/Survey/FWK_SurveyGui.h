@@ -52,7 +52,7 @@ public:
     void OnDialogClosed(long code) override;
     void OnShow() override { m_oQuickCodes.ForgetTyped(); }
     bool OnKeyPress(wchar_t key, bool pressed) override;
-    /** Comes before each key. */
+    /** Comes before each key: codes are typed on one page. */
     void arrange(const GUI::RectT& room) override;
 
 private:
@@ -80,6 +80,7 @@ private:
     AutoLogPageC* m_poAutoLog = nullptr;
     MapDialogC* m_poMap = nullptr;
     QuickCodeHandlerC m_oQuickCodes;
+    int m_iTypedOn = -1;
     /** On the page, before the key. */
     StringC m_sTold;
     OBS::SubjectC m_oQuickCode;

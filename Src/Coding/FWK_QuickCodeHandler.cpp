@@ -185,6 +185,7 @@ bool QuickCodeHandlerC::AcceptsTyped()
 {
     // Who did not press STORE himself would miss a short message, and the point would wait unseen.
     if (std::exchange(m_bNumber, false)) {
+        become(IN_PART, {});
         ShowMessageBox(MsgInfoC::eMsgTypeError, 0, MsgInfoC(StringC(0, TYPED_TOO_EARLY_TOK)));
         return false;
     }

@@ -239,6 +239,8 @@ bool SurveyTabbedDlgC::OnKeyPress(wchar_t key, bool pressed)
 
 void SurveyTabbedDlgC::arrange(const GUI::RectT& room)
 {
+    if (std::exchange(m_iTypedOn, GetActivePage()) != GetActivePage())
+        m_oQuickCodes.ForgetTyped();
     const GUI::DialogC* const page = GetActivePageDialog();
     m_sTold = page && !page->pageMessage().IsEmpty() ? page->pageMessage() : pageMessage();
     // A code typed in part counts as long as it is shown.

@@ -623,6 +623,9 @@ bool MeasurementGpsC::Store()
         return false;
     m_upResults->SetTimeStamp(GUI::EditTimeCtrlC::GetActualTime());
     if (!m_upResults->Store()) {
+        // The next quick code is not for the point that still waits.
+        FWK::QuickCodeHandlerC::GetQuickCodeStoreSubject()->NotifySync(
+            FWK::QuickCodeHandlerC::NC_STORE_BEGINS);
         if (m_upResults->IsTakenBack())
             return finishRefused();
         FWK::TellMore(StringC().Format(StringC(0, POINT_WAITS_TOK), m_spSurvey->GetPointId()));

@@ -376,6 +376,8 @@ TEST_F(SurveyTest, WhetherAPointWithRawDataIsGivenUpTheUserDecides)
         });
         driver.F(1);
         EXPECT_EQ(firstKey(), drops ? L"OCCUPY" : L"STORE");
+        driver.Type(L"1");
+        EXPECT_EQ(firstKey(), drops ? L"STOP" : L"STORE") << "it is not for the point that waits";
     }
 }
 
