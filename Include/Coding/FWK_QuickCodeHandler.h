@@ -34,8 +34,6 @@ public:
     bool NeedsNoEnter() const;
     /** What stores a point, or leads to another page, ends a code that is typed in part. */
     void ForgetTyped() { m_sTyped = {}; }
-    /** No longer shown, it becomes no code; but it may have been meant for a line. */
-    void HideTyped() { m_eEntry = m_sTyped.IsEmpty() ? m_eEntry : UNKNOWN; }
 
     /** Who stores points tells all handlers when it begins and ends. */
     static constexpr unsigned short NC_STORE_BEGINS = 0;
@@ -43,7 +41,8 @@ public:
     static OBS::SubjectC* GetQuickCodeStoreSubject();
 
 private:
-    /** What has become of the keys typed last. What follows without a look belongs to them. */
+    /** What has become of the keys typed last. What follows without a look belongs to them. Behind a COMPLETE
+     * code ENTER is surplus. */
     enum EntryT { IN_PART, UNKNOWN, COMPLETE, ENDED };
 
     void OnSettingsChanged(unsigned short, unsigned long) { InitQuickCoding(); }

@@ -221,7 +221,11 @@ bool SurveyTabbedDlgC::OnKeyPress(wchar_t key, bool pressed)
 {
     const bool isForCodes = pressed && !SystemStateC::Instance()->IsGuiInEditMode() &&
                             (!m_poAutoLog || GetActivePageDialog() != m_poAutoLog);
-    const bool isSurplus = isForCodes && key == GUI::KEYCODE_ENTER && m_oQuickCodes.NeedsNoEnter();
+    const bool isEnter = isForCodes && key == GUI::KEYCODE_ENTER;
+    const bool isSurplus = isEnter && m_oQuickCodes.NeedsNoEnter();
+    // It ends only a code that is still shown.
+    if (isEnter && m_sTold.IsEmpty())
+        m_oQuickCodes.ForgetTyped();
     bool passOn = true;
     if (isForCodes && m_oQuickCodes.SetKeyCode(key, passOn)) {
         m_oQuickCode.Notify(0);
@@ -243,9 +247,6 @@ void SurveyTabbedDlgC::arrange(const GUI::RectT& room)
         m_oQuickCodes.ForgetTyped();
     const GUI::DialogC* const page = GetActivePageDialog();
     m_sTold = page && !page->pageMessage().IsEmpty() ? page->pageMessage() : pageMessage();
-    // A code typed in part counts as long as it is shown.
-    if (m_sTold.IsEmpty())
-        m_oQuickCodes.HideTyped();
     TabbedDialogC::arrange(room);
 }
 

@@ -1509,6 +1509,18 @@ TEST_F(TotalStationSurveyTest, QuickCodeMeasuresItsPoint)
     EXPECT_EQ(driver.Screen().pageMessage.Find(L"No reflector"), 0) << "ENTER leaves what is told";
 }
 
+TEST_F(TotalStationSurveyTest, EnterOpensALineWhenTheQuickCodeIsNoLongerShown)
+{
+    switchOnQuickCoding(2);
+    addCode(L"TREE", L"1");
+    begin();
+    driver.Type(L"1");
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Type(L"\r1.5\r");
+    EXPECT_EQ(driver.Screen().lines[1].value, L"1.500");
+    EXPECT_TRUE(points(L"Point*").empty());
+}
+
 TEST_F(TotalStationSurveyTest, PointWhoseRequiredValuesAreRefusedKeepsItsDistance)
 {
     switchOnQuickCoding();
