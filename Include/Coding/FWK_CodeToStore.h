@@ -41,7 +41,7 @@ bool AddAttributes(EnteredCodeC& entered, const std::vector<CodeAttributeT>& att
 std::optional<CodeToStoreT> TakeCode(EnteredCodeC& entered, bool onlyMissing, bool* refused = nullptr);
 /** Codes of lines and areas go to those that linework draws. False without it. */
 bool CanPointsHave(const ODM::DbCodeDescriptorC& code);
-/** Until the next key. */
+/** Why points cannot have it; that stands on the page until the next key. */
 void TellNeedsLinework(const ODM::DbCodeDescriptorC& code);
 /** For a point that comes to this id: has it another code or other values, the user chooses. False when they
  * quits. */

@@ -42,7 +42,7 @@ public:
 
 private:
     /** What has become of the keys typed last. What follows without a look belongs to them. Behind a COMPLETE
-     * code ENTER is surplus. */
+     * code ENTER is surplus; one that ENDED was shorter, or refused. */
     enum EntryT { IN_PART, UNKNOWN, COMPLETE, ENDED };
 
     void OnSettingsChanged(unsigned short, unsigned long) { InitQuickCoding(); }

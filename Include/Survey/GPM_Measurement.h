@@ -157,7 +157,8 @@ private:
     void readAntennaHeights();
     bool isTandem() const;
     bool hasRawData() const;
-    /** The user has left the page of the values that its code requires. */
+    /** The user has left the page of the values that its code requires. True when the point is stored all the
+     * same. */
     bool finishRefused();
     bool checkCompensator(bool tell);
 

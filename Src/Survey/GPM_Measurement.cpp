@@ -643,12 +643,12 @@ bool MeasurementGpsC::finishRefused()
 {
     // Whoever works by heart goes on as if there were none. One from before a power cut, or with the raw data
     // of an hour, cannot be measured again.
-    const unsigned long isWanted = m_upOccupation && !hasRawData()
-                                       ? GUI::MessageDialogC::MR_NO
-                                       : FWK::ShowMessage(FWK::MsgDefC(FWK::MSG_STORE_POINT));
-    if (isWanted == GUI::MessageDialogC::MR_YES)
+    const unsigned long answer = m_upOccupation && !hasRawData()
+                                     ? GUI::MessageDialogC::MR_NO
+                                     : FWK::ShowMessage(FWK::MsgDefC(FWK::MSG_STORE_POINT));
+    if (answer == GUI::MessageDialogC::MR_YES)
         return Store();
-    if (isWanted == GUI::MessageDialogC::MR_NO) {
+    if (answer == GUI::MessageDialogC::MR_NO) {
         DiscardPoint();
         // A quick code that stands there would hide a message below it.
         if (GUI::DialogC* const page = GUI::DesktopC::Instance()->GetCurrentPage())
