@@ -23,9 +23,10 @@ public:
     /** Hears of every key but those typed into a line. True when it completes a code of the job. Others have
      * to handle the key when passOn is set. */
     bool SetKeyCode(wchar_t key, bool& passOn);
-    /** The key that measures ends a code that is typed in part, as ENTER does. False when there is no such
-     * code, once: what was typed may have been meant for a line, such as the height of the reflector. */
-    bool AcceptsTyped();
+    /** The key that measures ends a code that is typed in part, as ENTER does, unless it is hidden. False
+     * when there is no such code, once: what was typed may have been meant for a line, such as the height of
+     * the reflector. */
+    bool AcceptsTyped(bool isHidden);
     /** True right behind a code: nobody has seen so soon that it is complete. ENTER opens no line then, and
      * F1, which was to measure, stops nothing. */
     bool EndsCode() const;
@@ -34,6 +35,9 @@ public:
     bool NeedsNoEnter() const;
     /** What stores a point, or leads to another page, ends a code that is typed in part. */
     void ForgetTyped() { m_sTyped = {}; }
+    /** This key does not go on with what is no longer shown. A number is kept: it may have been meant for a
+     * line, and the user has to know that it did not count. */
+    void ForgetHidden(wchar_t key);
 
     /** Who stores points tells all handlers when it begins and ends. */
     static constexpr unsigned short NC_STORE_BEGINS = 0;

@@ -81,6 +81,12 @@ void QuickCodeHandlerC::OnStore(unsigned short code, unsigned long)
     ForgetTyped();
 }
 
+void QuickCodeHandlerC::ForgetHidden(wchar_t key)
+{
+    if (key == GUI::KEYCODE_ENTER || (GUI::IsCharacterKey(key) && m_sTyped.Find(L'.') < 0))
+        ForgetTyped();
+}
+
 bool QuickCodeHandlerC::SetKeyCode(wchar_t key, bool& passOn)
 {
     const bool isCodeKey = GUI::IsCharacterKey(key);
@@ -181,7 +187,7 @@ bool QuickCodeHandlerC::NeedsNoEnter() const
     return m_eEntry == COMPLETE && UTL::ClockC::Ticks() - m_llTyped < GUI::BETWEEN_KEYS;
 }
 
-bool QuickCodeHandlerC::AcceptsTyped()
+bool QuickCodeHandlerC::AcceptsTyped(bool isHidden)
 {
     // Who did not press STORE himself would miss a short message, and the point would wait unseen.
     if (std::exchange(m_bNumber, false)) {
@@ -189,6 +195,8 @@ bool QuickCodeHandlerC::AcceptsTyped()
         ShowMessageBox(MsgInfoC::eMsgTypeError, 0, MsgInfoC(StringC(0, TYPED_TOO_EARLY_TOK)));
         return false;
     }
+    if (isHidden && findCode().Ptr())
+        ForgetTyped();
     if (m_eEntry != UNKNOWN && (m_sTyped.IsEmpty() || choose()))
         return true;
     if (m_eEntry == UNKNOWN)

@@ -200,7 +200,7 @@ bool SurveyTabbedDlgC::AcceptsEntries()
 {
     const auto [bad, page] = findRefused();
     if (!bad)
-        return m_oQuickCodes.AcceptsTyped();
+        return m_oQuickCodes.AcceptsTyped(m_sTold.IsEmpty());
     SelectPage(page);
     bad->SetFocus();
     // A quick code that stands there would hide a message below it.
@@ -221,11 +221,9 @@ bool SurveyTabbedDlgC::OnKeyPress(wchar_t key, bool pressed)
 {
     const bool isForCodes = pressed && !SystemStateC::Instance()->IsGuiInEditMode() &&
                             (!m_poAutoLog || GetActivePageDialog() != m_poAutoLog);
-    const bool isEnter = isForCodes && key == GUI::KEYCODE_ENTER;
-    const bool isSurplus = isEnter && m_oQuickCodes.NeedsNoEnter();
-    // It ends only a code that is still shown.
-    if (isEnter && m_sTold.IsEmpty())
-        m_oQuickCodes.ForgetTyped();
+    const bool isSurplus = isForCodes && key == GUI::KEYCODE_ENTER && m_oQuickCodes.NeedsNoEnter();
+    if (isForCodes && m_sTold.IsEmpty())
+        m_oQuickCodes.ForgetHidden(key);
     bool passOn = true;
     if (isForCodes && m_oQuickCodes.SetKeyCode(key, passOn)) {
         m_oQuickCode.Notify(0);

@@ -1509,16 +1509,44 @@ TEST_F(TotalStationSurveyTest, QuickCodeMeasuresItsPoint)
     EXPECT_EQ(driver.Screen().pageMessage.Find(L"No reflector"), 0) << "ENTER leaves what is told";
 }
 
-TEST_F(TotalStationSurveyTest, EnterOpensALineWhenTheQuickCodeIsNoLongerShown)
+TEST_F(TotalStationSurveyTest, QuickCodeInPartCountsAsLongAsItIsShown)
 {
     switchOnQuickCoding(2);
     addCode(L"TREE", L"1");
+    addCode(L"POLE", L"22");
     begin();
     driver.Type(L"1");
     driver.Key(GUI::KEYCODE_DOWN);
     driver.Type(L"\r1.5\r");
     EXPECT_EQ(driver.Screen().lines[1].value, L"1.500");
+    driver.Type(L"2");
+    driver.Key(GUI::KEYCODE_UP);
+    driver.Type(L"2");
     EXPECT_TRUE(points(L"Point*").empty());
+    driver.Wait(4000);
+    driver.Type(L"2.0");
+    driver.Key(GUI::KEYCODE_UP);
+    driver.Wait(1500);
+    answer(1);
+    driver.Type(L"22");
+    EXPECT_TRUE(points(L"Point*").empty()) << "it may be the height of the reflector";
+    driver.Wait(4000);
+    driver.Type(L"2");
+    driver.Type(L"21");
+    driver.F(1);
+    EXPECT_EQ(points(L"Point*").size(), 1U) << "a key pressed twice";
+    driver.Wait(2000);
+    driver.F(1);
+    driver.Wait(2000);
+    driver.Type(L"22");
+    driver.Wait(2000);
+    driver.Type(L"1");
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.F(1);
+    const auto stored = points(L"Point*");
+    ASSERT_EQ(stored.size(), 4U);
+    for (const auto& [point, code] : {std::pair(0, L"POLE"), {1, L"TREE"}, {2, L"POLE"}, {3, L"POLE"}})
+        EXPECT_EQ(DBCommonFunctionsC::GetCodeDescriptor(stored[size_t(point)])->GetCodeId(), code);
 }
 
 TEST_F(TotalStationSurveyTest, PointWhoseRequiredValuesAreRefusedKeepsItsDistance)
