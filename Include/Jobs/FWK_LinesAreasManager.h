@@ -58,6 +58,9 @@ public:
     void CloseAllAreas() { closeAll(DMF_Areas); }
     /** Before another one is opened: what is being logged beside it goes on. */
     void CloseOwn();
+    /** One that a code has begun, or gone back to, until the user opens it by hand; perhaps closed again. */
+    void NoteOpenedByCode(const ODM::DbFeatureRefC& feature) { m_oOpen.byCode.add(feature); }
+    bool IsOpenedByCode(const ODM::DbFeatureRefC& feature) const { return m_oOpen.byCode.has(feature); }
 
     // Storing a point
 
@@ -70,6 +73,8 @@ public:
     void TakeNew(bool alone);
     /** What the user has opened by hand, and measured no point since. */
     std::vector<ODM::DbFeatureRefC> GetNew() const;
+    /** He wants to go on with one that is open already. */
+    void OpenAgain(DMFeatureTypeT type, const ODM::DbFeatureRefC& feature);
     /** The next point is for that alone: the user's others are closed. */
     void KeepNew();
     /** At the end: open is what the user sees. */
@@ -128,6 +133,7 @@ private:
         std::optional<OpenerT> storing;
         /** By hand, since the user's last point; perhaps closed again. */
         FeaturesT opened;
+        FeaturesT byCode;
         /** In the place of what is being logged, which he saw as his, or of nothing. The next point tells whose
          * it is. */
         bool isForLogged = false;

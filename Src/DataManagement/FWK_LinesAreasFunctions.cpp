@@ -121,11 +121,13 @@ void ReOpenLastUsedFeature(DMFeatureTypeT type)
     if (feature.IsNull())
         return Tell(type == DMF_Areas ? NO_AREA_TO_OPEN_TOK : NO_LINE_TO_OPEN_TOK);
     const unsigned short opened = type == DMF_Areas ? AREA_REOPENED_TOK : LINE_REOPENED_TOK;
-    const auto* open = LinesAreasManagerC::Instance();
+    auto* open = LinesAreasManagerC::Instance();
     // One that is being logged becomes his.
     if (open->GetShown() == LinesAreasManagerC::OPENER_POINTS &&
-        (open->IsLineOpen(feature) || open->IsAreaOpen(feature)))
+        (open->IsLineOpen(feature) || open->IsAreaOpen(feature))) {
+        open->OpenAgain(type, feature);
         return Tell(opened);
+    }
     OpenAlone(feature, type, opened);
     auto* lists = DataManagementNotifyC::Instance();
     lists->UpdateList(lists->NC_UPDATE_LINE_LIST, type == DMF_Lines ? feature->GetFeatureId() : StringC());

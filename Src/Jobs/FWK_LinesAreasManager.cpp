@@ -148,6 +148,7 @@ void LinesAreasManagerC::open(DMFeatureTypeT type, const ODM::DbFeatureRefC& fea
         m_oJob = measurementJob();
     change([&] {
         m_oOpen.own[m_oOpen.storing.value_or(OPENER_POINTS)][type].add(feature);
+        m_oOpen.byCode.remove(feature);
         if (!m_oOpen.storing) {
             m_oOpen.opened.add(feature);
             m_oOpen.isForLogged |= GetFirstOpen(OPENER_AUTO_POINTS).IsNull();
@@ -236,6 +237,14 @@ std::vector<ODM::DbFeatureRefC> LinesAreasManagerC::GetNew() const
     auto [found, areas] = newOnes();
     found.features.insert(found.features.end(), areas.features.begin(), areas.features.end());
     return found.features;
+}
+
+void LinesAreasManagerC::OpenAgain(DMFeatureTypeT type, const ODM::DbFeatureRefC& feature)
+{
+    m_oOpen.opened.add(feature);
+    m_oOpen.byCode.remove(feature);
+    m_aKinds[type].subject.NotifySync(static_cast<unsigned short>(count(type)),
+                                      type == DMF_Areas ? NC_ON_AREA_OPEN : NC_ON_LINE_OPEN);
 }
 
 void LinesAreasManagerC::KeepNew() { replace(OPENER_POINTS, newOnes()); }
@@ -370,6 +379,7 @@ void LinesAreasManagerC::OnMeasJobChanged(unsigned short code, unsigned long)
                 open.renew(file);
         });
         m_oOpen.opened.renew(file);
+        m_oOpen.byCode.renew(file);
     });
 }
 

@@ -225,7 +225,16 @@ ODM::DbFeatureRefC GetLastUsedFeature(DMFeatureTypeT type)
     ODM::DbFeatureRefC last;
     if (MeasJob())
         TransactionManagerC::Read([&] {
-            last = LastUsedOf(FeatureListIteratorC::CreateFilterList(type), [](const auto&) { return true; });
+            const auto filter = FeatureListIteratorC::CreateFilterList(type);
+            // A wrong code leaves an empty one, when its point is deleted.
+            last = LastUsedOf(filter, [](const ODM::DbFeatureRefC& feature) {
+                const auto geometry = feature->GetGeometry();
+                const auto* shape = dynamic_cast<const GMP::SegmentCollectionC*>(geometry.get());
+                return (shape && !shape->IsEmpty()) ||
+                       !LinesAreasManagerC::Instance()->IsOpenedByCode(feature);
+            });
+            if (last.IsNull())
+                last = LastUsedOf(filter, [](const auto&) { return true; });
         });
     return last;
 }

@@ -195,6 +195,12 @@ bool LineAreaSelectionC::isAwaited(DMFeatureTypeT type, OpenerT opener) const
            CodeOf(present).IsNull() && LinesAreasManagerC::GetLastPoint(present, MeasJob()).IsNull();
 }
 
+bool LineAreaSelectionC::isBegunByHand(DMFeatureTypeT type) const
+{
+    const auto* const open = LinesAreasManagerC::Instance();
+    return isAwaited(type, m_eOpener) && !open->IsOpenedByCode(open->GetOnlyOpen(type, m_eOpener));
+}
+
 bool LineAreaSelectionC::goesOnWithNew(bool changed) const
 {
     auto* const open = LinesAreasManagerC::Instance();
@@ -254,8 +260,7 @@ bool LineAreaSelectionC::selectForOther(bool changed)
     if (continues() || beginsAny() || !m_oToOpen.IsNull())
         changed &= !returnToOwn(changed);
     changed &= !goesOnWithNew(changed);
-    m_bDecided =
-        changed && !beginsAny() && !isAwaited(DMF_Lines, m_eOpener) && !isAwaited(DMF_Areas, m_eOpener);
+    m_bDecided = changed && !beginsAny() && !isBegunByHand(DMF_Lines) && !isBegunByHand(DMF_Areas);
     return true;
 }
 
@@ -267,7 +272,7 @@ bool LineAreaSelectionC::selectForDrawing(bool changed)
     const auto* open = LinesAreasManagerC::Instance();
     const int count = m_eType == DMF_Areas ? open->GetOpenAreasCount() : open->GetOpenLinesCount();
     const bool goesOn =
-        !begins() && (!changed || isAwaited(m_eType, m_eOpener)) && (count > 0 || !m_oToOpen.IsNull());
+        !begins() && (!changed || isBegunByHand(m_eType)) && (count > 0 || !m_oToOpen.IsNull());
     if (!m_bOfPoint || !goesOn)
         m_eNext = LWF_Continue;
     if (goesOn) {
@@ -315,6 +320,8 @@ void LineAreaSelectionC::Open() const
         CloseAll();
         m_eType == DMF_Areas ? open->OpenArea(m_oSelected) : open->OpenLine(m_oSelected);
     }
+    if (!begins() && !m_oSelected.IsNull())
+        open->NoteOpenedByCode(m_oSelected);
 }
 
 // Searches. Without an attribute that tells strings apart nothing is found.

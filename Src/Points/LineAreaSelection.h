@@ -66,6 +66,8 @@ private:
     bool beginsAny() const;
     /** A new one is open, which waits for its first point, and not for points beside a logged way. */
     bool isAwaited(DMFeatureTypeT type, OpenerT opener) const;
+    /** The same, but for one that a code began: it is empty because that was a slip. */
+    bool isBegunByHand(DMFeatureTypeT type) const;
     /** The user has just opened a line or area by hand, and the code draws no other one. When it was changed
      * that ends what he drew before. */
     bool goesOnWithNew(bool changed) const;

@@ -8,6 +8,7 @@
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_LineworkMarks.h"
 #include "PointEntry/FWK_CodeValues.h"
+#include "Points/FWK_LineworkHelper.h"
 #include "Points/NewFeatures.h"
 #include "Settings/FWK_CodingSettings.h"
 
@@ -885,6 +886,39 @@ TEST_F(CodeLineworkTest, TheCorrectedCodeOfAnOpenLineStaysUntilTheUserEntersAnot
     choose(L"KERB", 7);
     EXPECT_TRUE(store(L"C", 0, 20));
     EXPECT_EQ(shapeOf(L"Line0001"), "A-B-C");
+}
+
+/** Who deletes a point with the wrong code does not see that its line stays. */
+TEST_F(CodeLineworkTest, ALineThatACodeBeganByMistakeIsForNoOther)
+{
+    const auto slip = [this](long string) {
+        choose(L"WALL", string);
+        EXPECT_TRUE(store(L"Slip", 0, 0));
+        DBCommonFunctionsC::DeleteTechPoint(job, results.GetTechPointRef(), false);
+    };
+    choose(L"WALL", 1);
+    EXPECT_TRUE(store(L"A", 0, 0));
+    slip(2);
+    EXPECT_EQ(GetLastUsedFeature(DMF_Lines), feature(L"Line0001"));
+    choose(L"WALL", 1);
+    EXPECT_TRUE(store(L"B", 0, 10));
+    EXPECT_EQ(shapeOf(L"Line0001"), "A-B");
+
+    slip(2);
+    choose(L"TREE", 5);
+    EXPECT_TRUE(store(L"C", 0, 20));
+    EXPECT_TRUE(store(L"D", 0, 30));
+    slip(2);
+    EXPECT_TRUE(store(L"E", 0, 40));
+    EXPECT_EQ(shapeOf(L"Line0002"), "");
+    EXPECT_EQ(shapeOf(L"Line0003"), "");
+    EXPECT_EQ(shapeOf(L"Line0004"), "E-E") << "the same code goes on with it";
+
+    slip(3);
+    write([this] { OpenAlone(feature(L"Line0002"), DMF_Lines, LINE_OPENED_TOK); });
+    choose(L"TREE", 5);
+    EXPECT_TRUE(store(L"F", 0, 10));
+    EXPECT_EQ(shapeOf(L"Line0002"), "F-F") << "opened by hand it is for any";
 }
 
 TEST_F(CodeLineworkTest, AMeasurementUnderAWrongIdTakesItsCodeAlong)
