@@ -113,6 +113,9 @@ public:
     /** Of the line or area that the next point joins; empty when none. */
     const StringC& GetLineAreaId() const { return m_spShared->lineAreaId; }
     void SetLineAreaId(const StringC& id) { m_spShared->lineAreaId = id; }
+    /** The code was changed, and the next point ends what is open. */
+    bool EndsOpen() const { return m_spShared->endsOpen; }
+    void SetEndsOpen(bool ends) { m_spShared->endsOpen = ends; }
     unsigned short GetLineworkValue() const { return m_spShared->linework; }
     void SetLineworkValue(unsigned short value, bool notify);
     /** Asks the linework line for its value, with NC_DO_MODEL_UPDATE. */
@@ -212,6 +215,7 @@ private:
         StringC freeCode;
 
         StringC lineAreaId;
+        bool endsOpen = false;
         unsigned short linework = 0;
         std::array<AnnotationT, ANNOTATIONS> annotations;
         unsigned long modifier = 0;

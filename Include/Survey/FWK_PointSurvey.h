@@ -83,6 +83,8 @@ private:
     bool m_bCodePending = false;
     OBS::ObserverC m_oIdObserver{this, &PointSurveyC::OnIdsChanged};
     OBS::ObserverC m_oCodeObserver{this, &PointSurveyC::OnCodeEntered};
+    /** Also the same code again may begin another line. */
+    OBS::ObserverC m_oQuickCodeObserver{this, &PointSurveyC::OnCodeEntered};
 };
 
 }  // namespace FWK

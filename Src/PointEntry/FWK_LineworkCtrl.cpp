@@ -35,8 +35,9 @@ private:
         short areas = -1;
         /** The last point belongs to a spline that goes on. */
         bool spline = false;
-        /** They are being logged: the user can bend and end them, but his points do not go on with them. */
-        bool logged = false;
+        /** The user's points do not go on with them: they are being logged, or his code ends them. He can
+         * bend and end what comes. */
+        bool ended = false;
         /** It opens what it finds. */
         bool none = false;
 
@@ -85,12 +86,13 @@ LineworkCtrlC::OpenT LineworkCtrlC::findOpen() const
     OpenT open{manager.GetOpenLinesCount(), manager.GetOpenAreasCount(), false,
                manager.GetShown() == LinesAreasManagerC::OPENER_AUTO_POINTS};
     open.none = open.lines + open.areas == 0;
+    const SurveyModelC* const survey = manager.GetNew().empty() ? GetSurveyModel() : nullptr;
+    open.ended |= survey && survey->EndsOpen();
     open.spline = ReadForList([&] {
         ODM::DbFeatureRefC next;
-        if (GetSurveyModel() && manager.GetNew().empty()) {
+        if (survey) {
             next = DBCommonFunctionsC::CheckIfFeatureExistsRef(
-                GetSurveyModel()->GetLineAreaId(), AppSystemInfoC::Instance()->GetMeasJobDatabase(false),
-                false);
+                survey->GetLineAreaId(), AppSystemInfoC::Instance()->GetMeasJobDatabase(false), false);
         }
         if (next.IsNull())
             return IsSplineOpen(manager.GetFirstOpen(manager.GetShown()));
@@ -116,7 +118,7 @@ void LineworkCtrlC::buildChoices()
     } else {
         std::vector further = open.spline ? std::vector{LWF_ContinueSpline, LWF_EndSpline}
                                           : std::vector{LWF_Continue, LWF_ThreePointCurve, LWF_BeginSpline};
-        if (open.logged)
+        if (open.ended)
             further.front() = LWF_None;
         choices.insert(choices.end(), further.begin(), further.end());
         if (open.lines)
@@ -130,9 +132,9 @@ void LineworkCtrlC::buildChoices()
     for (const LineworkFlagT choice : choices)
         box.AddItemTok(NAMES[choice], 0, static_cast<short>(choice));
     if (before < 0 || !box.SetSelectedId(before)) {
-        box.SetSelectedId(open.logged || open.lines + open.areas == 0 ? LWF_None
-                          : open.spline                               ? LWF_ContinueSpline
-                                                                      : LWF_Continue);
+        box.SetSelectedId(open.ended || open.lines + open.areas == 0 ? LWF_None
+                          : open.spline                              ? LWF_ContinueSpline
+                                                                     : LWF_Continue);
     }
 }
 

@@ -115,6 +115,7 @@ void LineAreaSelectionC::Show()
     EnteredCodeC::ValuesT values;
     TransactionManagerC::Read([&] {
         const auto line = find();
+        m_oModel.SetEndsOpen(line.IsNull() && endsOpen());
         if (line.IsNull())
             return;
         id = line->GetFeatureId();
@@ -201,6 +202,12 @@ bool LineAreaSelectionC::isBegunByHand(DMFeatureTypeT type) const
     return isAwaited(type, m_eOpener) && !open->IsOpenedByCode(open->GetOnlyOpen(type, m_eOpener));
 }
 
+bool LineAreaSelectionC::endsOpen() const
+{
+    return CodingSettings().GetLinework() == CL_On && LinesAreasManagerC::Instance()->GetNew().empty() &&
+           !isBegunByHand(DMF_Lines) && !isBegunByHand(DMF_Areas) && !isLogged(true);
+}
+
 bool LineAreaSelectionC::goesOnWithNew(bool changed) const
 {
     auto* const open = LinesAreasManagerC::Instance();
@@ -235,15 +242,20 @@ bool LineAreaSelectionC::joinUser(bool changed) const
     return false;
 }
 
-bool LineAreaSelectionC::joinLogged(bool changed) const
+bool LineAreaSelectionC::isLogged(bool changed) const
 {
-    auto* const open = LinesAreasManagerC::Instance();
+    const auto* const open = LinesAreasManagerC::Instance();
     const auto present = open->GetFirstOpen(LinesAreasManagerC::OPENER_AUTO_POINTS);
     const bool mayLeave = changed || open->GetFirstOpen(LinesAreasManagerC::OPENER_POINTS).IsNull();
-    if (!m_bDraws || present.IsNull() || !mayLeave || isNewAwaited() || !isOfString(DrawnAs(present)))
-        return false;
-    open->Join(LinesAreasManagerC::OPENER_AUTO_POINTS);
-    return true;
+    return m_bDraws && !present.IsNull() && mayLeave && !isNewAwaited() && isOfString(DrawnAs(present));
+}
+
+bool LineAreaSelectionC::joinLogged(bool changed) const
+{
+    const bool isSame = isLogged(changed);
+    if (isSame)
+        LinesAreasManagerC::Instance()->Join(LinesAreasManagerC::OPENER_AUTO_POINTS);
+    return isSame;
 }
 
 bool LineAreaSelectionC::returnToOwn(bool changed) const
@@ -309,6 +321,7 @@ bool LineAreaSelectionC::create()
 void LineAreaSelectionC::Open() const
 {
     m_oModel.SetLineAreaId({});
+    m_oModel.SetEndsOpen(false);
     if (!m_bDecided)
         return;
     auto* const open = LinesAreasManagerC::Instance();

@@ -68,6 +68,8 @@ private:
     bool isAwaited(DMFeatureTypeT type, OpenerT opener) const;
     /** The same, but for one that a code began: it is empty because that was a slip. */
     bool isBegunByHand(DMFeatureTypeT type) const;
+    /** A code chosen anew that leads back to none ends what the user draws. */
+    bool endsOpen() const;
     /** The user has just opened a line or area by hand, and the code draws no other one. When it was changed
      * that ends what he drew before. */
     bool goesOnWithNew(bool changed) const;
@@ -76,7 +78,8 @@ private:
     /** A logged point goes on with the user's lines under the same code, true then; also with what he has just
      * opened. */
     bool joinUser(bool changed) const;
-    /** He leaves his line for one that is being logged only with another code. */
+    /** His code draws what is being logged. He leaves his line for it only with another code. */
+    bool isLogged(bool changed) const;
     bool joinLogged(bool changed) const;
     /** Open are the lines and areas of such points, or, true then, those of the others under the same code. */
     bool returnToOwn(bool changed) const;

@@ -179,10 +179,12 @@ bool PointStoreC::write()
     const auto result = m_oResults.m_oResult;
     const unsigned short linework = m_oModel.GetLineworkValue();
     const StringC line = m_oModel.GetLineAreaId();
+    const bool endsOpen = m_oModel.EndsOpen();
     ODM::DbTransactionC transaction;
     const auto undo = [&] {
         transaction.Abort();
         m_oModel.SetLineAreaId(line);
+        m_oModel.SetEndsOpen(endsOpen);
         open.Restore();
         m_oResults.m_oPoint = point;
         m_oResults.m_oResult = result;

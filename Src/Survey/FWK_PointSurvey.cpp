@@ -60,6 +60,7 @@ void PointSurveyC::openJob()
     if (m_bManagesIds)
         m_oIdObserver.Attach(ids().GetSubject());
     m_oCodeObserver.Attach(&survey().GetEnteredCode());
+    m_oQuickCodeObserver.Attach(GetSurveyDialog()->GetQuickCodeSubject());
     // In another job it leads to other lines.
     OnCodeEntered(0, 0);
     // The survey itself goes on with what is open.
@@ -78,6 +79,7 @@ void PointSurveyC::OnControllerClosed(long code)
 {
     m_oIdObserver.Detach();
     m_oCodeObserver.Detach();
+    m_oQuickCodeObserver.Detach();
     m_oProgram.reset();
     m_oJob.Close();
     MapControllerC::OnControllerClosed(code);

@@ -921,6 +921,30 @@ TEST_F(CodeLineworkTest, ALineThatACodeBeganByMistakeIsForNoOther)
     EXPECT_EQ(shapeOf(L"Line0002"), "F-F") << "opened by hand it is for any";
 }
 
+TEST_F(CodeLineworkTest, TheUserSeesWhetherHisLineGoesOn)
+{
+    const std::unique_ptr<GUI::ComboLineCtrlC> line(
+        ComboLineFactoryContainerC::Instance()->CreateComboLineCtrl(LINE_LINEWORK, model.get()));
+    const auto shown = [&](const wchar_t* code, long string) {
+        choose(code, string);
+        results.ShowLine();
+        return line->GetComboBoxInputCtrl()->GetSelectedId();
+    };
+    EXPECT_EQ(shown(L"WALL", 1), LWF_None);
+    EXPECT_TRUE(store(L"A", 0, 0));
+    EXPECT_EQ(line->GetComboBoxInputCtrl()->GetSelectedId(), LWF_Continue);
+    EXPECT_EQ(shown(L"WALL", 2), LWF_None);
+    EXPECT_TRUE(line->GetComboBoxInputCtrl()->SetSelectedId(LWF_BeginSpline));
+    EXPECT_EQ(shown(L"WALL", 3), LWF_BeginSpline) << "the new line can begin so";
+    EXPECT_TRUE(line->GetComboBoxInputCtrl()->SetSelectedId(LWF_None));
+    EXPECT_EQ(shown(L"WALL", 1), LWF_Continue);
+    EXPECT_EQ(shown(L"TREE", 1), LWF_None);
+    open().OpenAgain(DMF_Lines, feature(L"Line0001"));
+    EXPECT_EQ(line->GetComboBoxInputCtrl()->GetSelectedId(), LWF_Continue);
+    EXPECT_TRUE(store(L"B", 0, 10));
+    EXPECT_EQ(shapeOf(L"Line0001"), "A-B");
+}
+
 TEST_F(CodeLineworkTest, AMeasurementUnderAWrongIdTakesItsCodeAlong)
 {
     EXPECT_TRUE(store(L"A", 0, 0));
