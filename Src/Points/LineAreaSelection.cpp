@@ -89,6 +89,13 @@ ODM::DbCodeInstanceRefC CodeOfPoints(const ODM::DbFeatureRefC& feature)
     return code;
 }
 
+bool AwaitsValues(const ODM::DbFeatureRefC& feature, const ODM::DbCodeDescriptorRefC& code)
+{
+    const auto own = CodeOf(feature);
+    return own.Ptr() && own->GetDescriptor() == code && VerticesOf(feature).empty() &&
+           StoredValues(*own) == InitialValues(*code, false);
+}
+
 void LineAreaSelectionC::readCode()
 {
     const ConfigCodingModelC coding = CodingSettings();
@@ -290,8 +297,10 @@ bool LineAreaSelectionC::selectForDrawing(bool changed)
     if (goesOn) {
         const auto present = m_oToOpen.IsNull() ? open->GetOnlyOpen(m_eType) : m_oToOpen;
         // Somebody may have corrected it in the job: only what is entered anew takes its place.
+        const EnteredCodeC& entered = m_oModel.GetEnteredCode();
         if (!m_bOfPoint && !present.IsNull() &&
-            (!m_oModel.GetEnteredCode().GetEntered().empty() || CodeOf(present).IsNull()))
+            (!entered.GetEntered().empty() || CodeOf(present).IsNull() ||
+             AwaitsValues(present, entered.GetCode())))
             m_oOwner = present;
         return true;
     }

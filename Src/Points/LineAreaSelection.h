@@ -9,6 +9,9 @@ namespace FWK {
 
 /** By which code of its points a line or area is known; null when none has one. */
 ODM::DbCodeInstanceRefC CodeOfPoints(const ODM::DbFeatureRefC& feature);
+/** For a line or area that was begun at once with that code: until its first point the values on the page are
+ * its own. */
+bool AwaitsValues(const ODM::DbFeatureRefC& feature, const ODM::DbCodeDescriptorRefC& code);
 
 /**
  * Finds the line or area to which a point belongs. What comes first decides:

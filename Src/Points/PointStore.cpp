@@ -234,7 +234,7 @@ bool PointStoreC::writeAll()
 void PointStoreC::keepValuesOf(const ODM::DbFeatureRefC& line)
 {
     const auto present = CodeOf(line);
-    if (!present.Ptr() || present->GetDescriptor() != m_oCode.code)
+    if (!present.Ptr() || present->GetDescriptor() != m_oCode.code || AwaitsValues(line, m_oCode.code))
         return;
     m_oModel.GetEnteredCode().KeepValues(StoredValues(*present));
     m_oCode.values = m_oModel.GetEnteredCode().GetValues();
