@@ -121,7 +121,10 @@ void LineAreaSelectionC::Show()
     StringC id;
     EnteredCodeC::ValuesT values;
     TransactionManagerC::Read([&] {
-        const auto line = find();
+        const auto* const open = LinesAreasManagerC::Instance();
+        const auto line = open->GetNew().empty() && isLogged(true)
+                              ? open->GetFirstOpen(LinesAreasManagerC::OPENER_AUTO_POINTS)
+                              : find();
         m_oModel.SetEndsOpen(line.IsNull() && endsOpen());
         if (line.IsNull())
             return;

@@ -943,6 +943,15 @@ TEST_F(CodeLineworkTest, TheUserSeesWhetherHisLineGoesOn)
     EXPECT_EQ(line->GetComboBoxInputCtrl()->GetSelectedId(), LWF_Continue);
     EXPECT_TRUE(store(L"B", 0, 10));
     EXPECT_EQ(shapeOf(L"Line0001"), "A-B");
+
+    ConfigCodingModelC settings = CodingSettings();
+    settings.SetStringAttrib(0);
+    EXPECT_TRUE(settings.SaveData());
+    write([] { CloseAll(); });
+    logged->GetEnteredCode().Select(codes[L"KERB"]);
+    logNext(L"a");
+    EXPECT_EQ(shown(L"WALL", 1), LWF_None);
+    EXPECT_EQ(shown(L"KERB", 1), LWF_Continue) << "with the one that was logged";
 }
 
 TEST_F(CodeLineworkTest, AMeasurementUnderAWrongIdTakesItsCodeAlong)
