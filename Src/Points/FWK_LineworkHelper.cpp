@@ -226,12 +226,11 @@ ODM::DbFeatureRefC GetLastUsedFeature(DMFeatureTypeT type)
     if (MeasJob())
         TransactionManagerC::Read([&] {
             const auto filter = FeatureListIteratorC::CreateFilterList(type);
-            // A wrong code leaves an empty one, when its point is deleted.
+            // An empty one was begun by mistake, or its point was deleted.
             last = LastUsedOf(filter, [](const ODM::DbFeatureRefC& feature) {
                 const auto geometry = feature->GetGeometry();
                 const auto* shape = dynamic_cast<const GMP::SegmentCollectionC*>(geometry.get());
-                return (shape && !shape->IsEmpty()) ||
-                       !LinesAreasManagerC::Instance()->IsOpenedByCode(feature);
+                return shape && !shape->IsEmpty();
             });
             if (last.IsNull())
                 last = LastUsedOf(filter, [](const auto&) { return true; });
