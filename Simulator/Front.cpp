@@ -46,10 +46,7 @@ void FrontC::addFunctionKeys()
     for (int i = 0; i < 2 * FUNCTION_KEYS; ++i)
         addKey({SCREEN_X + i % FUNCTION_KEYS * FUNCTION_PITCH, FIRST_ROW + i / FUNCTION_KEYS * ROW,
                 FUNCTION_PITCH - GAP, KEY_HEIGHT},
-               StringC().Format("F%d", i + 1), [this, i] {
-                   pressFunctionKey(i + 1, m_bShift);
-                   m_bShift = false;
-               });
+               StringC().Format("F%d", i + 1), [this, i] { pressFunctionKey(i + 1, false); });
     const double x = SCREEN_X + FUNCTION_KEYS * FUNCTION_PITCH;
     addKey(
         {x, FIRST_ROW, SCREEN_X + GUI::SCREEN_WIDTH - x, ROW + KEY_HEIGHT}, "",
@@ -170,6 +167,12 @@ bool FrontC::press(double x, double y)
     if (m_poPressed)
         m_poPressed->action();
     return m_poPressed;
+}
+
+void FrontC::pressFunctionKey(int number, bool held)
+{
+    ::pressFunctionKey(number, m_bShift || held);
+    m_bShift = held;
 }
 
 void FrontC::release(double x, double y)

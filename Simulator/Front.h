@@ -25,6 +25,8 @@ public:
 
     /** Shows and reaches the second row of function keys. */
     void setShifted(bool shifted) { m_bShift = shifted; }
+    /** The key does what the bar above it says, whichever SHIFT was pressed. One that is held goes on. */
+    void pressFunctionKey(int number, bool held);
 
 private:
     void addKey(const PlaceT& place, const StringC& label, std::function<void()> action, unsigned glyph = 0);

@@ -173,7 +173,7 @@ private:
         else if (!down)
             return;
         else if (key.sym >= SDLK_F1 && key.sym <= SDLK_F12)
-            pressFunctionKey(static_cast<int>(key.sym - SDLK_F1) + 1, key.mod & KMOD_SHIFT);
+            m_oFront.pressFunctionKey(static_cast<int>(key.sym - SDLK_F1) + 1, key.mod & KMOD_SHIFT);
         else if (key.sym == SDLK_HOME)
             GUI::InputC::FixKey(KEY_USER);
         else if (key.sym == SDLK_END)
