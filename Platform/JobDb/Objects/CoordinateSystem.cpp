@@ -50,6 +50,12 @@ DbTransformationC::DbTransformationC(const StringC& name, double time, unsigned 
     SetTransformationParameters(parameters);
 }
 
+DbTransformationRefC DbHybrid3dTrfParamC::single(const DbTransformationRefC& part)
+{
+    const bool hasParts = part.IsInDB() && part->GetTransformationKind() == CVT::TRF_HYBRID_3D;
+    return hasParts ? DbTransformationRefC() : part;
+}
+
 TransformationKindT DbTransformationC::GetTransformationKind() const
 {
     return m_Parameters ? m_Parameters->GetKind() : CVT::TRF_UNDEFINED;

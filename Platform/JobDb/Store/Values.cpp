@@ -208,7 +208,7 @@ std::string DbHybrid3dTrfParamC::ToBytes() const
     const auto id = [](const DbTransformationRefC& reference) {
         return reference.IsInDB() ? reference->GetUniqueId() : 0;
     };
-    return API::ToBytes(HybridBytesC{id(m_LocationTransformation), id(m_HeightTransformation), m_HeightKind});
+    return API::ToBytes(HybridBytesC{id(m_oLocation), id(m_oHeight), m_HeightKind});
 }
 
 }  // namespace ODM

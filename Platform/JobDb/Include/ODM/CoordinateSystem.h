@@ -45,9 +45,18 @@ public:
     /** The unique ids of the transformations, and the height kind. */
     std::string ToBytes() const override;
 
-    UTL_FIELD(DbTransformationRefC, LocationTransformation, {})
-    UTL_FIELD(DbTransformationRefC, HeightTransformation, {})
+    // Null for one that has parts itself: in a damaged job it could be its own part.
+    DbTransformationRefC GetLocationTransformation() const { return single(m_oLocation); }
+    DbTransformationRefC GetHeightTransformation() const { return single(m_oHeight); }
+    void SetLocationTransformation(const DbTransformationRefC& location) { m_oLocation = location; }
+    void SetHeightTransformation(const DbTransformationRefC& height) { m_oHeight = height; }
     UTL_FIELD(CVT::HeightKindT, HeightKind, CVT::HeightKindT(1))
+
+private:
+    static DbTransformationRefC single(const DbTransformationRefC& part);
+
+    DbTransformationRefC m_oLocation;
+    DbTransformationRefC m_oHeight;
 };
 
 /** Status bit of the records that the instrument brings. */
