@@ -115,6 +115,9 @@ SqliteC::SqliteC(const std::string& hostPath, ModeT mode)
     m_poDatabase.reset(database);
     if (result != SQLITE_OK)
         throwError(database, result);
+    // Jobs come from elsewhere: what they define beside their tables must not run.
+    for (const int kind : {SQLITE_DBCONFIG_ENABLE_VIEW, SQLITE_DBCONFIG_ENABLE_TRIGGER})
+        sqlite3_db_config(database, kind, 0, nullptr);
     // For queries only: a table or an index with one of them could not be read by other programs.
     sqlite3_create_collation(database, "ID_ORDER", SQLITE_UTF8, nullptr, compareTexts<CompareIds>);
     sqlite3_create_collation(database, "NAME_ORDER", SQLITE_UTF8, nullptr, compareTexts<compareNames>);

@@ -223,6 +223,7 @@ std::optional<StoreC::ValuesT> StoreC::readFile(const std::filesystem::path& fil
     ValuesT values;
     // The file comes from outside: what it defines beside its tables must not run.
     if (result != SQLITE_OK || run(database, "PRAGMA trusted_schema=OFF") != SQLITE_OK ||
+        sqlite3_db_config(database, SQLITE_DBCONFIG_ENABLE_VIEW, 0, nullptr) != SQLITE_OK ||
         load(database, values) != SQLITE_OK)
         return {};
     return values;
