@@ -54,7 +54,10 @@ nlohmann::json descriptionOf(const std::string& folder)
     std::ifstream file(UTL::HostPath(folder + "language.json"));
     std::getline(file, text, '\0');
     nlohmann::json description = nlohmann::json::parse(text, nullptr, false);
-    return description.is_object() ? description : nlohmann::json::object();
+    // A copy of one that is nested without end would end the instrument.
+    if (!description.is_object())
+        description = nlohmann::json::object();
+    return description;
 }
 
 /** The value when it is there and of the kind wanted. */

@@ -6,6 +6,7 @@
 #include "UTL_Files.h"
 #include "UTL_Log.h"
 
+#include <nlohmann/json.hpp>
 #include <sqlite3.h>
 
 #include <algorithm>
@@ -124,6 +125,16 @@ int save(sqlite3* database, const StoreC::ChangesT& changes)
     return result == SQLITE_OK ? run(database, "COMMIT") : result;
 }
 
+/** Whoever copies or writes such a value goes down level by level, and the stack ends before it does. */
+bool isTooDeep(const std::string& text)
+{
+    constexpr int DEEPEST = 100;
+    bool isDeep = false;
+    const auto look = [&](int depth, auto, auto&) { return !(isDeep |= depth > DEEPEST); };
+    [[maybe_unused]] const auto read = nlohmann::json::parse(text, look, false);
+    return isDeep;
+}
+
 bool isDamage(int result)
 {
     return result == SQLITE_NOTADB || result == SQLITE_CORRUPT || result == SQLITE_ERROR;
@@ -226,6 +237,7 @@ std::optional<StoreC::ValuesT> StoreC::readFile(const std::filesystem::path& fil
         sqlite3_db_config(database, SQLITE_DBCONFIG_ENABLE_VIEW, 0, nullptr) != SQLITE_OK ||
         load(database, values) != SQLITE_OK)
         return {};
+    std::erase_if(values, [](const auto& value) { return isTooDeep(value.second); });
     return values;
 }
 
