@@ -1,7 +1,7 @@
 #include "Jobs/FWK_CodeOf.h"
 
 #include "Jobs/FWK_DBCommonFunctions.h"
-#include "Jobs/FWK_TransactionManager.h"
+#include "Jobs/FWK_ListReading.h"
 
 #include "ODM/UsedIds.h"
 
@@ -39,12 +39,11 @@ std::vector<PointRefT> PointsOf(const ODM::DbAbstractPointRefC& name, const ODM:
 
 ODM::DbCodeInstanceRefC FirstCode(const ODM::DbRefAnyC& owner, CodeT::CodeOwnerTypeT type)
 {
-    ODM::DbCodeInstanceRefC code;
-    const auto read = [&] { code = ODM::DbFirstCodeC::Of(*owner.Ptr(), type); };
-    // To join the transaction of the caller would write all that they have changed, each time.
-    if (owner.IsInDB())
-        ODM::DbTransactionC::Current() ? read() : void(TransactionManagerC::Read(read));
-    return code;
+    const auto read = [&]() -> ODM::DbCodeInstanceRefC { return ODM::DbFirstCodeC::Of(*owner.Ptr(), type); };
+    if (!owner.IsInDB())
+        return {};
+    // Lists ask while they are drawn: a message at once would draw them again, and so on.
+    return ODM::DbTransactionC::Current() ? read() : ReadForList(read);
 }
 
 }  // namespace
