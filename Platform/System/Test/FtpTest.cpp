@@ -142,8 +142,8 @@ TEST_F(FtpTest, HostileServerChangesNothing)
     EXPECT_EQ(m_oClient.DownloadFile("\\Card\\a.txt", "a.txt"), FTP_NOT_STORED);
     EXPECT_EQ(read("\\Card\\a.txt"), "old");
     EXPECT_EQ(read("\\Card\\site 1\\b.txt"), "old");
-    EXPECT_FALSE(UTL::FileExists("\\Card\\a.txt.part"));
-    EXPECT_FALSE(UTL::FileExists("\\Card\\site 1.part"));
+    EXPECT_FALSE(UTL::FileExists("\\Card\\a.txt.unfinished"));
+    EXPECT_FALSE(UTL::FileExists("\\Card\\site 1.unfinished"));
 }
 
 TEST_F(FtpTest, UploadsAreWholeOrLeaveWhatWasThere)
@@ -176,7 +176,7 @@ TEST_F(FtpTest, UploadsAreWholeOrLeaveWhatWasThere)
         // Once something has come, and only once.
         FtpFullClientC client([&] {
             std::error_code error;
-            return isToStop && fs::file_size(remote + ".part", error) > 0 && !error &&
+            return isToStop && fs::file_size(remote + ".unfinished", error) > 0 && !error &&
                    std::exchange(isToStop, false);
         });
         client.Init("127.0.0.1", "me", "secret", m_oServer.port());
@@ -189,7 +189,7 @@ TEST_F(FtpTest, UploadsAreWholeOrLeaveWhatWasThere)
         EXPECT_TRUE(there == (test.result == FTP_OK ? now : "old")) << there.size();
         if (test.result == FTP_CONNECTION_LOST)
             EXPECT_EQ(client.Login(), FTP_OK);
-        EXPECT_FALSE(fs::exists(remote + ".part"));
+        EXPECT_FALSE(fs::exists(remote + ".unfinished"));
     }
 
     // A folder that takes nothing says nothing about the next one.
@@ -226,7 +226,7 @@ TEST_F(FtpTest, NobodyWaitsForEver)
     EXPECT_EQ(client.DownloadFile("\\Card\\a.txt", "a.txt"), FTP_OK) << "it connects again";
 
     m_oServer.m_bSilent = true;
-    const fs::path part = m_oRemote.path() + "/a.txt.part";
+    const fs::path part = m_oRemote.path() + "/a.txt.unfinished";
     bool isStopped = false;
     FtpFullClientC impatient([&] {
         return !isStopped &&
@@ -283,5 +283,5 @@ TEST_F(ZipTest, ArchivesAreWholeOrRefused)
     }
     instrument().memory().setSpace(BSS::HAL::MEM_CARD, 6);
     EXPECT_NE(zip.CheckInNewJob(unpack), RC_OK);
-    EXPECT_FALSE(UTL::FileExists("\\Card\\New.part"));
+    EXPECT_FALSE(UTL::FileExists("\\Card\\New.unfinished"));
 }

@@ -165,7 +165,7 @@ TEST_F(LoaderTest, BrokenProgramsAreRefusedAndLeaveNothing)
     EXPECT_EQ(manager().loadApp(onCard("Full", "14056")), RC_LOADER_NO_MEMORY);
     instrument().memory().setSpace(BSS::HAL::MEM_APPLICATION, 1'000'000'000);
     // Its description cannot be written.
-    std::filesystem::create_directories(hostFolder(BSS::HAL::MEM_APPLICATION) + "14051.app.part/x");
+    std::filesystem::create_directories(hostFolder(BSS::HAL::MEM_APPLICATION) + "14051.app.unfinished/x");
     EXPECT_EQ(manager().loadApp(onCard("Tunnel", "14051")), RC_LOADER_DAMAGED);
 
     std::vector<APP::ApplicationPtrT> applications;

@@ -37,7 +37,7 @@ protected:
             EXPECT_TRUE(found == after || (found == before && i + 1 < cuts.count()))
                 << "\"" << found << "\" after cut " << i << " of " << cuts.count();
             for (const auto& entry : std::filesystem::recursive_directory_iterator(copy))
-                EXPECT_NE(entry.path().extension(), ".part") << entry.path();
+                EXPECT_NE(entry.path().extension(), ".unfinished") << entry.path();
         }
         restart();
     }

@@ -63,7 +63,8 @@ std::string entryOf(const std::string& folder, const std::string& name)
     return name;
 }
 
-constexpr char UNFINISHED[] = ".part";
+/** Nobody gives such a name: what has it is deleted, wherever it lies on the card. */
+constexpr char UNFINISHED[] = ".unfinished";
 
 std::error_code lastError() { return {errno, std::generic_category()}; }
 
