@@ -256,6 +256,10 @@ bool DMPointEditControllerC::mayBeRenamed() const
     }
     if (refuseSameClass())
         return false;
+    const PositionC own = GetModel()->GetTechnicalPointRef()->GetPosition();
+    const auto shown = DBCommonFunctionsC::GetMain(id, GetModel()->GetDatabase());
+    if (shown.Ptr() && (RefusesHeight(own, shown->GetPosition()) || RefusesHeight(shown->GetPosition(), own)))
+        return false;
     const unsigned long averaged = Bit(PositionC::CLASS_AVERAGED) | Bit(PositionC::CLASS_MEASURED);
     const bool joins =
         Averages(GetModel()->GetDatabase()) && (Bit(ownClass) & averaged || (all && hasPoint(old, averaged)));

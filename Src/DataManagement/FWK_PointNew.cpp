@@ -142,6 +142,9 @@ bool DMPointNewControllerC::Validate()
     }
     if (!Convert(m_oPosition, entered))
         return false;
+    const auto shown = DBCommonFunctionsC::GetMain(GetCoordinates().GetPointId(), GetModel()->GetDatabase());
+    if (shown.Ptr() && RefusesHeight(m_oPosition, shown->GetPosition()))
+        return false;
     // Its place is that of the measurements.
     if (subClass == PositionC::SUBCLASS_HEIGHT_ONLY)
         m_oPosition.SetCoordinateSubClass(subClass);

@@ -1,5 +1,7 @@
 #include "PointStoring.h"
 
+#include "Framework/FWK_Messages.h"
+#include "Jobs/FWK_CompletedPosition.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 
 #include "GUI_Desktop.h"
@@ -40,6 +42,15 @@ bool IsMeasured(PositionC::CoordinateClassEnumT coordinateClass)
 {
     return coordinateClass == PositionC::CLASS_MEASURED || coordinateClass == PositionC::CLASS_NAVIGATED ||
            coordinateClass == PositionC::CLASS_NONE;
+}
+
+bool RefusesHeight(const PositionC& position, const PositionC& present)
+{
+    using BoxT = GUI::MessageDialogC;
+    if (!HidesPlace(CompletedPosition(position, present), present))
+        return false;
+    ShowMessage(MsgDefC(BoxT::MT_ALERT, 0, 0, HEIGHT_NEEDS_PROJECTION_TOK, BoxT::MR_OK));
+    return true;
 }
 
 PositionC Storable(const PositionC& entered)

@@ -17,6 +17,9 @@ bool IsMeasured(SDI::PositionC::CoordinateClassEnumT coordinateClass);
 /** Lists show a control point alone, and not the measurements of its id. */
 void TellIfHidden(const StringC& id, const ODM::DbDatabaseC* job);
 
+/** True for a height that would hide where the point of the id lies; the user was told what it needs. */
+bool RefusesHeight(const SDI::PositionC& position, const SDI::PositionC& present);
+
 /** Jobs keep places in the grid or as WGS84 latitude and longitude. Throws CVT::ErrorC. */
 SDI::PositionC Storable(const SDI::PositionC& entered);
 /** Takes the coordinates over, with what follows from them. False when the conversion failed; the user was

@@ -4,6 +4,7 @@
 #include "Framework/FWK_CommandListing.h"
 #include "Framework/FWK_MessageIds.h"
 #include "Framework/FWK_Messages.h"
+#include "Jobs/FWK_CompletedPosition.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Points/FWK_PointsOfId.h"
@@ -29,6 +30,8 @@ StringC WhatIsHidden(const ODM::DbTechnicalPointRefC& stored)
     const auto shown = DBCommonFunctionsC::GetMain(id, job);
     if (shown.Ptr() && shown->GetCoordinateClass() == SDI::PositionC::CLASS_AVERAGED)
         return {};
+    if (shown.Ptr() && HidesPlace(shown->GetPosition(), stored->GetPosition()))
+        return StringC(0, HIDDEN_BY_HEIGHT_TOK);
     const bool isShown = shown == stored;
     return StringC(0, isShown ? HIDES_EARLIER_POINT_TOK : HIDDEN_BY_EARLIER_POINT_TOK);
 }

@@ -94,6 +94,7 @@ TEST_F(DataPageTest, ATypedHeightLeavesTheMeasuredPointItsPlace)
     write([&] {
         for (const wchar_t* id : {L"M", L"N"})
             addPoint(id, PointT::CLASS_MEASURED, grid(200, 100, 30));
+        addPoint(L"W", PointT::CLASS_MEASURED, PointT({2, 0, 1}, {0.8, 0.2, 300}));
     });
     openData();
     driver.F(2);
@@ -123,6 +124,13 @@ TEST_F(DataPageTest, ATypedHeightLeavesTheMeasuredPointItsPlace)
     constexpr int WITHOUT_HEIGHT = 2;
     EXPECT_EQ(DBCommonFunctionsC::GetMain(L"N", &job)->GetPosition().GetNumOfDimensions(), WITHOUT_HEIGHT)
         << "measured elsewhere";
+
+    driver.F(2);
+    enter(L"Point id", L"W");
+    enter(L"Ortho height", L"312");
+    answer(1);
+    driver.F(1);
+    EXPECT_EQ(point(L"W")->GetCoordinateClass(), PointT::CLASS_MEASURED) << "its place has no grid";
 }
 
 TEST_F(DataPageTest, FullMemoryLetsTheUserLookAtHisPoints)
@@ -815,12 +823,22 @@ TEST_F(DataPageTest, AHeightWhoseIdIsCorrectedLeavesTheMeasuredPointItsPlace)
     write([&] {
         addPoint(L"A", PointT::CLASS_MEASURED, grid(200, 100, 30));
         addPoint(L"B", PointT::CLASS_CONTROL, PointT({4, 1, 2}, {0, 0, 312}));
+        addPoint(L"C", PointT::CLASS_CONTROL, PointT({4, 1, 2}, {0, 0, 312}));
+        addPoint(L"W", PointT::CLASS_MEASURED, PointT({2, 0, 1}, {0.8, 0.2, 300}));
     });
     renameInList(L"B", L"A");
     answer(YES);
     driver.F(1);
     const auto position = DBCommonFunctionsC::GetMain(L"A", &job)->GetPosition();
     EXPECT_TRUE(position.GetCoords() == SDI::CoordinatePointC(200, 100, 312));
+
+    for (const auto& [from, to] : {std::pair(L"C", L"W"), {L"W", L"C"}}) {
+        renameInList(from, to);
+        unsigned long question = MSG_RENAME_TO_EXISTING;
+        answer(1, &question);
+        driver.F(1);
+        EXPECT_EQ(question, 0) << "refused, as the place has no grid";
+    }
 }
 
 TEST_F(DataPageTest, ControlPointsCannotShareAnId)
