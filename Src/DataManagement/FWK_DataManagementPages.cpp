@@ -233,7 +233,10 @@ void DataManagementPointControllerC::OnActiveControllerClosed(long id, long code
     if (point.IsModified()) {
         GetModel()->SetDefaultCode(point.GetDefaultCode());
         onFilterSettingsChanged();
-        points().SearchUnique(PointListIteratorC::CreateUniqueString(point.GetTechnicalPointRef()));
+        // The list may show another one under the id now: a mean, or what is left of it.
+        const auto& stored = point.GetTechnicalPointRef();
+        if (!IsStored(stored) || !points().SearchUnique(PointListIteratorC::CreateUniqueString(stored)))
+            points().Search(point.GetPointId(), false);
     }
     DestroyController(id);
     GetSubject()->Notify(NC_ON_CHILD_CONTROLLER_CLOSED, 0);

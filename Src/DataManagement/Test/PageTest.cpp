@@ -702,9 +702,10 @@ TEST_F(DataPageTest, AverageIsMadeOfTheMeasurementsThatTheUserChooses)
     answer(YES);
     driver.F(4);
     EXPECT_NEAR(north(), 10, 1e-6);
+    write([&] { addPoint(L"B", PointT::CLASS_CONTROL)->SetTimeStamp(20); });
     answer(YES);
     driver.F(4);
-    EXPECT_EQ(rows(), "[A]");
+    EXPECT_EQ(rows(), "B [A]");
     EXPECT_EQ(point(L"A")->GetCoordinateClass(), PointT::CLASS_MEASURED);
 }
 
