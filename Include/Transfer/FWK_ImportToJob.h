@@ -94,6 +94,8 @@ private:
     StringC m_sAmbiguous;
     /** Some line of the file is a point. */
     bool m_bHasPoints = false;
+    /** A height was left out that would hide where its point lies. */
+    bool m_bNeedsProjection = false;
     /** By their unique ids. */
     std::map<unsigned long, ODM::DbTechnicalPointRefC> m_oMoved;
 };

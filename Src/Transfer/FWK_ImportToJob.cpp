@@ -120,6 +120,8 @@ StringC ImportDataFromFileToJobC::GetReason() const
 {
     if (!m_sAmbiguous.IsEmpty())
         return StringC().Format(StringC(0, IMPORTED_AMBIGUOUS_TOK), m_sAmbiguous);
+    if (m_bNeedsProjection)
+        return StringC(0, HEIGHTS_NEED_PROJECTION_TOK);
     return GetLeft() && !m_bHasPoints ? StringC(0, NO_LINE_FITS_TOK) : StringC();
 }
 
@@ -178,8 +180,10 @@ bool ImportDataFromFileToJobC::Add(const ImportedPointT& point)
     PositionC position = m_poReader->PositionOf(point);
     if (shown.Ptr()) {
         position = CompletedPosition(position, shown->GetPosition());
-        if (HidesPlace(position, shown->GetPosition()))
+        if (HidesPlace(position, shown->GetPosition())) {
+            m_bNeedsProjection = true;
             return false;
+        }
     }
     if (!MayAdd(point.pointId, present, position, shown))
         return false;
