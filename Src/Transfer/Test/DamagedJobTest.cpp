@@ -91,7 +91,7 @@ protected:
             driver.F(1);
         });
         driver.F(1);
-        EXPECT_NE(text.ToNarrow().find("Missing: " + std::to_string(lost) + " points"), std::string::npos)
+        EXPECT_NE(text.ToNarrow().find("Missing points: " + std::to_string(lost) + "."), std::string::npos)
             << text.ToNarrow();
         if (lastWord.IsEmpty())
             lastWord = driver.Screen().message;
