@@ -34,19 +34,15 @@ BSS::TIM::YmdhmsC Now()
 
 BSS::TIM::YmdhmsC Moment(double days) { return BSS::TIM::ModJulC(days, BSS::TIM::TIMEBASE_LOCAL); }
 
-ValueT IdOf(const ODM::DbTechnicalPointC* point)
-{
-    const auto named = point ? point->GetAbstractPoint() : ODM::DbAbstractPointRefC();
-    return named.Ptr() ? ValueT(named->GetPointId()) : ValueT();
-}
+ValueT IdOf(const ODM::DbTechnicalPointC* point) { return point ? ValueT(point->GetPointId()) : ValueT(); }
 
 ODM::DbCodeInstanceRefC CodeOf(const ThingT& thing)
 {
     using CodeT = ODM::DbCodeInstanceC;
-    const auto codeOf = [](const auto* owner, CodeT::CodeOwnerTypeT type) {
-        return owner ? ODM::DbFirstCodeC::Of(*owner, type) : ODM::DbCodeInstanceRefC();
+    const auto codeOf = [](const auto* owner, auto... type) {
+        return owner ? ODM::DbFirstCodeC::Of(*owner, type...) : ODM::DbCodeInstanceRefC();
     };
-    return thing.named || thing.corner ? codeOf(thing.named, CodeT::COT_AbstractPoint)
+    return thing.point || thing.corner ? codeOf(thing.point)
            : thing.feature             ? codeOf(thing.feature, CodeT::COT_Feature)
                                        : codeOf(thing.freeCode, CodeT::COT_FreeCode);
 }
@@ -81,7 +77,7 @@ void AppendNotes(const ODM::DbTechnicalPointC& point, std::vector<AttributeT>& a
 /** The latest come first. */
 void AppendNotesOfId(const ThingT& point, std::vector<AttributeT>& attributes)
 {
-    const ODM::DbTechPointIdFilterC sameId(point.named->GetPointId(), false);
+    const ODM::DbTechPointIdFilterC sameId(point.point->GetPointId(), false);
     const ODM::DbTechnicalPointSortCriterionC latestFirst(ODM::SO_Descending);
     ODM::DbTechnicalPointIteratorC measurements;
     const ODM::DbTechnicalPointExtentC all(&point.job);
@@ -266,7 +262,7 @@ constexpr FieldT EVERYWHERE[] = {
 constexpr FieldT VERTEX[] = {
     {"segment", Segment},
     {"line", [](const ThingT& thing) -> ValueT { return thing.feature->GetFeatureId(); }},
-    {"id", [](const ThingT& thing) { return thing.named ? ValueT(thing.named->GetPointId()) : ValueT(); }},
+    {"id", [](const ThingT& thing) { return IdOf(thing.point); }},
     {"code", CodeId},
     {"class", Class},
     {"cq", Quality, METRES},
@@ -401,7 +397,7 @@ std::vector<AttributeT> AttributesOf(const ThingT& thing)
         if (descriptor.Ptr() && !std::holds_alternative<std::monostate>(value))
             attributes.push_back({descriptor->GetAttrDescrName(), value});
     }
-    if (thing.named && thing.standsForId)
+    if (thing.point && thing.standsForId)
         AppendNotesOfId(thing, attributes);
     else if (thing.point)
         AppendNotes(*thing.point, attributes);

@@ -40,8 +40,6 @@ struct ThingT {
 
     /** Of a corner null when its point is gone; the place is still there. */
     const ODM::DbTechnicalPointC* point = nullptr;
-    /** What the point shares with the others of its id: that and its code. */
-    const ODM::DbAbstractPointC* named = nullptr;
     SDI::PositionC position = {};
     /** The other measurements of its id are not written. */
     bool standsForId = false;

@@ -47,11 +47,9 @@ void Vertices(const ThingT& owner, const JobReaderC::WriteT& write)
     const ODM::DbTechnicalPointExtentC points(&owner.job);
     for (const CornerT& corner : CornersOf(*owner.shape)) {
         const auto point = points.CreateRefForUniqueId(corner.vertex.GetID());
-        const auto named = point.Ptr() ? point->GetAbstractPoint() : ODM::DbAbstractPointRefC();
         ThingT thing = owner;
         thing.corner = &corner;
         thing.point = point.Ptr();
-        thing.named = named.Ptr();
         thing.position =
             point.Ptr() ? point->GetPosition() : PlaceOf(corner.vertex, owner.shape->GetSpatialReference());
         if (!write(thing))
@@ -123,10 +121,8 @@ void JobReaderC::points(const ThingT& owner, const WriteT& write) const
     const bool standsForId = PassesOneOfEachId(m_oPoints.filters);
     for (all.Select(m_oPoints.filters, m_oPoints.order, points); points.Not_done(); points.Advance()) {
         const auto point = points.GetElement();
-        const auto named = point->GetAbstractPoint();
         ThingT thing = owner;
         thing.point = point.Ptr();
-        thing.named = named.Ptr();
         thing.position = point->GetPosition();
         thing.standsForId = standsForId;
         thing.part = points.GetPart();
@@ -218,7 +214,6 @@ void JobReaderC::freeCodes(const ThingT& owner, const WriteT& write) const
         const auto code = m_oFreeCodes->extract(m_oFreeCodes->begin());
         ThingT thing = owner;
         thing.point = nullptr;
-        thing.named = nullptr;
         thing.freeCode = code.mapped().Ptr();
         if (!write(thing))
             return;

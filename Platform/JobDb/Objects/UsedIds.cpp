@@ -48,15 +48,24 @@ unsigned long DbUsedIdsC::Count(const StringC& id) const
 
 DbCodeInstanceRefC DbFirstCodeC::Of(const DbObjectC& owner, DbCodeInstanceC::CodeOwnerTypeT type)
 {
-    const DbFirstCodeC codes(owner);
-    StoreC& open = codes.store();
+    return DbFirstCodeC(owner).find(owner.GetUniqueId(), type);
+}
+
+DbCodeInstanceRefC DbFirstCodeC::Of(const DbTechnicalPointC& point)
+{
+    return DbFirstCodeC(point).find(point.m_AbstractPoint.GetUniqueId(), DbCodeInstanceC::COT_AbstractPoint);
+}
+
+DbCodeInstanceRefC DbFirstCodeC::find(unsigned long owner, DbCodeInstanceC::CodeOwnerTypeT type) const
+{
+    StoreC& open = store();
     open.changes().flush();
     StatementC& row =
         open.statement("SELECT id FROM code_instance WHERE owner_type=?1 AND owner=?2 ORDER BY id");
     RunC run(row);
     row.bind(1, std::int64_t(type));
-    row.bind(2, std::int64_t(owner.GetUniqueId()));
-    return row.step() ? codes.refForId(open.file().given(row.integer(0))) : DbRefAnyC();
+    row.bind(2, std::int64_t(owner));
+    return row.step() ? refForId(open.file().given(row.integer(0))) : DbRefAnyC();
 }
 
 void DbTechPointFirstFilterC::AppendTo(QueryC& query) const

@@ -49,6 +49,8 @@ class DbTechnicalPointC : public DbResultOwnerC {
     enum AveragingStatusT : unsigned short { AS_Never = 1, AS_Always = 2 };
 
     DbAbstractPointRefC GetAbstractPoint() const { return Present(m_AbstractPoint); }
+    /** That of a stored point, without reading its abstract point. */
+    const StringC& GetPointId() const { return m_PointId; }
     void SetAbstractPoint(const DbAbstractPointRefC& point);
 
     const SDI::PositionC& GetPosition() const { return m_Position; }
@@ -76,6 +78,7 @@ protected:
 
 private:
     friend class DbAbstractPointC;
+    friend class DbFirstCodeC;
 
     StringC pointId() const;
 

@@ -27,11 +27,14 @@ class DbFirstCodeC : private DbExtentBaseC {
 public:
     /** Null when it has none. */
     static DbCodeInstanceRefC Of(const DbObjectC& owner, DbCodeInstanceC::CodeOwnerTypeT type);
+    /** That of its id. */
+    static DbCodeInstanceRefC Of(const DbTechnicalPointC& point);
 
 private:
     explicit DbFirstCodeC(const DbObjectC& owner) : DbExtentBaseC(ClassOf<DbCodeInstanceC>(), owner, nullptr)
     {
     }
+    DbCodeInstanceRefC find(unsigned long owner, DbCodeInstanceC::CodeOwnerTypeT type) const;
 };
 
 /** Of the points only the measurement with which each id came into the job. */
