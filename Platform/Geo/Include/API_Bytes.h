@@ -59,12 +59,7 @@ private:
             write(*value);
     }
 
-    void append(const void* bytes, size_t size)
-    {
-        const size_t end = m_sBytes.size();
-        m_sBytes.resize(end + size);
-        std::memcpy(m_sBytes.data() + end, bytes, size);
-    }
+    void append(const void* bytes, size_t size) { m_sBytes.append(static_cast<const char*>(bytes), size); }
 
     std::string m_sBytes;
 };
