@@ -114,6 +114,10 @@ constexpr sqlite3_io_methods METHODS = {1,
 
 int openFile(sqlite3_vfs*, const char* name, sqlite3_file* file, int flags, int* outFlags)
 {
+    // Each job is written alone: a journal that names a common one comes from outside, and SQLite would
+    // delete whatever file that is.
+    if (flags & SQLITE_OPEN_SUPER_JOURNAL)
+        return SQLITE_CANTOPEN;
     if (!(flags & SQLITE_OPEN_MAIN_DB))
         return s_poSystem->xOpen(s_poSystem, name, file, flags, outFlags);
     file->pMethods = nullptr;

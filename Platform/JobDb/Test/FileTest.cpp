@@ -2,6 +2,7 @@
 
 #include <filesystem>
 #include <fstream>
+#include <numeric>
 #include <random>
 
 #include "JobTest.h"
@@ -200,6 +201,27 @@ TEST_F(FileTest, WhatTheSystemNeverWritesIsDamage)
                   }),
                   DbErrorC::EK_Damaged);
     }
+}
+
+/** SQLite deletes the file that a journal names as common to several databases. */
+TEST_F(FileTest, JournalFromOutsideDeletesNothing)
+{
+    job.Close();
+    const std::string victim = folder.path() + "/victim";
+    write(victim, "mine");
+    const auto number = [](size_t value) {
+        return std::string{char(value >> 24), char(value >> 16), char(value >> 8), char(value)};
+    };
+    const std::string mark = "\xd9\xd5\x05\xf9\x20\xa1\x63\xd7";
+    const size_t pages = read(hostPath("SITE")).size() / 4096;
+    std::string journal = mark + number(0) + number(0) + number(pages) + number(512) + number(4096);
+    journal.resize(512);
+    const auto sum = std::accumulate(victim.begin(), victim.end(), size_t(0));
+    write(hostPath("SITE") + "-journal",
+          journal + number(0) + victim + number(victim.size()) + number(sum) + mark);
+    listed();
+    EXPECT_EQ(read(victim), "mine");
+    EXPECT_FALSE(std::filesystem::exists(hostPath("SITE") + "-journal"));
 }
 
 TEST_F(FileTest, FullDeviceTakesNothingAway)
