@@ -237,7 +237,12 @@ std::optional<StoreC::ValuesT> StoreC::readFile(const std::filesystem::path& fil
         sqlite3_db_config(database, SQLITE_DBCONFIG_ENABLE_VIEW, 0, nullptr) != SQLITE_OK ||
         load(database, values) != SQLITE_OK)
         return {};
-    std::erase_if(values, [](const auto& value) { return isTooDeep(value.second); });
+    // Who goes through all records or adds one counts on from the last: behind the highest of all numbers
+    // comes the first one again.
+    std::erase_if(values, [](const auto& value) {
+        constexpr std::int64_t HIGHEST = 1'000'000'000;
+        return value.first.number > HIGHEST || isTooDeep(value.second);
+    });
     return values;
 }
 
