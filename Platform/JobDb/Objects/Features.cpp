@@ -121,7 +121,8 @@ DbObjectC::ProbeC DbFeatureC::GetProbe() const
 
 void DbFeatureTypeFilterC::AppendTo(QueryC& query) const
 {
-    query.where("feature_type=?", {std::int64_t(m_iType)});
+    // Nearly all have the same type: its index would only keep that of the order from being used.
+    query.where("+feature_type=?", {std::int64_t(m_iType)});
 }
 
 void DbFeatureGeometryTypeFilterC::AppendTo(QueryC& query) const
