@@ -17,7 +17,10 @@
 #include "Settings/FWK_ConfigCoding.h"
 
 #include "GUI_Desktop.h"
+#include "ODM/FeaturePoints.h"
 #include "Tokens/common.h"
+
+#include <ranges>
 
 namespace FWK {
 
@@ -114,16 +117,13 @@ unsigned long StoredAs(unsigned long vertex, const ODM::DbDatabaseC* job)
 }
 
 /** When it was made, or got the last of its points. Those stored before the limit need not be looked at. */
-unsigned long LastUseOf(const ODM::DbFeatureC& feature, const ODM::DbDatabaseC* job, unsigned long limit)
+unsigned long LastUseOf(const ODM::FeaturePointsC& line, const ODM::DbDatabaseC* job, unsigned long limit)
 {
-    unsigned long last = feature.GetUniqueId();
-    const auto geometry = feature.GetGeometry();
-    const auto* shape = dynamic_cast<const GMP::SegmentCollectionC*>(geometry.get());
+    unsigned long last = line.feature;
     // Mostly the last one is the latest.
-    const auto vertices = shape ? shape->vertices() : std::vector<GMP::VertexC>();
-    for (auto vertex = vertices.rbegin(); vertex != vertices.rend(); ++vertex)
-        if (vertex->GetID() > std::max(last, limit))
-            last = std::max(last, StoredAs(vertex->GetID(), job));
+    for (const unsigned long point : std::views::reverse(line.points))
+        if (point > std::max(last, limit))
+            last = std::max(last, StoredAs(point, job));
     return last;
 }
 
@@ -243,14 +243,14 @@ ODM::DbFeatureRefC LastUsedOf(const ODM::DbFeatureFilterListC& filter,
 {
     ODM::DbFeatureRefC last;
     unsigned long latest = 0;
+    const ODM::DbFeatureExtentC features(MeasJob());
+    const auto all = ODM::DbFeaturePointsC(MeasJob()).GetAll(&filter);
     // Of two that end at the same point, the newer one.
-    const ODM::DbFeatureSortCriterionC newestFirst(ODM::SO_Descending, ODM::DbFeatureC::SC_UniqueId);
-    ODM::DbFeatureIteratorC place;
-    const ODM::DbFeatureExtentC all(MeasJob());
-    for (all.Select(&filter, &newestFirst, place); place.Not_done(); place.Advance()) {
-        const auto feature = place.GetElement();
-        const unsigned long use = test(feature) ? LastUseOf(*feature, MeasJob(), latest) : 0;
-        if (use > latest) {
+    for (const auto& line : std::views::reverse(all)) {
+        const unsigned long use = LastUseOf(line, MeasJob(), latest);
+        const auto feature =
+            use > latest ? features.CreateRefForUniqueId(line.feature) : ODM::DbFeatureRefC();
+        if (!feature.IsNull() && test(feature)) {
             latest = use;
             last = feature;
         }

@@ -10,6 +10,8 @@
 #include "Points/FWK_LineworkHelper.h"
 #include "Settings/FWK_CodingSettings.h"
 
+#include "ODM/FeaturePoints.h"
+#include "ODM/UsedIds.h"
 #include "Tokens/Points.h"
 
 namespace FWK {
@@ -40,24 +42,31 @@ std::vector<GMP::VertexC> VerticesOf(const ODM::DbFeatureRefC& feature)
     return shape ? shape->vertices() : std::vector<GMP::VertexC>();
 }
 
-/** Points to which lines and areas come more than once, by unique id. */
-std::set<unsigned long> Junctions()
+using IdsT = std::set<unsigned long>;
+
+/** Of the points those to which lines and areas come more than once. */
+IdsT JunctionsAmong(const IdsT& points, const std::vector<ODM::FeaturePointsC>& features)
 {
-    std::set<unsigned long> points;
-    std::set<unsigned long> junctions;
-    ODM::DbFeatureIteratorC place;
-    const ODM::DbFeatureExtentC all(MeasJob());
-    for (all.SetupIterator(place); place.Not_done(); place.Advance())
-        for (const GMP::VertexC& vertex : VerticesOf(place.GetElement()))
-            if (!points.insert(vertex.GetID()).second)
-                junctions.insert(vertex.GetID());
+    IdsT reached;
+    IdsT junctions;
+    for (const auto& feature : features)
+        for (const unsigned long point : feature.points)
+            if (points.contains(point) && !reached.insert(point).second)
+                junctions.insert(point);
     return junctions;
+}
+
+/** Passes those of the lines, or of the areas, that have one of the unique ids. */
+ODM::DbFeatureFilterListC Among(const std::vector<unsigned long>& features, DMFeatureTypeT type)
+{
+    auto filter = FeatureListIteratorC::CreateFilterList(type);
+    filter.AppendFilter(ODM::ReferencesFilterC<ODM::DbFeatureC>(features));
+    return filter;
 }
 
 /** Of its last point that draws: a tree that was measured again may be a corner, too. Without one, of the
  * last point that has a code. Junctions count after all others: they may have the code of another line. */
-ODM::DbCodeInstanceRefC StringOf(const ODM::DbFeatureRefC& feature,
-                                 const std::set<unsigned long>& junctions = {})
+ODM::DbCodeInstanceRefC StringOf(const ODM::DbFeatureRefC& feature, const IdsT& junctions = {})
 {
     auto vertices = VerticesOf(feature);
     std::ranges::stable_partition(vertices,
@@ -85,7 +94,12 @@ ODM::DbCodeInstanceRefC DrawnAs(const ODM::DbFeatureRefC& feature)
 ODM::DbCodeInstanceRefC CodeOfPoints(const ODM::DbFeatureRefC& feature)
 {
     ODM::DbCodeInstanceRefC code;
-    TransactionManagerC::Read([&] { code = StringOf(feature, Junctions()); });
+    TransactionManagerC::Read([&] {
+        IdsT points;
+        for (const GMP::VertexC& vertex : VerticesOf(feature))
+            points.insert(vertex.GetID());
+        code = StringOf(feature, JunctionsAmong(points, ODM::DbFeaturePointsC(MeasJob()).GetAll()));
+    });
     return code;
 }
 
@@ -368,16 +382,33 @@ bool LineAreaSelectionC::isOfString(const ODM::DbCodeInstanceRefC& code) const
     return (hasString ? values[m_unAttribute - 1u] : ODM::DbVariantC()) == m_oValue;
 }
 
+std::vector<unsigned long> LineAreaSelectionC::withString(ODM::DbCodeInstanceC::CodeOwnerTypeT type) const
+{
+    std::vector<unsigned long> all;
+    ODM::DbCodeDescriptorIteratorC place;
+    const ODM::DbCodeDescriptorExtentC codes(MeasJob());
+    for (codes.SetupIterator(place); place.Not_done(); place.Advance()) {
+        const auto code = place.GetElement();
+        if (code->GetCodeId() != m_poCode->GetCodeId())
+            continue;
+        const auto attributes = AttributesOf(*code);
+        if (m_unAttribute > attributes.size())
+            continue;
+        const auto owners = ODM::DbCodeOwnersC::With(*attributes[m_unAttribute - 1u], m_oValue, type);
+        all.insert(all.end(), owners.begin(), owners.end());
+    }
+    return all;
+}
+
 ODM::DbFeatureRefC LineAreaSelectionC::findCoded() const
 {
     if (!m_poCode || m_oValue.GetValueType() == ODM::DbVariantC::VT_None)
         return {};
-    ODM::DbFeatureCodeDescriptorFilterC coded;
-    coded.AppendCodeDescriptor(m_poCode);
-    auto filter = FeatureListIteratorC::CreateFilterList(m_eType);
-    filter.AppendFilter(coded);
-    return LastUsedOf(filter,
-                      [this](const ODM::DbFeatureRefC& feature) { return isOfString(CodeOf(feature)); });
+    return LastUsedOf(Among(withString(ODM::DbCodeInstanceC::COT_Feature), m_eType),
+                      [this](const ODM::DbFeatureRefC& feature) {
+                          const auto code = CodeOf(feature);
+                          return isOfString(code) && code->GetDescriptor() == m_poCode;
+                      });
 }
 
 ODM::DbFeatureRefC LineAreaSelectionC::findStrung() const
@@ -400,8 +431,21 @@ ODM::DbFeatureRefC LineAreaSelectionC::findStrung() const
         if (coded.IsNull() || isOfString(CodeOf(coded)))
             return feature;
     }
-    return LastUsedOf(FeatureListIteratorC::CreateFilterList(m_eType),
-                      [this, junctions = Junctions()](const ODM::DbFeatureRefC& feature) {
+    const auto coded = withString(ODM::DbCodeInstanceC::COT_AbstractPoint);
+    if (coded.empty())
+        return {};
+    // What runs through none of these points is of another string.
+    const IdsT strung(coded.begin(), coded.end());
+    const auto all = ODM::DbFeaturePointsC(MeasJob()).GetAll();
+    std::vector<unsigned long> through;
+    IdsT corners;
+    for (const auto& [feature, points] : all)
+        if (std::ranges::any_of(points, [&](unsigned long point) { return strung.contains(point); })) {
+            through.push_back(feature);
+            corners.insert(points.begin(), points.end());
+        }
+    return LastUsedOf(Among(through, m_eType),
+                      [this, junctions = JunctionsAmong(corners, all)](const ODM::DbFeatureRefC& feature) {
                           return isOfString(StringOf(feature, junctions));
                       });
 }

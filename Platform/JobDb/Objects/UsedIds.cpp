@@ -4,6 +4,7 @@
 #include "ODM/Points.h"
 #include "Store/Query.h"
 #include "Store/Store.h"
+#include "Store/Values.h"
 
 namespace ODM {
 
@@ -66,6 +67,28 @@ DbCodeInstanceRefC DbFirstCodeC::find(unsigned long owner, DbCodeInstanceC::Code
     row.bind(1, std::int64_t(type));
     row.bind(2, std::int64_t(owner));
     return row.step() ? refForId(open.file().given(row.integer(0))) : DbRefAnyC();
+}
+
+std::vector<unsigned long> DbCodeOwnersC::With(const DbCodeAttributeDescriptorC& attribute,
+                                               const DbVariantC& value, DbCodeInstanceC::CodeOwnerTypeT type)
+{
+    // Thousands may have the code, and few of them the value: the order of the tables matters.
+    constexpr char CODES[] = " FROM code_attribute_instance a CROSS JOIN code_instance c ON"
+                             " a.descriptor=?1 AND a.value=?2 AND c.id=a.code_instance AND c.owner_type=?3";
+    StoreC& open = DbCodeOwnersC(attribute).store();
+    open.changes().flush();
+    StatementC& row = open.statement(type == DbCodeInstanceC::COT_AbstractPoint
+                                         ? std::string("SELECT p.id") + CODES +
+                                               " CROSS JOIN technical_point p ON p.abstract_point=c.owner"
+                                         : std::string("SELECT c.owner") + CODES);
+    RunC run(row);
+    row.bind(1, std::int64_t(attribute.GetUniqueId()));
+    row.bindBytes(2, ToStored(value, &open.file()));
+    row.bind(3, std::int64_t(type));
+    std::vector<unsigned long> owners;
+    while (row.step())
+        owners.push_back(static_cast<unsigned long>(row.integer(0)));
+    return owners;
 }
 
 void DbTechPointFirstFilterC::AppendTo(QueryC& query) const

@@ -37,6 +37,19 @@ private:
     DbCodeInstanceRefC find(unsigned long owner, DbCodeInstanceC::CodeOwnerTypeT type) const;
 };
 
+/** Whose code has this value of the attribute, by unique id: of a point each measurement. */
+class DbCodeOwnersC : private DbExtentBaseC {
+public:
+    static std::vector<unsigned long> With(const DbCodeAttributeDescriptorC& attribute,
+                                           const DbVariantC& value, DbCodeInstanceC::CodeOwnerTypeT type);
+
+private:
+    explicit DbCodeOwnersC(const DbObjectC& attribute)
+        : DbExtentBaseC(ClassOf<DbCodeInstanceC>(), attribute, nullptr)
+    {
+    }
+};
+
 /** Of the points only the measurement with which each id came into the job. */
 class DbTechPointFirstFilterC : public DbTechnicalPointFilterC {
 public:
