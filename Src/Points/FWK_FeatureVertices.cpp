@@ -8,6 +8,8 @@
 #include "Points/FWK_PointsOfId.h"
 #include "Points/FWK_SetupsOnPoints.h"
 
+#include "ODM/FeaturePoints.h"
+
 #include <set>
 
 namespace FWK {
@@ -460,20 +462,17 @@ void SucceedByShown(SuccessorsT& points, const StringC& pointId, const ODM::DbDa
 
 namespace {
 
-/** Calls the work with each line and area of which a vertex passes the test, and stores the shape when the
+/** Calls the work with each line and area through a point that passes the test, and stores the shape when the
  * work has changed it. */
 template <class Test, class Work>
 void ChangeFeatures(ODM::DbDatabaseC* job, const Test& test, const Work& work)
 {
-    ODM::DbFeatureIteratorC place;
-    const ODM::DbFeatureExtentC all(job);
-    for (all.SetupIterator(place); place.Not_done(); place.Advance()) {
-        const auto feature = place.GetElement();
-        const auto geometry = feature->GetGeometry();
-        const auto* shape = dynamic_cast<const GMP::SegmentCollectionC*>(geometry.get());
-        if (!shape || std::ranges::none_of(shape->vertices(), test))
+    const ODM::DbFeatureExtentC features(job);
+    for (const auto& [id, corners] : ODM::DbFeaturePointsC(job).GetAll()) {
+        if (std::ranges::none_of(corners, test))
             continue;
-        const bool isArea = shape->GetGeometryType() == GeometryT::GT_AREA;
+        const auto feature = features.CreateRefForUniqueId(id);
+        const bool isArea = feature->GetGeometryType() == GeometryT::GT_AREA;
         const UTL::RefPtrC<FeatureVerticesC> vertices(
             new FeatureVerticesC(isArea ? DMF_Areas : DMF_Lines, job));
         vertices->Follow(*feature);
@@ -490,9 +489,8 @@ void ChangeFeaturesOf(std::vector<ODM::DbTechnicalPointRefC> points, ODM::DbData
     std::ranges::sort(points, {}, [](const auto& one) { return one.GetUniqueId(); });
     ChangeFeatures(
         job,
-        [&](const GMP::VertexC& vertex) {
-            return std::ranges::any_of(points,
-                                       [&](const auto& one) { return one.GetUniqueId() == vertex.GetID(); });
+        [&](unsigned long corner) {
+            return std::ranges::any_of(points, [&](const auto& one) { return one.GetUniqueId() == corner; });
         },
         [&](const ODM::DbFeatureC& feature, FeatureVerticesC& vertices) {
             std::vector<unsigned long> meanwhile;
@@ -513,7 +511,7 @@ void MoveFeatures(const SuccessorsT& points, ODM::DbDatabaseC* job)
         return;
     MoveFilterCentre(points, job);
     ChangeFeatures(
-        job, [&](const GMP::VertexC& vertex) { return points.contains(vertex.GetID()); },
+        job, [&](unsigned long corner) { return points.contains(corner); },
         [&](const ODM::DbFeatureC&, FeatureVerticesC& vertices) {
             vertices.FollowPoints(points);
             return true;
