@@ -46,12 +46,12 @@ void FrontC::addFunctionKeys()
     for (int i = 0; i < 2 * FUNCTION_KEYS; ++i)
         addKey({SCREEN_X + i % FUNCTION_KEYS * FUNCTION_PITCH, FIRST_ROW + i / FUNCTION_KEYS * ROW,
                 FUNCTION_PITCH - GAP, KEY_HEIGHT},
-               StringC().Format("F%d", i + 1), [this, i] { pressFunctionKey(i + 1, false); });
+               StringC().Format("F%d", i + 1), [this, i] { pressFunctionKey(i + 1); });
     const double x = SCREEN_X + FUNCTION_KEYS * FUNCTION_PITCH;
     addKey(
         {x, FIRST_ROW, SCREEN_X + GUI::SCREEN_WIDTH - x, ROW + KEY_HEIGHT}, "",
         [this] { m_bShift = !m_bShift; }, glyph::SHIFT);
-    m_vKeys.back().isOn = [this] { return m_bShift; };
+    m_vKeys.back().isOn = [this] { return isShifted(); };
 }
 
 void FrontC::addCharacters()
@@ -64,7 +64,7 @@ void FrontC::addCharacters()
             const PlaceT place(SCREEN_X + static_cast<double>(i) * PITCH,
                                LETTERS + static_cast<double>(row) * ROW, PITCH - GAP, KEY_HEIGHT);
             addKey(place, character == ' ' ? "SP" : std::string(1, character), [this, character] {
-                const bool small = m_bShift && character >= 'A' && character <= 'Z';
+                const bool small = isShifted() && character >= 'A' && character <= 'Z';
                 m_oHeld.press(static_cast<wchar_t>(small ? character - 'A' + 'a' : character));
             });
         }
@@ -146,7 +146,7 @@ void FrontC::paint(BrushC& brush, const GUI::ScreenT& screen, const StatusT& sta
     cairo_translate(target, SCREEN_X, SCREEN_Y);
     brush.clip({0, 0, GUI::SCREEN_WIDTH, GUI::SCREEN_HEIGHT});
     GUI::ScreenT shown = screen;
-    if (m_bShift)
+    if (isShifted())
         std::copy_n(shown.keys.begin() + FUNCTION_KEYS, FUNCTION_KEYS, shown.keys.begin());
     paintScreen(target, shown, status);
     cairo_restore(target);
@@ -169,10 +169,16 @@ bool FrontC::press(double x, double y)
     return m_poPressed;
 }
 
-void FrontC::pressFunctionKey(int number, bool held)
+void FrontC::holdShift(bool held)
 {
-    ::pressFunctionKey(number, m_bShift || held);
-    m_bShift = held;
+    m_bShiftHeld = held;
+    m_bShift = false;
+}
+
+void FrontC::pressFunctionKey(int number)
+{
+    ::pressFunctionKey(number, isShifted());
+    m_bShift = false;
 }
 
 void FrontC::release(double x, double y)

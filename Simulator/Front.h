@@ -23,10 +23,10 @@ public:
     /** There it is lifted again: a touch of the screen ends as a tap or as a drag. */
     void release(double x, double y);
 
-    /** Shows and reaches the second row of function keys. */
-    void setShifted(bool shifted) { m_bShift = shifted; }
-    /** The key does what the bar above it says, whichever SHIFT was pressed. One that is held goes on. */
-    void pressFunctionKey(int number, bool held);
+    /** The keyboard's SHIFT shows and reaches the second row of function keys as long as it is held. */
+    void holdShift(bool held);
+    /** The key does what the bar above it says, whichever SHIFT was pressed. */
+    void pressFunctionKey(int number);
 
 private:
     void addKey(const PlaceT& place, const StringC& label, std::function<void()> action, unsigned glyph = 0);
@@ -35,11 +35,15 @@ private:
     void addControlKeys();
     void addSideKey();
     void paintKey(BrushC& brush, const ButtonT& key) const;
+    bool isShifted() const { return m_bShift || m_bShiftHeld; }
 
     HeldKeyC& m_oHeld;
     std::vector<ButtonT> m_vKeys;
     const ButtonT* m_poPressed = nullptr;
+    /** SHIFT of the front was pressed for the next key. */
     bool m_bShift = false;
+    /** SHIFT of the keyboard is held. */
+    bool m_bShiftHeld = false;
     /** Where the screen is being touched. */
     std::optional<GUI::PointT> m_oTouch;
 };

@@ -169,11 +169,11 @@ private:
         };
         m_oHeld.release();
         if (key.sym == SDLK_LSHIFT || key.sym == SDLK_RSHIFT)
-            m_oFront.setShifted(down);
+            m_oFront.holdShift(down);
         else if (!down)
             return;
         else if (key.sym >= SDLK_F1 && key.sym <= SDLK_F12)
-            m_oFront.pressFunctionKey(static_cast<int>(key.sym - SDLK_F1) + 1, key.mod & KMOD_SHIFT);
+            m_oFront.pressFunctionKey(static_cast<int>(key.sym - SDLK_F1) + 1);
         else if (key.sym == SDLK_HOME)
             GUI::InputC::FixKey(KEY_USER);
         else if (key.sym == SDLK_END)
