@@ -223,10 +223,11 @@ bool BeginPanelControllerC::Activate()
     GUI::HourGlasC hourGlass;
     if (!m_poDialog->ActivateComboBoxDynCtrls())
         return false;
+    // Whoever comes back finds the codes that the job has by then.
+    m_poDialog->GetMeasJobIterator()->Refresh();
     if (coordSystems()) {
         const bool activated = coordSystems()->ActivateSelectedCrdSys(false);
         DestroyController(ID_CoordSystems);
-        m_poDialog->GetMeasJobIterator()->Refresh();
         m_poDialog->RefreshCoordSys();
         if (!activated)
             return false;

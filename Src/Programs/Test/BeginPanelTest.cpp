@@ -150,10 +150,13 @@ TEST_F(BeginPanelTest, ReceivedCoordinateSystemsLeaveNoChoice)
 
 TEST_F(BeginPanelTest, JobWithCodesKeepsThem)
 {
-    write([&] { addCode(L"TREE", ODM::DbCodeDescriptorC::IUK_PointCode); });
     open();
-    EXPECT_EQ(line(BeginPanelDialogC::LINE_CODELIST_CHOICE).value, L"<None>");
     choose(BeginPanelDialogC::LINE_MEAS_JOB, L"Field");
+    EXPECT_EQ(line(BeginPanelDialogC::LINE_CODELIST_CHOICE).value, L"<None>");
+    driver.F(1);
+    write([&] { addCode(L"TREE", ODM::DbCodeDescriptorC::IUK_PointCode); });
+    GUI::AppMgntC::GetActiveApp()->SetActiveController(0);
+    OBS::Settle();
     EXPECT_EQ(line(BeginPanelDialogC::LINE_CODELIST_CHOICE).id, 0);
     EXPECT_EQ(line(BeginPanelDialogC::LINE_CODELIST_INFO).value, L"<Field>");
     choose(BeginPanelDialogC::LINE_MEAS_JOB, L"Area");
