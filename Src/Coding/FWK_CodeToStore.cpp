@@ -26,17 +26,15 @@ using ODM::DbCodeInstanceC;
 using ODM::DbVariantC;
 using SDI::PositionC;
 
-bool s_bAsking = false;
+using AskingC = GUI::ScopeLockC<struct CodeQuestionTagT>;
 
 bool HasValue(const DbVariantC& value) { return value.GetValueType() != DbVariantC::VT_None; }
 
 /** False when the user quits. */
 bool Ask(GUI::StandardDialogModalC& question)
 {
-    const bool before = std::exchange(s_bAsking, true);
-    const long answer = question.Execute(GUI::DesktopC::Instance()->GetCurrentWindow());
-    s_bAsking = before;
-    return answer == EC_KEY_CONT;
+    const AskingC asking;
+    return question.Execute(GUI::DesktopC::Instance()->GetCurrentWindow()) == EC_KEY_CONT;
 }
 
 bool IsToBeConfirmed(const EnteredCodeC& entered)
@@ -112,7 +110,7 @@ void RememberCode(const CodeToStoreT& code, void (CodeConfigSetC::*set)(const St
 
 }  // namespace
 
-bool IsCodeQuestionOpen() { return s_bAsking; }
+bool IsCodeQuestionOpen() { return AskingC::IsLocked(); }
 
 bool HasNewAttribute(const std::vector<CodeAttributeT>& attributes)
 {

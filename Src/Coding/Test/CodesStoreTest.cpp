@@ -142,6 +142,10 @@ TEST_F(CodesStoreTest, MissingMandatoryValuesAreAskedFor)
     EXPECT_FALSE(storeOnPoint(L"OAK"));
     EXPECT_EQ(stored(), L"ELM//old 2");
 
+    driver.AtModal([] { throw std::runtime_error("worn card"); });
+    EXPECT_THROW(storeOnPoint(L"OAK"), std::runtime_error);
+    EXPECT_FALSE(CodesStoreC::IsStoreCodeActive()) << "no point could be stored any more";
+
     driver.AtModal([this] {
         // At once: it comes at every tree, and the girth is known by then.
         driver.Type(L"12");
