@@ -289,6 +289,13 @@ bool DMPointEditControllerC::Validate()
     if (!Convert(m_oPosition,
                  [&] { return Storable(ConvertLike(coordinates.GetPositionData(), former.GetCRS())); }))
         return false;
+    const auto refuses = [&](const auto& other) {
+        return !(other == point) && RefusesHeight(m_oPosition, other->GetPosition());
+    };
+    const StringC id = GetCoordinates().GetPointId();
+    if (HidesPlace(m_oPosition, former) &&
+        std::ranges::any_of(PointsOfIdC(id, GetModel()->GetDatabase()).GetAll(), refuses))
+        return false;
     // Who corrects a height leaves its place to the measurements.
     constexpr double SAME_PLACE = 1e-4;
     if (former.GetCoordinateSubClass() == PositionC::SUBCLASS_HEIGHT_ONLY &&

@@ -131,6 +131,14 @@ TEST_F(DataPageTest, ATypedHeightLeavesTheMeasuredPointItsPlace)
     answer(1);
     driver.F(1);
     EXPECT_EQ(point(L"W")->GetCoordinateClass(), PointT::CLASS_MEASURED) << "its place has no grid";
+    typePoint(L"W", L"7");
+    driver.F(1);
+    driver.F(3);
+    enter(L"Easting", L"\b\b\b\b\b\b\b");
+    enter(L"Northing", L"\b\b\b\b\b\b\b");
+    answer(1);
+    driver.F(1);
+    EXPECT_EQ(point(L"W")->GetPosition().GetOrd2(), 7) << "nor may the height be all that is left";
 }
 
 TEST_F(DataPageTest, FullMemoryLetsTheUserLookAtHisPoints)
