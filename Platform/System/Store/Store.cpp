@@ -175,9 +175,11 @@ StoreC::StoreC(const std::filesystem::path& folder)
     std::filesystem::create_directories(folder, ignored);
 
     int result = open(file);
+    // What could not be read may be there a moment later.
+    if (result != SQLITE_OK)
+        result = open(file);
     if (isDamage(result)) {
         m_poDatabase.reset();
-        m_aValues.clear();
         const std::filesystem::path aside = keepAside(file);
         log("Settings damaged, kept as %s and begun anew.\n", aside);
         result = open(file);
@@ -194,6 +196,8 @@ StoreC::~StoreC() = default;
 
 int StoreC::open(const std::filesystem::path& file)
 {
+    m_poDatabase.reset();
+    m_aValues.clear();
     sqlite3* database = nullptr;
     int result =
         sqlite3_open_v2(file.c_str(), &database, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE, nullptr);
@@ -220,7 +224,6 @@ void StoreC::readCopy(const std::filesystem::path& file)
     std::filesystem::copy_file(file.string() + "-wal", copy.string() + "-wal", ignored);
     std::filesystem::permissions(copy, std::filesystem::perms::owner_write,
                                  std::filesystem::perm_options::add, ignored);
-    m_aValues.clear();
     open(copy);
     m_poDatabase.reset();
     std::filesystem::remove_all(folder, ignored);

@@ -11,6 +11,7 @@
 #include "CPI_Results.h"
 #include "SIM_Test.h"
 
+#include <sqlite3.h>
 #include <sys/wait.h>
 
 #include <fstream>
@@ -434,6 +435,33 @@ TEST_F(StoreTest, DamagedFileIsKeptAsideAndBegunAnew)
         restart();
         EXPECT_EQ(instrumentId(), L"NEW");
     }
+}
+
+TEST_F(StoreTest, OneReadThatFailsLosesNothing)
+{
+    setInstrumentId(L"KEPT");
+    SIM::InstrumentC::start(SIM::EDITION_GNSS, folder() + "/elsewhere");
+    static int s_lLeft;
+    static decltype(&pread64) s_pRead;
+    sqlite3_vfs* const system = sqlite3_vfs_find(nullptr);
+    s_pRead = reinterpret_cast<decltype(s_pRead)>(system->xGetSystemCall(system, "pread64"));
+    const auto readOrFail = [](int descriptor, void* bytes, size_t size, off64_t place) {
+        return s_lLeft-- == 0 ? (errno = EIO, -1) : s_pRead(descriptor, bytes, size, place);
+    };
+    system->xSetSystemCall(system, "pread64", reinterpret_cast<sqlite3_syscall_ptr>(+readOrFail));
+    int reads = 0;
+    for (bool hasFailed = true; hasFailed && !HasFailure(); ++reads) {
+        SCOPED_TRACE(reads);
+        s_lLeft = reads;
+        SIM::StoreC store(folder());
+        hasFailed = std::exchange(s_lLeft, -1) < 0;
+        EXPECT_FALSE(store.find({SIM::TableT::Instrument, 0, "damage"}));
+        EXPECT_TRUE(store.write({SIM::TableT::Instrument, 0, "reads"}, std::to_string(reads)));
+    }
+    system->xSetSystemCall(system, "pread64", nullptr);
+    EXPECT_GT(reads, 10);
+    SIM::InstrumentC::start(SIM::EDITION_GNSS, folder());
+    EXPECT_EQ(instrumentId(), L"KEPT");
 }
 
 // ---------------------------------------------------------------------------------------------- other things
