@@ -203,6 +203,40 @@ TEST_F(FileTest, WhatTheSystemNeverWritesIsDamage)
     }
 }
 
+/** Jobs come from elsewhere: what one holds beside its tables does not run, and nothing is its own part. */
+TEST_F(FileTest, JobMadeToHarmDoesNone)
+{
+    {
+        WriteC write;
+        auto* const part = DbTransformationC::CreateTransformation(&job);
+        DbHybrid3dTrfParamC parts;
+        parts.SetLocationTransformation(part);
+        DbTransformationC::CreateTransformation(&job)->SetTransformationParameters(parts);
+    }
+    const auto change = [&](const char* sql) {
+        job.Close();
+        StoreC::CloseUnused();
+        SqliteC(hostPath("SITE"), SqliteC::READ_WRITE).run(sql);
+    };
+    change("CREATE TRIGGER harm AFTER INSERT ON technical_point BEGIN DELETE FROM technical_point; END;"
+           "UPDATE transformation SET parameters=(SELECT max(parameters) FROM transformation)");
+    job.Open("SITE", DbDatabaseC::AS_Write);
+    {
+        WriteC write;
+        addPoint("P");
+    }
+    EXPECT_EQ(ids(), IdsT{"P"});
+    for (const DbTransformationRefC& transformation : all<DbTransformationC>()) {
+        const auto* parts = dynamic_cast<DbHybrid3dTrfParamC*>(transformation->GetTransformationParameters());
+        ASSERT_TRUE(parts);
+        EXPECT_FALSE(parts->GetLocationTransformation().IsInDB());
+    }
+
+    // One without end would hang whoever lists the jobs.
+    change("ALTER TABLE job RENAME TO own; CREATE VIEW job AS SELECT * FROM own");
+    EXPECT_EQ(listed(), IdsT{"SITE:d"});
+}
+
 /** SQLite deletes the file that a journal names as common to several databases. */
 TEST_F(FileTest, JournalFromOutsideDeletesNothing)
 {

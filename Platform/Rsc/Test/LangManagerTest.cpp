@@ -24,7 +24,10 @@ protected:
         std::ofstream(host + "/common.txt") << "\xEF\xBB\xBF"
                                             << "0\t6222\tCONT_TOK\tWEITER\r\n"
                                             << "0\t6224\tQUIT_TOK\t\r\n";
-        std::ofstream(host + "/language.json") << R"({"name": "Deutsch", "major": 7, "minor": 5})";
+        // Made to end whoever copies it
+        constexpr int DEEP = 200'000;
+        std::ofstream(host + "/language.json") << R"({"name": "Deutsch", "major": 7, "minor": 5, "more": )"
+                                               << std::string(DEEP, '[') << std::string(DEEP, ']') << '}';
         RSC::LangManagerC::cleanup();
     }
 

@@ -464,6 +464,30 @@ TEST_F(StoreTest, OneReadThatFailsLosesNothing)
     EXPECT_EQ(instrumentId(), L"KEPT");
 }
 
+TEST_F(StoreTest, FileMadeToHarmDoesNone)
+{
+    const std::string made = folder() + "/made.db";
+    const auto host = [](std::int64_t number) { return SIM::KeyT{SIM::TableT::Hosts, number, ""}; };
+    // Who goes through the hosts would never end, and who copies a value would end the instrument.
+    constexpr int DEEP = 200'000;
+    ASSERT_TRUE(SIM::StoreC::writeFile(made, {{host(1), "{}"},
+                                              {host(2), std::string(DEEP, '[') + std::string(DEEP, ']')},
+                                              {host(std::numeric_limits<std::int64_t>::max()), "{}"}}));
+    const auto read = SIM::StoreC::readFile(made);
+    ASSERT_TRUE(read);
+    EXPECT_TRUE(*read == SIM::StoreC::ValuesT({{host(1), "{}"}})) << read->size();
+
+    // A view without end would hang whoever lists the sets of a card.
+    sqlite3* database = nullptr;
+    sqlite3_open(made.c_str(), &database);
+    EXPECT_EQ(sqlite3_exec(database,
+                           "ALTER TABLE hosts RENAME TO own; CREATE VIEW hosts AS SELECT * FROM own", nullptr,
+                           nullptr, nullptr),
+              SQLITE_OK);
+    sqlite3_close(database);
+    EXPECT_FALSE(SIM::StoreC::readFile(made));
+}
+
 // ---------------------------------------------------------------------------------------------- other things
 
 TEST_F(StoreTest, SettingsThatCannotBeWrittenHoldAllTheSame)
