@@ -418,8 +418,14 @@ bool AppSystemInfoC::findModelFiles(CVT::TransformationSetC& system, bool tell) 
 
 static void ConvertInForce()
 {
-    ConvertIn(*AppSystemInfoC::Instance()->GetCurrentTransformationSet(),
-              [](auto& system) { return FindModelFiles(system, {}); });
+    const auto findFiles = [](auto& system) { return FindModelFiles(system, {}); };
+    try {
+        ConvertIn(*AppSystemInfoC::Instance()->GetCurrentTransformationSet(), findFiles);
+    } catch (const ODM::DbErrorC&) {
+        // The measurement job is damaged, which the user knows. The system of the other job must not stay.
+        TrfSetC standard = StandardSystem();
+        ConvertIn(standard, findFiles);
+    }
 }
 
 SystemOfJobC::SystemOfJobC(const ODM::DbDatabaseC* job)

@@ -3,6 +3,7 @@
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Jobs/DatabaseErrors.h"
 #include "Jobs/FWK_DatabaseListIterator.h"
+#include "Jobs/FWK_DatabasePlace.h"
 #include "Jobs/FWK_FilterAccessors.h"
 #include "Jobs/FWK_JobComboBox.h"
 #include "Jobs/FWK_JobHelper.h"
@@ -10,6 +11,7 @@
 #include "Jobs/FWK_JobModels.h"
 #include "Jobs/FWK_ListReading.h"
 #include "Jobs/FWK_NamedRecords.h"
+#include "Jobs/FWK_SystemOfJob.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Jobs/FWK_Transfer.h"
 
@@ -24,6 +26,7 @@
 #include <unistd.h>
 
 #include <filesystem>
+#include <fstream>
 
 using namespace FWK;
 
@@ -452,6 +455,40 @@ TEST_F(JobServicesTest, OnlyWhatTheJobHasTakenIsInForceAndItFollowsItsRecord)
     system().SetCurrentTransformationSet(&lost, true);
     EXPECT_EQ(system().GetCurrentTransformationSet()->GetName(), L"City") << "the job cannot take the other";
     EXPECT_EQ(systemOfJob(), L"City");
+}
+
+TEST_F(JobServicesTest, OtherJobsCanBeLookedAtWhileTheSystemInForceIsDamaged)
+{
+    ASSERT_TRUE(system().GetMeasJobDatabase(false));
+    addSystem(L"City", 6'378'000);
+    const auto city = FindRecordByName<SystemC>(system().GetCoordSysDatabase(), L"City");
+    TransactionManagerC::Write([&] {
+        city->SetProjection(ODM::DbProjectionC::CreateProjection(
+            system().GetCoordSysDatabase(), ODM::DbProjectionC(L"Ruined", 0, 0, ODM::DbMercatorPrjParamC())));
+    });
+    system().SetCurrentTransformationSet(city.Ptr(), true);
+    const std::string folder = AppSystemInfoC::GetDatabasePath(CARD, ODM::DbJobC::JK_Job);
+    const std::string job =
+        UTL::HostPath(PathOfDatabase(folder, system().GetMeasJobDbInfo().GetDatabaseName()));
+    const auto other = create(L"Other");
+    AppSystemInfoC::Cleanup();
+
+    // The page of the projection is gone.
+    constexpr std::size_t PAGE = 4096;
+    std::fstream file(job, std::ios::binary | std::ios::in | std::ios::out);
+    const std::string bytes{std::istreambuf_iterator<char>(file), {}};
+    ASSERT_NE(bytes.find("Ruined"), std::string::npos);
+    file.seekp(std::streamoff(bytes.find("Ruined") / PAGE * PAGE));
+    file << std::string(PAGE, '\0') << std::flush;
+
+    answer(1);
+    system().GetMeasJobDatabase(false);
+    {
+        JobHelperC helper;
+        const SystemOfJobC inOther(helper.Open(other, CARD, ODM::DbJobC::JK_Job));
+        EXPECT_EQ(CVT::ActiveCoordSysC().GetReferenceEllipsoid()->GetSemiMajorAxis(), 6'378'000);
+    }
+    EXPECT_EQ(CVT::ActiveCoordSysC().GetReferenceEllipsoid()->GetSemiMajorAxis(), 6'378'137);
 }
 
 TEST_F(JobServicesTest, SystemFromAnotherMemoryBringsItsPartsAndChangesNoOther)
