@@ -82,9 +82,8 @@ private:
     bool m_bManagesIds = false;
     bool m_bCodePending = false;
     OBS::ObserverC m_oIdObserver{this, &PointSurveyC::OnIdsChanged};
-    OBS::ObserverC m_oCodeObserver{this, &PointSurveyC::OnCodeEntered};
-    /** Also the same code again may begin another line. */
-    OBS::ObserverC m_oQuickCodeObserver{this, &PointSurveyC::OnCodeEntered};
+    /** Also the same quick code again may begin another line, and so may what was opened or closed since. */
+    OBS::MultipleObserverC m_oCodeObserver{this, &PointSurveyC::OnCodeEntered};
 };
 
 }  // namespace FWK

@@ -63,7 +63,9 @@ void PointSurveyC::openJob()
     if (m_bManagesIds)
         m_oIdObserver.Attach(ids().GetSubject());
     m_oCodeObserver.Attach(&survey().GetEnteredCode());
-    m_oQuickCodeObserver.Attach(GetSurveyDialog()->GetQuickCodeSubject());
+    m_oCodeObserver.Attach(GetSurveyDialog()->GetQuickCodeSubject());
+    m_oCodeObserver.Attach(LinesAreasManagerC::Instance()->GetOpenLinesCountSubject());
+    m_oCodeObserver.Attach(LinesAreasManagerC::Instance()->GetOpenAreasCountSubject());
     // In another job it leads to other lines.
     OnCodeEntered(0, 0);
     // The survey itself goes on with what is open.
@@ -81,8 +83,7 @@ StringC PointSurveyC::GetTitleStr() const
 void PointSurveyC::OnControllerClosed(long code)
 {
     m_oIdObserver.Detach();
-    m_oCodeObserver.Detach();
-    m_oQuickCodeObserver.Detach();
+    m_oCodeObserver.DetachAll();
     m_oProgram.reset();
     m_oJob.Close();
     MapControllerC::OnControllerClosed(code);
