@@ -8,7 +8,7 @@
 #include "Points/FWK_PointsOfId.h"
 #include "Points/FWK_SetupsOnPoints.h"
 
-#include "ODM/FeaturePoints.h"
+#include "ODM/UsedIds.h"
 
 #include <set>
 

@@ -17,7 +17,7 @@
 #include "Settings/FWK_ConfigCoding.h"
 
 #include "GUI_Desktop.h"
-#include "ODM/FeaturePoints.h"
+#include "ODM/UsedIds.h"
 #include "Tokens/common.h"
 
 #include <ranges>

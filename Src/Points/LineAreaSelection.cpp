@@ -10,7 +10,6 @@
 #include "Points/FWK_LineworkHelper.h"
 #include "Settings/FWK_CodingSettings.h"
 
-#include "ODM/FeaturePoints.h"
 #include "ODM/UsedIds.h"
 #include "Tokens/Points.h"
 
@@ -44,14 +43,14 @@ std::vector<GMP::VertexC> VerticesOf(const ODM::DbFeatureRefC& feature)
 
 using IdsT = std::set<unsigned long>;
 
-/** Of the points those to which lines and areas come more than once. */
-IdsT JunctionsAmong(const IdsT& points, const std::vector<ODM::FeaturePointsC>& features)
+/** Points to which lines and areas come more than once, by unique id. */
+IdsT Junctions(const std::vector<ODM::FeaturePointsC>& features)
 {
-    IdsT reached;
+    IdsT points;
     IdsT junctions;
     for (const auto& feature : features)
         for (const unsigned long point : feature.points)
-            if (points.contains(point) && !reached.insert(point).second)
+            if (!points.insert(point).second)
                 junctions.insert(point);
     return junctions;
 }
@@ -94,12 +93,8 @@ ODM::DbCodeInstanceRefC DrawnAs(const ODM::DbFeatureRefC& feature)
 ODM::DbCodeInstanceRefC CodeOfPoints(const ODM::DbFeatureRefC& feature)
 {
     ODM::DbCodeInstanceRefC code;
-    TransactionManagerC::Read([&] {
-        IdsT points;
-        for (const GMP::VertexC& vertex : VerticesOf(feature))
-            points.insert(vertex.GetID());
-        code = StringOf(feature, JunctionsAmong(points, ODM::DbFeaturePointsC(MeasJob()).GetAll()));
-    });
+    TransactionManagerC::Read(
+        [&] { code = StringOf(feature, Junctions(ODM::DbFeaturePointsC(MeasJob()).GetAll())); });
     return code;
 }
 
@@ -382,29 +377,11 @@ bool LineAreaSelectionC::isOfString(const ODM::DbCodeInstanceRefC& code) const
     return (hasString ? values[m_unAttribute - 1u] : ODM::DbVariantC()) == m_oValue;
 }
 
-std::vector<unsigned long> LineAreaSelectionC::withString(ODM::DbCodeInstanceC::CodeOwnerTypeT type) const
-{
-    std::vector<unsigned long> all;
-    ODM::DbCodeDescriptorIteratorC place;
-    const ODM::DbCodeDescriptorExtentC codes(MeasJob());
-    for (codes.SetupIterator(place); place.Not_done(); place.Advance()) {
-        const auto code = place.GetElement();
-        if (code->GetCodeId() != m_poCode->GetCodeId())
-            continue;
-        const auto attributes = AttributesOf(*code);
-        if (m_unAttribute > attributes.size())
-            continue;
-        const auto owners = ODM::DbCodeOwnersC::With(*attributes[m_unAttribute - 1u], m_oValue, type);
-        all.insert(all.end(), owners.begin(), owners.end());
-    }
-    return all;
-}
-
 ODM::DbFeatureRefC LineAreaSelectionC::findCoded() const
 {
     if (!m_poCode || m_oValue.GetValueType() == ODM::DbVariantC::VT_None)
         return {};
-    return LastUsedOf(Among(withString(ODM::DbCodeInstanceC::COT_Feature), m_eType),
+    return LastUsedOf(Among(ODM::DbCodeOwnersC(MeasJob()).With(m_poCode->GetCodeId(), m_oValue), m_eType),
                       [this](const ODM::DbFeatureRefC& feature) {
                           const auto code = CodeOf(feature);
                           return isOfString(code) && code->GetDescriptor() == m_poCode;
@@ -431,21 +408,18 @@ ODM::DbFeatureRefC LineAreaSelectionC::findStrung() const
         if (coded.IsNull() || isOfString(CodeOf(coded)))
             return feature;
     }
-    const auto coded = withString(ODM::DbCodeInstanceC::COT_AbstractPoint);
+    const auto coded = ODM::DbCodeOwnersC(MeasJob()).With(m_poCode->GetCodeId(), m_oValue);
     if (coded.empty())
         return {};
     // What runs through none of these points is of another string.
     const IdsT strung(coded.begin(), coded.end());
     const auto all = ODM::DbFeaturePointsC(MeasJob()).GetAll();
     std::vector<unsigned long> through;
-    IdsT corners;
     for (const auto& [feature, points] : all)
-        if (std::ranges::any_of(points, [&](unsigned long point) { return strung.contains(point); })) {
+        if (std::ranges::any_of(points, [&](unsigned long point) { return strung.contains(point); }))
             through.push_back(feature);
-            corners.insert(points.begin(), points.end());
-        }
     return LastUsedOf(Among(through, m_eType),
-                      [this, junctions = JunctionsAmong(corners, all)](const ODM::DbFeatureRefC& feature) {
+                      [this, junctions = Junctions(all)](const ODM::DbFeatureRefC& feature) {
                           return isOfString(StringOf(feature, junctions));
                       });
 }

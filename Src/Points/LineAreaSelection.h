@@ -87,8 +87,6 @@ private:
     /** Open are the lines and areas of such points, or, true then, those of the others under the same code. */
     bool returnToOwn(bool changed) const;
 
-    /** Who has the code with the string, by unique id. Codes for different uses may share a name. */
-    std::vector<unsigned long> withString(ODM::DbCodeInstanceC::CodeOwnerTypeT type) const;
     /** To which code and string lead back; null when there is none. */
     ODM::DbFeatureRefC find() const;
     ODM::DbFeatureRefC findCoded() const;

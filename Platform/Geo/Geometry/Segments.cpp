@@ -391,33 +391,6 @@ void SegmentCollectionC::ForEachVertex(const std::function<void(VertexC&)>& visi
     join(0, GetSegmentCount());
 }
 
-std::vector<unsigned long> SegmentCollectionC::ReadIds(const std::string& bytes)
-{
-    API::BytesReaderC reader(bytes);
-    std::uint8_t version = 0;
-    int type = 0;
-    SDI::CoordinateReferenceSystemC crs;
-    std::uint32_t count = 0;
-    reader(version, type, crs, count);
-    std::vector<unsigned long> ids;
-    if (version != API::BYTES_VERSION || type < GT_POLYLINE_2D || type > GT_AREA)
-        return ids;
-    ids.reserve(bytes.size() / sizeof(VertexC));
-    std::vector<VertexC> vertices;
-    for (std::uint32_t i = 0; i < count; ++i) {
-        int kind = 0;
-        reader(kind, vertices);
-        // There are none behind the end of broken bytes.
-        if (vertices.empty())
-            break;
-        for (size_t number = i > 0; number < vertices.size(); ++number)
-            ids.push_back(vertices[number].GetID());
-    }
-    if (type == GT_AREA && !ids.empty())
-        ids.pop_back();
-    return ids;
-}
-
 void SegmentCollectionC::write(API::BytesWriterC& writer) const
 {
     writer(static_cast<std::uint32_t>(m_vSegments.size()));

@@ -229,8 +229,6 @@ public:
     ResultT ReplaceSegment(int index, const RefCountPtrC<SegmentC>& segment);
     ResultT RemoveSegment(int index);
     void RemoveAllSegments() { m_vSegments.clear(); }
-    /** Of the vertices of a shape in bytes, without making it; none for another geometry. */
-    static std::vector<unsigned long> ReadIds(const std::string& bytes);
 
     /** Metres and square metres in every reference; not a number when a place has no result. */
     double GetLength() const;

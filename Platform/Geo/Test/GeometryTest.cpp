@@ -110,7 +110,6 @@ TEST_F(GeometryTest, AnAreaKeepsItsPointsThroughBytesAndProjection)
     const RefCountPtrC<GeometryC> back = GeometryC::FromBytes(bytes);
     ASSERT_TRUE(back);
     EXPECT_EQ(back->vertices(), area.vertices());
-    EXPECT_EQ(SegmentCollectionC::ReadIds(bytes), ids);
 
     // Scale of the grid at this place.
     constexpr double SCALE = 0.99963;

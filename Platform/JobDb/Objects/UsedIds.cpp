@@ -69,26 +69,51 @@ DbCodeInstanceRefC DbFirstCodeC::find(unsigned long owner, DbCodeInstanceC::Code
     return row.step() ? refForId(open.file().given(row.integer(0))) : DbRefAnyC();
 }
 
-std::vector<unsigned long> DbCodeOwnersC::With(const DbCodeAttributeDescriptorC& attribute,
-                                               const DbVariantC& value, DbCodeInstanceC::CodeOwnerTypeT type)
+DbCodeOwnersC::DbCodeOwnersC(const DbDatabaseC* database)
+    : DbExtentBaseC(ClassOf<DbCodeInstanceC>(), database)
 {
-    // Thousands may have the code, and few of them the value: the order of the tables matters.
-    constexpr char CODES[] = " FROM code_attribute_instance a CROSS JOIN code_instance c ON"
-                             " a.descriptor=?1 AND a.value=?2 AND c.id=a.code_instance AND c.owner_type=?3";
-    StoreC& open = DbCodeOwnersC(attribute).store();
+}
+
+std::vector<unsigned long> DbCodeOwnersC::With(const StringC& code, const DbVariantC& value) const
+{
+    StoreC& open = store();
     open.changes().flush();
-    StatementC& row = open.statement(type == DbCodeInstanceC::COT_AbstractPoint
-                                         ? std::string("SELECT p.id") + CODES +
-                                               " CROSS JOIN technical_point p ON p.abstract_point=c.owner"
-                                         : std::string("SELECT c.owner") + CODES);
+    // Thousands may have the code, and few of them the value: the order of the tables matters.
+    StatementC& row = open.statement(
+        "SELECT ifnull(p.id,c.owner) FROM code_attribute_instance a CROSS JOIN code_instance c ON"
+        " c.id=a.code_instance CROSS JOIN code_descriptor d ON d.id=c.descriptor AND d.code_id=?1"
+        " LEFT JOIN technical_point p ON p.abstract_point=c.owner WHERE a.value=?2");
     RunC run(row);
-    row.bind(1, std::int64_t(attribute.GetUniqueId()));
+    row.bind(1, code.ToNarrow());
     row.bindBytes(2, ToStored(value, &open.file()));
-    row.bind(3, std::int64_t(type));
     std::vector<unsigned long> owners;
     while (row.step())
         owners.push_back(static_cast<unsigned long>(row.integer(0)));
     return owners;
+}
+
+DbFeaturePointsC::DbFeaturePointsC(const DbDatabaseC* database)
+    : DbExtentBaseC(ClassOf<DbFeatureC>(), database)
+{
+}
+
+std::vector<FeaturePointsC> DbFeaturePointsC::GetAll(const DbFeatureFilterC* filter) const
+{
+    StoreC& open = store();
+    open.changes().flush();
+    QueryC query(ClassOf<DbFeatureC>());
+    query.add(filter);
+    // A terrain may be large.
+    query.where("geometry_type<>?", {std::int64_t(GMP::GeometryBaseC::GT_TERRAIN)});
+    query.order(nullptr);
+    StatementC row = query.prepare(open.sqlite(), "t.id, t.geometry");
+    std::vector<FeaturePointsC> all;
+    while (row.step()) {
+        FeaturePointsC& one = all.emplace_back(static_cast<unsigned long>(row.integer(0)));
+        if (const auto shape = GMP::GeometryC::FromBytes(row.bytes(1)))
+            shape->ForEachVertex([&](const GMP::VertexC& vertex) { one.points.push_back(vertex.GetID()); });
+    }
+    return all;
 }
 
 void DbTechPointFirstFilterC::AppendTo(QueryC& query) const

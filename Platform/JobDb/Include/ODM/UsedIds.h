@@ -37,17 +37,28 @@ private:
     DbCodeInstanceRefC find(unsigned long owner, DbCodeInstanceC::CodeOwnerTypeT type) const;
 };
 
-/** Whose code has this value of the attribute, by unique id: of a point each measurement. */
+/** Who has a code of this name with the value in one of its attributes, by unique id: features, and points by
+ * each of their measurements. */
 class DbCodeOwnersC : private DbExtentBaseC {
 public:
-    static std::vector<unsigned long> With(const DbCodeAttributeDescriptorC& attribute,
-                                           const DbVariantC& value, DbCodeInstanceC::CodeOwnerTypeT type);
+    explicit DbCodeOwnersC(const DbDatabaseC* database);
 
-private:
-    explicit DbCodeOwnersC(const DbObjectC& attribute)
-        : DbExtentBaseC(ClassOf<DbCodeInstanceC>(), attribute, nullptr)
-    {
-    }
+    std::vector<unsigned long> With(const StringC& code, const DbVariantC& value) const;
+};
+
+/** A line or area by the unique ids of the points through which it runs, in their order. */
+struct FeaturePointsC {
+    unsigned long feature = 0;
+    std::vector<unsigned long> points;
+};
+
+/** The lines and areas of a job by their points, in half the time that their objects take. */
+class DbFeaturePointsC : private DbExtentBaseC {
+public:
+    explicit DbFeaturePointsC(const DbDatabaseC* database);
+
+    /** The oldest first. */
+    std::vector<FeaturePointsC> GetAll(const DbFeatureFilterC* filter = nullptr) const;
 };
 
 /** Of the points only the measurement with which each id came into the job. */
