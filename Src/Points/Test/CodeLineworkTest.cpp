@@ -764,6 +764,15 @@ TEST_F(CodeLineworkTest, PointCodesStringLines)
     EXPECT_EQ(shapeOf(L"Line0001"), "A-B-D");
     EXPECT_EQ(codeOf(L"Line0001"), L"") << "it stays on the points";
     EXPECT_EQ(DBCommonFunctionsC::GetCodeDescriptor(results.GetTechPointRef())->GetCodeId(), L"WALL");
+
+    // Who types -0 means 0.
+    for (const auto& [id, code, string] :
+         {std::tuple(L"E", L"WALL", -0.0), {L"F", L"TREE", 0.0}, {L"G", L"WALL", 0.0}}) {
+        choose(code, 1);
+        model->SetCodeAttributeValue(DbVariantC(DbVariantC::VT_Double, string), 0);
+        EXPECT_TRUE(store(id, 30, id[0]));
+    }
+    EXPECT_EQ(shapeOf(L"Line0002"), "E-G");
 }
 
 TEST_F(CodeLineworkTest, OtherStringsDoNotJoinALineOfTheSameId)
