@@ -23,8 +23,9 @@ DbVariantC::DbVariantC(ValueTypeT type, const DbTechnicalPointRefC& value, int) 
 
 void DbVariantC::setNumber(double value)
 {
+    // Searches compare the bytes, and those of -0 are not those of 0.
     if (m_eType == VT_Double)
-        m_oValue = value;
+        m_oValue = value + 0.0;
     else
         setNumber(std::lround(value));
 }

@@ -82,12 +82,10 @@ std::vector<unsigned long> DbCodeOwnersC::With(const StringC& code, const DbVari
     StatementC& row = open.statement(
         "SELECT ifnull(p.id,c.owner) FROM code_attribute_instance a CROSS JOIN code_instance c ON"
         " c.id=a.code_instance CROSS JOIN code_descriptor d ON d.id=c.descriptor AND d.code_id=?1"
-        " LEFT JOIN technical_point p ON p.abstract_point=c.owner WHERE a.value IN (?2,?3)");
+        " LEFT JOIN technical_point p ON p.abstract_point=c.owner WHERE a.value=?2");
     RunC run(row);
     row.bind(1, code.ToNarrow());
     row.bindBytes(2, ToStored(value, &open.file()));
-    // Equal to 0 is also -0, whose bytes are others.
-    row.bindBytes(3, ToStored(DbVariantC(value.GetValueType(), -value.GetDoubleVal()), &open.file()));
     std::vector<unsigned long> owners;
     while (row.step())
         owners.push_back(static_cast<unsigned long>(row.integer(0)));
