@@ -2,11 +2,14 @@
 
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_ChildrenCommand.h"
+#include "Framework/FWK_ComboLineFactory.h"
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_LineIds.h"
 #include "Framework/FWK_MessageIds.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_JobHelper.h"
+#include "Jobs/FWK_LineworkFlag.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Points/FWK_DelLastPoint.h"
 #include "Points/FWK_PointsOfId.h"
@@ -24,6 +27,7 @@
 #include "CMN_Accessor.h"
 #include "CPI_Archive.h"
 #include "CPI_Sensor.h"
+#include "GUI_ComboLine.h"
 #include "GUI_Input.h"
 #include "ODM/Codes.h"
 #include "ODM/Points.h"
@@ -298,6 +302,35 @@ TEST_F(SurveyTest, LineOfAnotherJobIsNotOneToGoOnWith)
     GUI::AppMgntC::SetActiveApp(program);
     driver.Wait(2000);
     EXPECT_TRUE(model.GetLineAreaId().IsEmpty());
+}
+
+TEST_F(SurveyTest, LineworkFollowsALoggedLineThatIsClosed)
+{
+    ConfigCodingModelC coding;
+    coding.SetLinework(CL_On);
+    EXPECT_TRUE(coding.SaveData());
+    addCode(L"KERB", {}, CodeC::IUK_LineCode);
+    auto* const survey = new GPM::SurveyControllerGpsC;
+    auto* const program = new GUI::SingleControllerAppC;
+    program->SetController(survey);
+    GUI::AppMgntC::SetActiveApp(program);
+    switchOnCorrections();
+    for (int page = 0; page < 3; ++page)
+        driver.F(6);
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Enter();
+    driver.Type(L"K");
+    driver.F(1);
+    driver.F(1);
+    driver.Wait(2000);
+    const std::unique_ptr<GUI::ComboLineCtrlC> linework(
+        ComboLineFactoryContainerC::Instance()->CreateComboLineCtrl(LINE_LINEWORK, survey->GetModel()));
+    survey->GetModel()->GetEnteredCode().Type(L"KERB");
+    driver.Wait(100);
+    EXPECT_EQ(linework->GetComboBoxInputCtrl()->GetSelectedId(), LWF_Continue);
+    CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_CLOSE_LINES_AREAS);
+    driver.Wait(100);
+    EXPECT_EQ(linework->GetComboBoxInputCtrl()->GetSelectedId(), LWF_None) << "the next point begins a line";
 }
 
 TEST_F(SurveyTest, QuickCodeThatComesTooEarlyBecomesNeitherIdNorHeight)
