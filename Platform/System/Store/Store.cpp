@@ -175,8 +175,8 @@ StoreC::StoreC(const std::filesystem::path& folder)
     std::filesystem::create_directories(folder, ignored);
 
     int result = open(file);
-    // What could not be read may be there a moment later.
-    if (result != SQLITE_OK)
+    // What could not be read may be there a moment later. For another program it has waited already.
+    if (result != SQLITE_OK && result != SQLITE_BUSY)
         result = open(file);
     if (isDamage(result)) {
         m_poDatabase.reset();
