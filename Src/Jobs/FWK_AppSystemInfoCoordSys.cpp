@@ -102,13 +102,19 @@ TrfSetC StandardSystem()
     return standard;
 }
 
-/** Coordinates are converted in the system from now on. When it lacks a model file it becomes the default
- * one. */
+/** Coordinates are converted in the system from now on. When it is damaged or lacks a model file it becomes
+ * the default one: that of the job before must not stay. */
 bool ConvertIn(TrfSetC& set, const std::function<bool(CVT::TransformationSetC&)>& findFiles)
 {
     CVT::TransformationSetC system;
-    OdmCvtAssignmentC::OdmTrfSet2CvtTrsSet(set, system);
-    const bool complete = findFiles(system);
+    bool complete = false;
+    try {
+        OdmCvtAssignmentC::OdmTrfSet2CvtTrsSet(set, system);
+        complete = findFiles(system);
+    } catch (const ODM::DbErrorC& error) {
+        TellLater({GUI::MessageDialogC::MT_PLAIN, MSG_BOX_CONVERTER, DBErrorMsgInfoC(error).GetMessageA(),
+                   GUI::MessageDialogC::MR_OK});
+    }
     if (!complete) {
         set = StandardSystem();
         OdmCvtAssignmentC::OdmTrfSet2CvtTrsSet(set, system);
@@ -418,14 +424,8 @@ bool AppSystemInfoC::findModelFiles(CVT::TransformationSetC& system, bool tell) 
 
 static void ConvertInForce()
 {
-    const auto findFiles = [](auto& system) { return FindModelFiles(system, {}); };
-    try {
-        ConvertIn(*AppSystemInfoC::Instance()->GetCurrentTransformationSet(), findFiles);
-    } catch (const ODM::DbErrorC&) {
-        // The measurement job is damaged, which the user knows. The system of the other job must not stay.
-        TrfSetC standard = StandardSystem();
-        ConvertIn(standard, findFiles);
-    }
+    ConvertIn(*AppSystemInfoC::Instance()->GetCurrentTransformationSet(),
+              [](auto& system) { return FindModelFiles(system, {}); });
 }
 
 SystemOfJobC::SystemOfJobC(const ODM::DbDatabaseC* job)

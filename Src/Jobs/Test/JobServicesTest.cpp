@@ -481,14 +481,21 @@ TEST_F(JobServicesTest, OtherJobsCanBeLookedAtWhileTheSystemInForceIsDamaged)
     file.seekp(std::streamoff(bytes.find("Ruined") / PAGE * PAGE));
     file << std::string(PAGE, '\0') << std::flush;
 
-    answer(1);
-    system().GetMeasJobDatabase(false);
+    const auto axis = [] { return CVT::ActiveCoordSysC().GetReferenceEllipsoid()->GetSemiMajorAxis(); };
+    told(2, [] { system().GetMeasJobDatabase(false); });
     {
         JobHelperC helper;
         const SystemOfJobC inOther(helper.Open(other, CARD, ODM::DbJobC::JK_Job));
-        EXPECT_EQ(CVT::ActiveCoordSysC().GetReferenceEllipsoid()->GetSemiMajorAxis(), 6'378'000);
+        EXPECT_EQ(axis(), 6'378'000);
     }
-    EXPECT_EQ(CVT::ActiveCoordSysC().GetReferenceEllipsoid()->GetSemiMajorAxis(), 6'378'137);
+    EXPECT_EQ(axis(), 6'378'137);
+
+    const ODM::DbDatabaseInfoC damaged = system().GetMeasJobDbInfo();
+    ASSERT_TRUE(JobManagementControllerC::SetDatabase(&other, CARD, JM_Measurement));
+    EXPECT_EQ(axis(), 6'378'000);
+    told(2, [&] { EXPECT_TRUE(JobManagementControllerC::SetDatabase(&damaged, CARD, JM_Measurement)); });
+    EXPECT_EQ(axis(), 6'378'137) << "that of the job before must not stay";
+    EXPECT_EQ(system().GetCurrentTransformationSet()->GetName(), L"WGS84") << "nor may the page name another";
 }
 
 TEST_F(JobServicesTest, SystemFromAnotherMemoryBringsItsPartsAndChangesNoOther)
