@@ -125,7 +125,9 @@ void LineAreaSelectionC::readCode()
 void LineAreaSelectionC::Show()
 {
     readCode();
-    if (!m_oModel.GetCodeChangedSinceLastMeas())
+    const bool changed = m_oModel.GetCodeChangedSinceLastMeas();
+    // Once a line has ended, its code leads back to it without being chosen anew.
+    if (!changed && !LinesAreasManagerC::Instance()->GetFirstOpen(m_eOpener).IsNull())
         return;
     StringC id;
     EnteredCodeC::ValuesT values;
@@ -145,7 +147,7 @@ void LineAreaSelectionC::Show()
     });
     m_oModel.SetLineAreaId(id);
     m_oModel.LineworkModelUpdate();
-    if (beginsAny())
+    if (!changed || beginsAny())
         return;
     EnteredCodeC& entered = m_oModel.GetEnteredCode();
     values.empty() ? entered.LeaveValues() : entered.KeepValues(values);

@@ -952,6 +952,11 @@ TEST_F(CodeLineworkTest, TheUserSeesWhetherHisLineGoesOn)
     EXPECT_EQ(line->GetComboBoxInputCtrl()->GetSelectedId(), LWF_Continue);
     EXPECT_TRUE(store(L"B", 0, 10));
     EXPECT_EQ(shapeOf(L"Line0001"), "A-B");
+    choose(L"WALL", 1);
+    EXPECT_TRUE(store(L"C", 0, 20));
+    write([] { CloseAll(); });
+    results.ShowLine();
+    EXPECT_EQ(line->GetComboBoxInputCtrl()->GetSelectedId(), LWF_Continue) << "the next point joins it, too";
 
     ConfigCodingModelC settings = CodingSettings();
     settings.SetStringAttrib(0);
