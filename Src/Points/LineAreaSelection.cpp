@@ -127,8 +127,14 @@ void LineAreaSelectionC::Show()
     readCode();
     const bool changed = m_oModel.GetCodeChangedSinceLastMeas();
     // Once a line has ended, its code leads back to it without being chosen anew.
-    if (!changed && !LinesAreasManagerC::Instance()->GetFirstOpen(m_eOpener).IsNull())
+    if (!changed && !LinesAreasManagerC::Instance()->GetFirstOpen(m_eOpener).IsNull()) {
+        // It had ended only for a program above the survey.
+        if (!m_oModel.GetLineAreaId().IsEmpty()) {
+            m_oModel.SetLineAreaId({});
+            m_oModel.LineworkModelUpdate();
+        }
         return;
+    }
     StringC id;
     EnteredCodeC::ValuesT values;
     TransactionManagerC::Read([&] {
@@ -136,7 +142,7 @@ void LineAreaSelectionC::Show()
         const auto line = open->GetNew().empty() && isLogged(true)
                               ? open->GetFirstOpen(LinesAreasManagerC::OPENER_AUTO_POINTS)
                               : find();
-        m_oModel.SetEndsOpen(line.IsNull() && endsOpen());
+        m_oModel.SetEndsOpen(changed && line.IsNull() && endsOpen());
         if (line.IsNull())
             return;
         id = line->GetFeatureId();

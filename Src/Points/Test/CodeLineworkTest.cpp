@@ -968,6 +968,32 @@ TEST_F(CodeLineworkTest, TheUserSeesWhetherHisLineGoesOn)
     EXPECT_EQ(shown(L"KERB", 1), LWF_Continue) << "with the one that was logged";
 }
 
+/** The survey beneath goes on with what it had open, whatever was drawn above it. */
+TEST_F(CodeLineworkTest, LineworkIsTheSameBehindAProgram)
+{
+    const std::unique_ptr<GUI::ComboLineCtrlC> line(
+        ComboLineFactoryContainerC::Instance()->CreateComboLineCtrl(LINE_LINEWORK, model.get()));
+    GUI::ComboBoxCtrlC& linework = *line->GetComboBoxInputCtrl();
+    const auto draw = [&](const StringC& id, double east, LineworkFlagT flag) {
+        EXPECT_TRUE(linework.SetSelectedId(flag));
+        EXPECT_TRUE(store(id, 0, east));
+    };
+    for (const StringC code : {L"TREE", L"WALL"}) {
+        choose(code, 1);
+        draw(code + L"1", 0, LWF_BeginLine);
+        draw(code + L"2", 10, LWF_Continue);
+        {
+            const LinesAreasManagerC::ProgramC program(false);
+            draw(code + L"3", 20, LWF_BeginLine);
+            draw(code + L"4", 30, LWF_BeginSpline);
+            const LinesAreasManagerC::ProgramC above(false);
+            results.ShowLine();
+        }
+        results.ShowLine();
+        EXPECT_EQ(linework.GetSelectedId(), LWF_Continue) << code.ToNarrow();
+    }
+}
+
 TEST_F(CodeLineworkTest, AMeasurementUnderAWrongIdTakesItsCodeAlong)
 {
     EXPECT_TRUE(store(L"A", 0, 0));
