@@ -47,10 +47,8 @@ DataManagementFeatureModalDlgC::DataManagementFeatureModalDlgC(DMFeatureTypeT ty
     SetHelpTok(CHOOSE_LINE_AREA_HELP_TOK);
     SetFunctionKey(KEY_F1, CONT_TOK);
     SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
-    FeatureListIteratorC* features = new LineListIteratorC;
-    if (areas)
-        features = new AreaListIteratorC;
-    auto* list = new FeatureListCtrlC(features);
+    auto* list = new FeatureListCtrlC(areas ? static_cast<FeatureListIteratorC*>(new AreaListIteratorC)
+                                            : new LineListIteratorC);
     AddTable(list);
     list->InitTable();
     DMConfigSetC record;

@@ -273,6 +273,16 @@ TEST_F(LineworkTest, ChosenLineIsOpenedAgain)
     EXPECT_TRUE(open().IsLineOpen(first));
 }
 
+TEST_F(LineworkTest, WhoHasChosenAnAreaLetsGoOfItsJob)
+{
+    addArea(L"Yard");
+    const auto& system = *AppSystemInfoC::Instance();
+    const auto before = system.GetMeasJobCount();
+    driver.AtModal([this] { driver.F(1); });
+    EXPECT_TRUE(store(L"A", 0, 0, LWF_ReopenChosenArea));
+    EXPECT_EQ(system.GetMeasJobCount(), before);
+}
+
 TEST_F(LineworkTest, UserNamesTheLineWhenNoTemplateDoes)
 {
     useTemplate(CCF::IDG::HANDLE_NONE);
