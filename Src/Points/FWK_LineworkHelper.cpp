@@ -105,25 +105,32 @@ bool AddPointToLinesAreas(const ODM::DbTechnicalPointRefC& point)
 }
 
 /** Unique ids tell the order of storing. A mean, what was typed for a point, and its next measurement came
- * later than the one that the line got. */
-unsigned long StoredAs(unsigned long vertex, const ODM::DbDatabaseC* job)
+ * later than the one that the line got. A logged point can be left out: 0 then. */
+unsigned long StoredAs(unsigned long vertex, const ODM::DbDatabaseC* job, bool byUser)
 {
     const auto point = ODM::DbTechnicalPointExtentC(job).CreateRefForUniqueId(vertex);
     if (!point.IsInDB())
         return vertex;
     const auto measured =
         PointsOfIdC(DBCommonFunctionsC::GetPointId(point), job).Get(SDI::PositionC::CLASS_MEASURED);
-    return measured.IsNull() ? vertex : measured->GetUniqueId();
+    if (measured.IsNull())
+        return vertex;
+    const int source = measured->GetPosition().GetCoordinateSourcePos();
+    const bool isLogged =
+        source == SDI::PositionC::SOURCE_GNSS_AUTO_POINT || source == SDI::PositionC::SOURCE_TPS_AUTO_POINT;
+    return byUser && isLogged ? 0 : measured->GetUniqueId();
 }
 
-/** When it was made, or got the last of its points. Those stored before the limit need not be looked at. */
+/** When it was made, or got the last of its points. Those stored before the limit need not be looked at.
+ * While the line is being logged, only the user's own points are use of it. */
 unsigned long LastUseOf(const ODM::FeaturePointsC& line, const ODM::DbDatabaseC* job, unsigned long limit)
 {
+    const auto logged = LinesAreasManagerC::Instance()->GetFirstOpen(LinesAreasManagerC::OPENER_AUTO_POINTS);
     unsigned long last = line.feature;
     // Mostly the last one is the latest.
     for (const unsigned long point : std::views::reverse(line.points))
         if (point > std::max(last, limit))
-            last = std::max(last, StoredAs(point, job));
+            last = std::max(last, StoredAs(point, job, line.feature == logged.GetUniqueId()));
     return last;
 }
 
