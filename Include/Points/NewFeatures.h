@@ -20,9 +20,9 @@ ODM::DbFeatureRefC CreateFeature(DMFeatureTypeT type, const StringC& id, double 
 /** The first point with a code, as lines and areas without one are coded by their points. */
 ODM::DbTechnicalPointRefC CodedPointOf(const ODM::DbFeatureC& feature);
 
-/** What happened to lines and areas. While a point is stored it stands before what its page tells of the
- * point, which would cover it. */
-void TellOfFeatures(unsigned short messageTok);
+/** What happened to lines and areas, or to this one, with its name and code. While a point is stored it
+ * stands before what its page tells of the point, which would cover it. */
+void TellOfFeatures(unsigned short messageTok, const ODM::DbFeatureRefC& feature = {});
 /** It is the only line or area open then; the message line tells so. */
 void OpenAlone(const ODM::DbFeatureRefC& feature, DMFeatureTypeT type, unsigned short messageTok);
 

@@ -126,7 +126,7 @@ void ReOpenLastUsedFeature(DMFeatureTypeT type)
     if (open->GetShown() == LinesAreasManagerC::OPENER_POINTS &&
         (open->IsLineOpen(feature) || open->IsAreaOpen(feature))) {
         open->OpenAgain(type, feature);
-        return Tell(opened);
+        return TellOfFeatures(opened, feature);
     }
     OpenAlone(feature, type, opened);
     auto* lists = DataManagementNotifyC::Instance();

@@ -1,5 +1,7 @@
 #include "Points/NewFeatures.h"
 
+#include "LineAreaSelection.h"
+
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_CodeOf.h"
@@ -74,10 +76,17 @@ void CloseAll()
     LinesAreasManagerC::Instance()->CloseAllAreas();
 }
 
-void TellOfFeatures(unsigned short messageTok)
+void TellOfFeatures(unsigned short messageTok, const ODM::DbFeatureRefC& feature)
 {
-    Tell(messageTok);
-    OBS::Later([text = StringC(0, messageTok)] {
+    StringC text(0, messageTok);
+    if (!feature.IsNull()) {
+        const auto own = CodeOf(feature);
+        const auto code = own.Ptr() ? own : CodeOfPoints(feature);
+        text = StringC().Format(text, feature->GetFeatureId(),
+                                code.Ptr() ? L" (" + code->GetDescriptor()->GetCodeId() + L")" : StringC());
+    }
+    Tell(text);
+    OBS::Later([text] {
         const GUI::DesktopC& desktop = *GUI::DesktopC::Instance();
         GUI::DialogC* const page = desktop.GetCurrentWindow();
         const StringC told = page ? page->pageMessage() : StringC();
@@ -94,7 +103,7 @@ void OpenAlone(const ODM::DbFeatureRefC& feature, DMFeatureTypeT type, unsigned 
         LinesAreasManagerC::Instance()->OpenArea(feature);
     else
         LinesAreasManagerC::Instance()->OpenLine(feature);
-    TellOfFeatures(messageTok);
+    TellOfFeatures(messageTok, feature);
 }
 
 SDI::DisplayAttributesC StyleOf(const ODM::DbCodeDescriptorC* code, DMFeatureTypeT type)
