@@ -171,6 +171,7 @@ void TotalStationSurveyC::OnInitController()
         GetMapDialog()->SetFunctionKey(KEY_F2, FKDef());
     }
     m_oQuickCodeObserver.Attach(GetSurveyDialog()->GetQuickCodeSubject());
+    m_oOthersClosed.Attach(GUI::AppMgntC::GetAppCloseSubject());
     showKeys();
 }
 
@@ -221,6 +222,13 @@ bool TotalStationSurveyC::followSetup()
         m_oResults.SetApplication(createApplication());
     model().ComputePoint();
     return isFollowed();
+}
+
+void TotalStationSurveyC::OnOtherClosed(unsigned short, unsigned long)
+{
+    // A height that was refused stays to be put right, and the point follows with it.
+    if (!GetSurveyDialog()->HasRefusedEntry())
+        model().ComputePoint();
 }
 
 void TotalStationSurveyC::OnControllerClosed(long code)

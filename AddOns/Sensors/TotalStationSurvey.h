@@ -71,6 +71,8 @@ private:
     /** Another setup may have been made meanwhile, or this one was oriented anew. Whether there is one. */
     bool followSetup();
     ODM::DbApplicationRefC createApplication();
+    /** It may have corrected the station, or set up anew: the page shows the point that will be stored. */
+    void OnOtherClosed(unsigned short, unsigned long);
 
     UTL::RefPtrC<FWK::TapsetsConfigModelC> m_spCodeBlock{new FWK::TapsetsConfigModelC};
     FWK::SensorManagerC m_oSensor{GUI::SP_TPS};
@@ -85,4 +87,5 @@ private:
     /** Of the point stored last. */
     StringC m_sTold;
     OBS::ObserverC m_oQuickCodeObserver{this, &TotalStationSurveyC::OnQuickCode};
+    OBS::ObserverC m_oOthersClosed{this, &TotalStationSurveyC::OnOtherClosed};
 };

@@ -1349,7 +1349,9 @@ TEST_F(TotalStationSurveyTest, MeasuresWithTheSetupOfAProgram)
     EXPECT_NEAR(live.GetOrd3(), 50.9, 0.01);
 
     // A setup on another pillar, made while the survey waits beneath.
+    driver.F(6);
     driver.F(2);
+    run(CMD_SETUP);
     ODM::DbOptoInstrumentSetupRefC setup;
     ASSERT_TRUE(TransactionManagerC::Write([&] {
         setup = ODM::DbOptoInstrumentSetupC::CreateOptoInstrumentSetup(database);
@@ -1358,8 +1360,12 @@ TEST_F(TotalStationSurveyTest, MeasuresWithTheSetupOfAProgram)
         setup->SetStationTechPoint(add(L"Pillar2", pillar));
         setup->SetOptoSetupData(data);
     }));
+    GUI::AppMgntC::GetActiveApp()->Close(EC_KEY_QUIT);
+    OBS::Settle();
+    const StringC east = driver.Screen().lines[2].value;
     driver.F(3);
     expectAt(L"Point0003", 5050, 5000);
+    EXPECT_EQ(StringC().Format(L"%.3f", points(L"Point0003").at(0)->GetPosition().GetOrd2()), east);
     EXPECT_NEAR(points(L"Point0003").at(0)->GetPosition().GetCQ(PositionC::CQ_BOTH), 0.5, 0.01)
         << "no better than its station";
     EXPECT_EQ(
@@ -1449,6 +1455,13 @@ TEST_F(TotalStationSurveyTest, NextSurveyBeginsWithTheHeightOfTheReflector)
     OBS::Settle();
     begin();
     EXPECT_EQ(driver.Screen().lines[1].value, L"1.800");
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Type(L"2000");
+    driver.Enter();
+    run(CMD_DATA_MANAGEMENT);
+    GUI::AppMgntC::GetActiveApp()->Close(EC_KEY_QUIT);
+    OBS::Settle();
+    EXPECT_EQ(driver.Screen().lines[1].value, L"2000") << "refused, it stays to be put right";
 }
 
 TEST_F(TotalStationSurveyTest, PointMeasuredAgainIsAveragedInSight)
