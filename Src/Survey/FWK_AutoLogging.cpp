@@ -1,6 +1,7 @@
 #include "Survey/FWK_AutoLogging.h"
 
 #include "Coding/FWK_CodeToStore.h"
+#include "DataManagement/FWK_AveragePages.h"
 #include "Framework/FWK_MessageIds.h"
 #include "Framework/FWK_Messages.h"
 #include "Framework/FWK_Sensor.h"
@@ -174,6 +175,8 @@ void AutoLogEngineC::OnNewMeasurement(unsigned short measurement)
     const LineworkHelperC::LineworkAutoLogLockC lock;
     if (SubSystemC::Instance()->GetBatteryIsExtremlyLow()) {
         Stop(false);
+        // A short message would be over before the warning above it is read.
+        TellMore(StringC(0, AUTO_POINTS_STOPPED_TOK));
         return;
     }
     SDI::PositionC position;

@@ -4,6 +4,7 @@
 
 #include "Coding/FWK_CodesIterator.h"
 #include "Framework/FWK_ArchiveRecords.h"
+#include "Framework/FWK_System.h"
 #include "Framework/FWK_SystemState.h"
 #include "Jobs/FWK_LinesAreasManager.h"
 #include "Points/FWK_PointsOfId.h"
@@ -491,6 +492,18 @@ TEST_F(GpsAutoLoggingTest, AFullCardStopsItWithASingleMessage)
     driver.Wait(30'000);
     EXPECT_FALSE(engine.IsRunning());
     EXPECT_EQ(points(), "");
+}
+
+TEST_F(GpsAutoLoggingTest, ItStopsBeforeTheBatteryIsEmptyAndSaysSo)
+{
+    showPage();
+    driver.F(1);
+    SubSystemC::Instance()->SetBatteryIsExtremlyLow(true);
+    driver.Wait(10'000);
+    SubSystemC::Instance()->SetBatteryIsExtremlyLow(false);
+    EXPECT_FALSE(engine.IsRunning());
+    EXPECT_EQ(points(), "");
+    EXPECT_EQ(driver.Screen().pageMessage, L"Auto points have stopped.");
 }
 
 TEST_F(GpsAutoLoggingTest, TheUserLearnsThatThereIsNoPosition)
