@@ -110,7 +110,9 @@ std::vector<FeaturePointsC> DbFeaturePointsC::GetAll(const DbFeatureFilterC* fil
     std::vector<FeaturePointsC> all;
     while (row.step()) {
         FeaturePointsC& one = all.emplace_back(static_cast<unsigned long>(row.integer(0)));
-        if (const auto shape = GMP::GeometryC::FromBytes(row.bytes(1)))
+        const auto geometry = GMP::GeometryC::FromBytes(row.bytes(1));
+        // Programs store single points, too, and groups of them: nothing runs through those.
+        if (auto* const shape = dynamic_cast<GMP::SegmentCollectionC*>(geometry.get()))
             shape->ForEachVertex([&](const GMP::VertexC& vertex) { one.points.push_back(vertex.GetID()); });
     }
     return all;

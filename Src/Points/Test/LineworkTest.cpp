@@ -247,6 +247,19 @@ TEST_F(LineworkTest, ACornerMeasuredAgainLiesWhereListsShowIt)
     }
 }
 
+TEST_F(LineworkTest, PointsGroupedByAProgramStayAGroupWhenOneIsMeasuredAgain)
+{
+    EXPECT_TRUE(store(L"A", 10, 10));
+    GMP::Point3DC member;
+    EXPECT_TRUE(DBCommonFunctionsC::MapTechPoint2GeoPoint(DBCommonFunctionsC::GetMain(L"A", job), member));
+    GMP::MultipointC group;
+    group.AddPoint(member);
+    const auto feature = addLine(L"Targets");
+    write([&] { feature->SetGeometry(&group); });
+    EXPECT_TRUE(store(L"A", 10.01, 10));
+    EXPECT_EQ(feature->GetGeometryType(), GMP::GeometryBaseC::GT_MULTIPOINT);
+}
+
 TEST_F(LineworkTest, ThereMustBeALineToOpen)
 {
     EXPECT_EQ(told(1, [this] { EXPECT_FALSE(store(L"A", 0, 0, LWF_ReopenLastLine)); }),
