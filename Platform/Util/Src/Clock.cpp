@@ -5,6 +5,7 @@
 #include <map>
 #include <mutex>
 #include <optional>
+#include <vector>
 
 namespace UTL {
 
@@ -73,9 +74,15 @@ public:
 
     void drop(const std::function<bool(const std::type_info&)>& isGoing)
     {
+        // What a function holds may itself cancel a call when it goes.
+        std::vector<std::function<void()>> dropped;
         std::lock_guard lock(m_oMutex);
-        std::erase_if(m_mCalls, [&](const auto& call) {
-            return isGoing(call.second.target_type()) && m_mTimes.erase(call.first.second) > 0;
+        std::erase_if(m_mCalls, [&](auto& call) {
+            if (!isGoing(call.second.target_type()))
+                return false;
+            m_mTimes.erase(call.first.second);
+            dropped.push_back(std::move(call.second));
+            return true;
         });
     }
 

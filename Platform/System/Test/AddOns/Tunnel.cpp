@@ -15,6 +15,12 @@ LOD::APP::DescriptionT description()
 
 int s_lStarts = 0;
 
+/** Cancels its call when it goes. */
+struct AlarmT {
+    UTL::CallQueueC::IdT call = UTL::CallQueueC::PostAt(UTL::ClockC::Ticks() + 2000, [] { ++s_lStarts; });
+    ~AlarmT() { UTL::CallQueueC::Cancel(call); }
+};
+
 const LOD::APP::RegistrationC s_registration(description());
 
 }  // namespace
@@ -23,6 +29,7 @@ extern "C" long Start14051(unsigned long id, unsigned long argument, unsigned lo
 {
     *result = id + argument + s_lStarts++;
     // Nobody waits for it: the library may be gone by then.
-    UTL::CallQueueC::PostAt(UTL::ClockC::Ticks() + 1000, [] { ++s_lStarts; });
+    UTL::CallQueueC::PostAt(UTL::ClockC::Ticks() + 1000,
+                            [alarm = std::make_shared<AlarmT>()] { ++s_lStarts; });
     return 0;
 }
