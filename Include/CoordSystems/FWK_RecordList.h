@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Jobs/FWK_CommonDbListIterator.h"
+#include "Jobs/FWK_ListReading.h"
 
 #include "GUI_Model.h"
 #include "ODM/CoordinateSystem.h"
@@ -21,8 +22,11 @@ public:
     explicit RecordListIteratorC(ODM::DbDatabaseC* database, ODM::FilterC<Record>* filter = nullptr);
 
     void SetDatabase(ODM::DbDatabaseC* database) { SetIterator(database, &m_oPlace); }
-    /** The stored record; null when there is none. */
-    Record* GetCurrent() const { return m_oPlace.GetElement().Ptr(); }
+    /** The stored record; null when there is none, or it cannot be read. */
+    Record* GetCurrent() const
+    {
+        return ReadForList([this] { return m_oPlace.GetElement().Ptr(); });
+    }
 
     bool Search(const StringC& text, bool nearest = false) override;
     /** The name as the user sees it. */

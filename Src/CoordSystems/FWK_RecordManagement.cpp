@@ -54,11 +54,13 @@ public:
         const Record* record = static_cast<RecordListIteratorC<Record>*>(iterator)->GetCurrent();
         if (!record)
             return false;
-        row->SetItemStr(0, ShownName(*record));
-        int column = 0;
-        for (const auto& [heading, text] : ColumnsOf<Record>())
-            row->SetItemStr(++column, text(*record));
-        return true;
+        return ReadForList([&] {
+            row->SetItemStr(0, ShownName(*record));
+            int column = 0;
+            for (const auto& [heading, text] : ColumnsOf<Record>())
+                row->SetItemStr(++column, text(*record));
+            return true;
+        });
     }
 };
 
