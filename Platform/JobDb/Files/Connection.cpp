@@ -109,12 +109,13 @@ private:
         return known;
     }
 
-    /** A file that cannot be read stays unknown: who asks for it hears why. */
+    /** A file that cannot be read stays unknown: who asks for it hears why. Nothing may leave a reader, not
+     * even the want of memory. */
     static KnownT tryRead(const std::string& host)
     {
         try {
             return read(host);
-        } catch (const DbErrorC&) {
+        } catch (const std::exception&) {
             return {};
         }
     }
@@ -180,9 +181,10 @@ bool DbConnectionC::GetNextDatabaseInfo(DbDatabaseInfoC& info)
             readInfo(open->sqlite(), info);
         else
             info = s_knownInfos.Get(host);
-    } catch (const DbErrorC& error) {
+    } catch (const std::exception& error) {
+        const auto* const known = dynamic_cast<const DbErrorC*>(&error);
         info.SetJobName(name);
-        info.m_bNewer = error.GetKind() == DbErrorC::EK_NewerVersion;
+        info.m_bNewer = known && known->GetKind() == DbErrorC::EK_NewerVersion;
         info.m_bDamaged = !info.m_bNewer;
     }
     info.SetDatabaseName(name);
