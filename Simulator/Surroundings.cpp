@@ -11,7 +11,6 @@
 
 namespace {
 
-constexpr double WIDTH = SurroundingsC::WIDTH;
 constexpr double BUTTON_HEIGHT = 19;
 constexpr double FIRST_SWITCH = 78;
 constexpr double ROW = 23;

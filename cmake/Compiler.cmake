@@ -4,6 +4,9 @@ add_compile_options(-Wall -Wextra)
 if(CMAKE_CXX_COMPILER_ID STREQUAL GNU AND CMAKE_CXX_COMPILER_VERSION VERSION_LESS 14)
     # These warn about std::string itself once it is inlined.
     add_compile_options(-Wno-array-bounds -Wno-restrict -Wno-stringop-overflow -Wno-stringop-overread)
+elseif(CMAKE_CXX_COMPILER_ID STREQUAL Clang)
+    # GCC does not warn about these either; the last one is about std::stable_sort itself.
+    add_compile_options(-Wno-inconsistent-missing-override -Wno-overloaded-virtual -Wno-deprecated-declarations)
 endif()
 if(WARNINGS_AS_ERRORS)
     add_compile_options(-Werror)

@@ -31,7 +31,7 @@ function(addon_library name)
     cmake_parse_arguments(ARG "" "" "USES" ${ARGN})
     add_library(${name} MODULE ${ARG_UNPARSED_ARGUMENTS})
     target_link_libraries(${name} PRIVATE ${ARG_USES} HeadersMark)
-    target_compile_options(${name} PRIVATE -fno-gnu-unique)
+    target_compile_options(${name} PRIVATE $<$<CXX_COMPILER_ID:GNU>:-fno-gnu-unique>)
     set_target_properties(${name} PROPERTIES PREFIX "" SUFFIX ".dll" OUTPUT_NAME ${name}Q7_VC8)
 endfunction()
 

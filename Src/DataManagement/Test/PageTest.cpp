@@ -376,7 +376,7 @@ TEST_F(DataPageTest, WithoutAveragesTheLastMeasurementCountsAndTheUserIsTold)
 TEST_F(DataPageTest, EachJobIsShownInItsOwnCoordinateSystem)
 {
     constexpr double DEGREE = std::numbers::pi / 180;
-    const auto take = [this](const char* name) {
+    const auto take = [](const char* name) {
         ODM::DbDatabaseInfoC info;
         info.SetDatabaseName(name);
         ASSERT_TRUE(JobManagementControllerC::SetDatabase(&info, AppSystemInfoC::MEM_Card, JM_Measurement));

@@ -195,7 +195,7 @@ TEST_F(ConnectionTest, UserHearsOfThePhoneOfItsPort)
     EXPECT_EQ(told(1, [this] { start(CMD_TOGGLE_GSM_CONNECT), start(CMD_TOGGLE_GSM_CONNECT); }),
               MessagesT{1856});
 
-    const auto report = [this](unsigned short port, unsigned long state) {
+    const auto report = [](unsigned short port, unsigned long state) {
         return [=] { configurator().getInterfController()->getPhoneStatusSubject()->notify(port, state); };
     };
     EXPECT_EQ(told(1, report(PHONE_PORT, 0x3700017)), MessagesT{1857});

@@ -280,7 +280,7 @@ TEST_F(CopyPointTest, CodeComesWithItsValues)
 {
     using AttributeT = ODM::DbCodeAttributeDescriptorC;
     using NamesT = std::vector<const wchar_t*>;
-    const auto addTree = [this](ODM::DbDatabaseC& database, const wchar_t* description, const NamesT& names) {
+    const auto addTree = [](ODM::DbDatabaseC& database, const wchar_t* description, const NamesT& names) {
         auto* const code = ODM::DbCodeDescriptorC::CreateCodeDescriptor(&database);
         code->SetCodeId(L"TREE");
         code->SetDescription(description);

@@ -435,7 +435,7 @@ TEST_F(SetupTest, BacksightIsNoPlaceUntilAnotherMeasurementGivesOne)
         place.SetCoordinateClass(PositionC::CLASS_MEASURED);
         backsight->SetPosition(place);
     });
-    const auto store = [this](const ODM::DbApplicationRefC& application, const PositionC& measured) {
+    const auto store = [](const ODM::DbApplicationRefC& application, const PositionC& measured) {
         const UTL::RefPtrC<SurveyModelC> model(new SurveyModelC);
         MeasResultsC results;
         results.SetModel(model.get());
