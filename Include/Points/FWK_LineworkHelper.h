@@ -51,8 +51,9 @@ private:
 
 /** Null when the measurement job has none. */
 ODM::DbFeatureRefC GetLastUsedFeature(DMFeatureTypeT type);
-/** Of those that pass both. */
+/** Of those that pass both. Of the one given as logged only the user's own points are use. */
 ODM::DbFeatureRefC LastUsedOf(const ODM::DbFeatureFilterListC& filter,
-                              const std::function<bool(const ODM::DbFeatureRefC&)>& test);
+                              const std::function<bool(const ODM::DbFeatureRefC&)>& test,
+                              const ODM::DbFeatureRefC& logged = {});
 
 }  // namespace FWK

@@ -121,16 +121,15 @@ unsigned long StoredAs(unsigned long vertex, const ODM::DbDatabaseC* job, bool b
     return byUser && isLogged ? 0 : measured->GetUniqueId();
 }
 
-/** When it was made, or got the last of its points. Those stored before the limit need not be looked at.
- * While the line is being logged, only the user's own points are use of it. */
-unsigned long LastUseOf(const ODM::FeaturePointsC& line, const ODM::DbDatabaseC* job, unsigned long limit)
+/** When it was made, or got the last of its points. Those stored before the limit need not be looked at. */
+unsigned long LastUseOf(const ODM::FeaturePointsC& line, const ODM::DbDatabaseC* job, unsigned long limit,
+                        bool byUser)
 {
-    const auto logged = LinesAreasManagerC::Instance()->GetFirstOpen(LinesAreasManagerC::OPENER_AUTO_POINTS);
     unsigned long last = line.feature;
     // Mostly the last one is the latest.
     for (const unsigned long point : std::views::reverse(line.points))
         if (point > std::max(last, limit))
-            last = std::max(last, StoredAs(point, job, line.feature == logged.GetUniqueId()));
+            last = std::max(last, StoredAs(point, job, byUser));
     return last;
 }
 
@@ -233,20 +232,25 @@ ODM::DbFeatureRefC GetLastUsedFeature(DMFeatureTypeT type)
     if (MeasJob())
         TransactionManagerC::Read([&] {
             const auto filter = FeatureListIteratorC::CreateFilterList(type);
+            const auto logged =
+                LinesAreasManagerC::Instance()->GetFirstOpen(LinesAreasManagerC::OPENER_AUTO_POINTS);
             // An empty one was begun by mistake, or its point was deleted.
-            last = LastUsedOf(filter, [](const ODM::DbFeatureRefC& feature) {
+            const auto isDrawn = [](const ODM::DbFeatureRefC& feature) {
                 const auto geometry = feature->GetGeometry();
                 const auto* shape = dynamic_cast<const GMP::SegmentCollectionC*>(geometry.get());
                 return shape && !shape->IsEmpty();
-            });
+            };
+            last = LastUsedOf(filter, isDrawn, logged);
+            const auto isAny = [](const ODM::DbFeatureRefC&) { return true; };
             if (last.IsNull())
-                last = LastUsedOf(filter, [](const auto&) { return true; });
+                last = LastUsedOf(filter, isAny, logged);
         });
     return last;
 }
 
 ODM::DbFeatureRefC LastUsedOf(const ODM::DbFeatureFilterListC& filter,
-                              const std::function<bool(const ODM::DbFeatureRefC&)>& test)
+                              const std::function<bool(const ODM::DbFeatureRefC&)>& test,
+                              const ODM::DbFeatureRefC& logged)
 {
     ODM::DbFeatureRefC last;
     unsigned long latest = 0;
@@ -254,7 +258,7 @@ ODM::DbFeatureRefC LastUsedOf(const ODM::DbFeatureFilterListC& filter,
     const auto all = ODM::DbFeaturePointsC(MeasJob()).GetAll(&filter);
     // Of two that end at the same point, the newer one.
     for (const auto& line : std::views::reverse(all)) {
-        const unsigned long use = LastUseOf(line, MeasJob(), latest);
+        const unsigned long use = LastUseOf(line, MeasJob(), latest, line.feature == logged.GetUniqueId());
         const auto feature =
             use > latest ? features.CreateRefForUniqueId(line.feature) : ODM::DbFeatureRefC();
         if (!feature.IsNull() && test(feature)) {

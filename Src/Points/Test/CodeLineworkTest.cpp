@@ -661,6 +661,26 @@ TEST_F(CodeLineworkTest, LoggedPointsGoOnWithTheLineOfTheirCode)
     }
 }
 
+TEST_F(CodeLineworkTest, LoggedPointsGoBackToTheirLineThoughTheUserHasDrawnAnotherOfTheirCode)
+{
+    const auto chooseForLogged = [this] {
+        logged->GetEnteredCode().Select(codes[L"KERB"], {DbVariantC(DbVariantC::VT_Long, 1L)});
+        logged->SetCodeChangedSinceLastMeas(true);
+    };
+    chooseForLogged();
+    logNext(L"a");
+    choose(L"KERB", 1);
+    store(L"A", 0, 0, LWF_BeginLine);
+    store(L"B", 0, 10);
+    choose(L"TREE", 1);
+    store(L"C", 0, 20);
+    logNext(L"b");
+    chooseForLogged();
+    logNext(L"c");
+    EXPECT_EQ(shapeOf(L"Line0001"), "a-b-c");
+    EXPECT_EQ(shapeOf(L"Line0002"), "A-B");
+}
+
 TEST_F(CodeLineworkTest, WhatTheUserOpensBesideLoggedPointsIsHis)
 {
     ODM::DbFeatureRefC old;
