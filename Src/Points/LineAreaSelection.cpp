@@ -93,8 +93,11 @@ ODM::DbCodeInstanceRefC DrawnAs(const ODM::DbFeatureRefC& feature)
 ODM::DbCodeInstanceRefC CodeOfPoints(const ODM::DbFeatureRefC& feature)
 {
     ODM::DbCodeInstanceRefC code;
-    TransactionManagerC::Read(
-        [&] { code = StringOf(feature, Junctions(ODM::DbFeaturePointsC(MeasJob()).GetAll())); });
+    TransactionManagerC::Read([&] {
+        // The search for junctions reads all lines: a new one needs none.
+        if (!VerticesOf(feature).empty())
+            code = StringOf(feature, Junctions(ODM::DbFeaturePointsC(MeasJob()).GetAll()));
+    });
     return code;
 }
 
