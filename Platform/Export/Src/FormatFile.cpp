@@ -122,7 +122,8 @@ unsigned FormatFileC::BlockT::Write(const ThingT& thing, std::string& text) cons
             text += piece.text;
             continue;
         }
-        const ValueT value = piece.attribute.IsEmpty() ? piece.field->read(thing) : valueOf(piece.attribute);
+        // An attribute may have no name.
+        const ValueT value = piece.field->read ? piece.field->read(thing) : valueOf(piece.attribute);
         AppendValue(value, piece, thing, text);
         if (std::holds_alternative<std::monostate>(value))
             blank |= piece.field->place;
@@ -136,7 +137,7 @@ void FormatFileC::BlockT::SpreadAttributes(const std::vector<StringC>& names)
     // Trees have a height, too: two columns of one name would be one to many programs.
     const auto headingOf = [this](const StringC& attribute, const std::string& separator) {
         const std::string field = separator + attribute.ToNarrow() + separator;
-        const bool isTaken = std::ranges::any_of(pieces, [&](const PieceT& piece) {
+        const bool isTaken = !attribute.IsEmpty() && std::ranges::any_of(pieces, [&](const PieceT& piece) {
             return (separator + piece.text + separator).find(field) != std::string::npos;
         });
         return isTaken ? attribute + L" 2" : attribute;

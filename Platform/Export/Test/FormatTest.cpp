@@ -316,6 +316,23 @@ TEST_F(ExportTest, PointThatHidesOthersOfItsIdHasTheirNotes)
                               "P3 CTRL \n");
 }
 
+TEST_F(ExportTest, AnAttributeWithoutANameHasItsColumn)
+{
+    ODM::DbTransactionC writing;
+    writing.Begin(true, false);
+    auto* const pipe = ODM::DbCodeDescriptorC::CreateCodeDescriptor(&job);
+    auto* const material = ODM::DbCodeAttributeDescriptorC::CreateCodeAttributeDescriptor(&job);
+    material->SetCodeDescriptor(pipe);
+    auto* const code = pipe->CreateCodeInstance();
+    code->SetOwner(pointOf(L"P3")->GetAbstractPoint(), ODM::DbCodeInstanceC::COT_AbstractPoint);
+    auto* const value = material->CreateAttributeInstance();
+    value->SetCodeInstance(code);
+    value->SetAttributeValue({ODM::DbVariantC::VT_WString, L"steel"});
+    writing.Commit();
+    EXPECT_EQ(print("[head]\nId,,{attribute *}\n[point]\n{id},,{attribute *}\n"), PRF_OK);
+    EXPECT_EQ(read(OUTPUT), "Id,,\nSüd 1,,\nP3,,steel\n");
+}
+
 TEST_F(ExportTest, ASeparatorWithinAnIdMakesNoFurtherField)
 {
     ODM::DbTransactionC writing;
