@@ -3,6 +3,7 @@
 
     ./days receiver|station|small|lines|hands [DAYS] [--seed FIRST] [-j PROCESSES]
     ./days lines table
+    ./days pages [STEPS]                                 every page within so many steps of the main menu
     ./days receiver --one SEED [--steps 3,7,9] [-v]      one day; -v shows each screen
     ./days receiver --shrink SEED                        the fewest steps that still show its first deviation
 """
@@ -75,9 +76,13 @@ def end_with_parent():
     signal.signal(signal.SIGINT, signal.SIG_DFL)
 
 
+def workers(processes):
+    return concurrent.futures.ProcessPoolExecutor(processes, initializer=end_with_parent)
+
+
 def many(kind, seeds, processes):
     days, steps, causes = 0, 0, collections.defaultdict(list)
-    with concurrent.futures.ProcessPoolExecutor(processes, initializer=end_with_parent) as pool:
+    with workers(processes) as pool:
         for done in concurrent.futures.as_completed([pool.submit(live, kind, seed) for seed in seeds]):
             seed, found, plan, _ = done.result()
             days, steps = days + 1, steps + len(plan)
@@ -98,8 +103,8 @@ def many(kind, seeds, processes):
 
 def main():
     parser = argparse.ArgumentParser(description=__doc__, formatter_class=argparse.RawDescriptionHelpFormatter)
-    parser.add_argument("kind", choices=["receiver", "station", "small", "lines", "hands"])
-    parser.add_argument("days", nargs="?", default="50", help="how many, or table")
+    parser.add_argument("kind", choices=["receiver", "station", "small", "lines", "hands", "pages"])
+    parser.add_argument("days", nargs="?", help="how many, or table")
     parser.add_argument("--seed", type=int, default=1)
     parser.add_argument("--one", type=int)
     parser.add_argument("--steps", type=lambda text: [int(step) for step in text.split(",")])
@@ -108,6 +113,10 @@ def main():
     parser.add_argument("-v", action="store_true")
     options = parser.parse_args()
     instrument.clean_up()
+    if options.kind == "pages":
+        from pages import on_all_instruments
+        with workers(options.j) as pool:
+            return on_all_instruments(int(options.days or 4), pool)
     if options.days == "table":
         from lines import table
         return table()
@@ -121,7 +130,7 @@ def main():
         if shortest:
             tell(options.kind, shortest)
         return bool(shortest)
-    return many(options.kind, range(options.seed, options.seed + int(options.days)), options.j)
+    return many(options.kind, range(options.seed, options.seed + int(options.days or 50)), options.j)
 
 
 if __name__ == "__main__":
