@@ -74,19 +74,18 @@ public:
     void SetParentFeature(const ODM::DbFeatureRefC& parent) { m_oParent = parent; }
     void SetDatabase(ODM::DbDatabaseC* database);
 
-    /** Null when nothing is selected. */
-    ODM::DbFeatureRelationC* GetSelectedFeatureRelation() { return parts()->GetCurrentFeatureRelation(); }
+    /** Null when nothing is selected, and before the list is shown. */
+    ODM::DbFeatureRelationC* GetSelectedFeatureRelation() const
+    {
+        return m_spParts ? m_spParts->GetCurrentFeatureRelation() : nullptr;
+    }
 
     GUI::ListIteratorC* CreateIterator() override;
 
 private:
-    GenericFeatureRelationIteratorC* parts()
-    {
-        return static_cast<GenericFeatureRelationIteratorC*>(GetIterator());
-    }
-
     ODM::DbFeatureRefC m_oParent;
     ODM::DbDatabaseC* m_poDatabase = nullptr;
+    UTL::RefPtrC<GenericFeatureRelationIteratorC> m_spParts;
 };
 
 }  // namespace FWK

@@ -134,12 +134,14 @@ bool GenericFeatureRelationIteratorC::HasChainageInformation() const
 void GenericFeatureRelationCtrlC::SetDatabase(ODM::DbDatabaseC* database)
 {
     m_poDatabase = database;
-    parts()->SetDatabase(database);
+    if (m_spParts)
+        m_spParts->SetDatabase(database);
 }
 
 GUI::ListIteratorC* GenericFeatureRelationCtrlC::CreateIterator()
 {
-    return new GenericFeatureRelationIteratorC(m_oParent, m_poDatabase);
+    m_spParts = new GenericFeatureRelationIteratorC(m_oParent, m_poDatabase);
+    return m_spParts.get();
 }
 
 }  // namespace FWK
