@@ -93,10 +93,11 @@ void SurveyModelC::SetCodeAttributeValue(const ODM::DbVariantC& value, unsigned 
 void SurveyModelC::RefreshCode(ODM::DbDatabaseC* database)
 {
     const auto* const job = database ? database : GetEnteredCode().GetDatabase();
+    const IntendedUseKindT kind = GetCodeType();
     ODM::DbCodeInstanceRefC stored;
     TransactionManagerC::Read([&] {
-        const bool isArea = GetCodeType() == ODM::DbCodeDescriptorC::IUK_AreaCode;
-        if (!isArea && GetCodeType() != ODM::DbCodeDescriptorC::IUK_LineCode)
+        const bool isArea = kind == ODM::DbCodeDescriptorC::IUK_AreaCode;
+        if (!isArea && kind != ODM::DbCodeDescriptorC::IUK_LineCode)
             stored = CodeOf(DBCommonFunctionsC::GetAbstractPoint(GetPointId(), job));
         else if (GetLineAreaId().IsEmpty())
             stored = CodeOf(LinesAreasManagerC::Instance()->GetOnlyOpen(isArea ? DMF_Areas : DMF_Lines));
@@ -104,6 +105,9 @@ void SurveyModelC::RefreshCode(ODM::DbDatabaseC* database)
             stored = CodeOf(DBCommonFunctionsC::CheckIfFeatureExistsRef(GetLineAreaId(), job, false));
     });
     GetEnteredCode().Select(stored);
+    // What has no code yet gets one of its kind.
+    if (GetCodeType() != kind && GetEnteredCode().GetCode().IsNull())
+        GetEnteredCode().SetKind(kind);
 }
 
 void SurveyModelC::SetFreeCodeValue(const StringC& code)

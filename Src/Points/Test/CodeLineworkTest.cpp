@@ -1112,6 +1112,26 @@ TEST_F(CodeLineworkTest, FreeQuickCodeLeavesThePointItsCodeAndLine)
     EXPECT_EQ(ODM::DbFreeCodeExtentC(job).Cardinality(), 1);
 }
 
+TEST_F(CodeLineworkTest, ProgramReadsTheCodeOfALineByItsIdOrOfTheOnlyOpenOne)
+{
+    const auto kerb = addLine(L"Kerb"), bare = addLine(L"Bare");
+    write([&] { codes[L"KERB"]->CreateCodeInstance()->SetOwner(kerb, ODM::DbCodeInstanceC::COT_Feature); });
+    model->SetCodeType(CodeT::IUK_LineCode);
+    const auto codeOfLine = [this](const StringC& id) {
+        model->SetLineAreaId(id);
+        model->RefreshCode(nullptr);
+        EXPECT_EQ(model->GetCodeType(), CodeT::IUK_LineCode);
+        return model->GetEnteredCode().GetText();
+    };
+    EXPECT_EQ(codeOfLine(L""), L"");
+    EXPECT_EQ(codeOfLine(L"Kerb"), L"KERB");
+    EXPECT_EQ(codeOfLine(L"Bare"), L"");
+    open().OpenLine(kerb);
+    EXPECT_EQ(codeOfLine(L""), L"KERB");
+    open().OpenLine(bare);
+    EXPECT_EQ(codeOfLine(L""), L"");
+}
+
 }  // namespace
 
 }  // namespace FWK
