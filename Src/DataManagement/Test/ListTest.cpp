@@ -266,6 +266,10 @@ TEST_F(DataListTest, LinesAndAreasApart)
     EXPECT_EQ(idsOf(*lines), "L1 L2");
     EXPECT_EQ(idsOf(*areas), "P1");
     ASSERT_TRUE(lines->Search(L"L1"));
+    const UTL::RefPtrC<GUI::ListIteratorC> copy(lines->Clone());
+    EXPECT_EQ(copy->GetElementStr(), L"L1");
+    EXPECT_TRUE(copy->Advance());
+    EXPECT_EQ(copy->GetElementStr(), L"L2");
     ASSERT_TRUE(lines->Delete());
     EXPECT_EQ(idsOf(*lines), "L2");
 }

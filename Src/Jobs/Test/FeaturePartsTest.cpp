@@ -28,6 +28,43 @@ protected:
     ODM::DbFeatureRefC road, path, axis, kerb, verge;
 };
 
+TEST_F(FeaturePartsTest, OnePartIsTheCenterlineAndAnyCanBeExcluded)
+{
+    const UTL::RefPtrC<GenericFeatureRelationIteratorC> parts(
+        new GenericFeatureRelationIteratorC(road, &job));
+    EXPECT_EQ(parts->GetItemCount(), 3);
+    EXPECT_EQ(parts->GetCurrentFeatureRelation()->GetChildFeature(), kerb);
+    parts->SetAsCenterline();
+    parts->FlipExcludedFlag();
+    const StringC first = parts->GetUniqueStr();
+    ASSERT_TRUE(parts->Advance());
+    EXPECT_FALSE(parts->IsCenterline() || parts->IsExcluded());
+    parts->SetAsCenterline();
+    EXPECT_EQ(parts->GetSingleChildFeatureByRoll(RelationT::RC_Centerline), axis);
+    EXPECT_EQ(parts->GetSingleChildFeatureByRoll(RelationT::RC_Excluded), kerb);
+
+    ASSERT_TRUE(parts->SearchUnique(first));
+    EXPECT_FALSE(parts->IsCenterline());
+    parts->FlipExcludedFlag();
+    EXPECT_TRUE(parts->GetSingleChildFeatureByRoll(RelationT::RC_Excluded).IsNull());
+}
+
+TEST_F(FeaturePartsTest, OnlyTheCenterlineOfARoadHasStations)
+{
+    const UTL::RefPtrC<GenericFeatureRelationIteratorC> parts(
+        new GenericFeatureRelationIteratorC(road, &job));
+    EXPECT_FALSE(parts->HasChainageInformation());
+    ODM::DbRoadStationingRefC stations;
+    write([&] {
+        stations = ODM::DbRoadStationingC::CreateRoadStationing(&job);
+        stations->SetPolyline(kerb);
+        stations->SetCenterline(axis);
+    });
+    EXPECT_FALSE(parts->HasChainageInformation()) << "another line is the centerline";
+    write([&] { stations->SetCenterline(kerb); });
+    EXPECT_TRUE(parts->HasChainageInformation());
+}
+
 TEST_F(FeaturePartsTest, ListMayGetItsJobFirst)
 {
     GenericFeatureRelationCtrlC list;

@@ -1,6 +1,10 @@
 #include "../../Framework/Test/InstrumentTest.h"
 
 #include "Framework/FWK_ArchiveRecords.h"
+#include "Framework/FWK_ComboLineFactory.h"
+#include "Framework/FWK_LineIds.h"
+#include "Framework/FWK_MessageIds.h"
+#include "Framework/FWK_SensorManager.h"
 #include "Jobs/DatabaseErrors.h"
 #include "Jobs/FWK_DatabaseListIterator.h"
 #include "Jobs/FWK_DatabasePlace.h"
@@ -19,6 +23,7 @@
 #include "CPI_Results.h"
 #include "CVT_Converter.h"
 #include "GUI_PlaceIterator.h"
+#include "GUI_StandardDialog.h"
 #include "GUI_TableDialog.h"
 #include "SIM_Memory.h"
 #include "UTL_Files.h"
@@ -165,6 +170,10 @@ TEST_F(JobServicesTest, JobThatIsBeingWorkedOnIsNeitherChangedNorDeleted)
     JobHelperC other;
     ASSERT_TRUE(helper.Open(JobHelperC::JUT_MeasJob));
     EXPECT_EQ(other.Open(first.GetDatabaseName().c_str(), CARD, ODM::DbJobC::JK_Job), helper.GetDatabase());
+    {
+        const JobHelperC copy(helper);
+        EXPECT_EQ(JobHelperC::GetMeasJobUsageCount(), 3);
+    }
     EXPECT_EQ(JobHelperC::GetMeasJobUsageCount(), 2);
     EXPECT_FALSE(JobManagementControllerC::SetDatabase(&second, CARD, JM_Measurement));
     EXPECT_FALSE(JobManagementControllerC::DeleteJob(&first, CARD));
@@ -176,6 +185,21 @@ TEST_F(JobServicesTest, JobThatIsBeingWorkedOnIsNeitherChangedNorDeleted)
     ASSERT_TRUE(JobManagementControllerC::SetDatabase(&second, CARD, JM_Measurement));
     EXPECT_EQ(system().GetDataJobDbInfo().GetJobName(), L"First") << "the other use of the job goes on";
     EXPECT_TRUE(system().GetDataJobDatabase(true)->GetJobObject());
+}
+
+TEST_F(JobServicesTest, AnotherJobEndsLoggingInTheBackgroundWhenTheUserSaysSo)
+{
+    ASSERT_TRUE(system().GetMeasJobDatabase(false));
+    const auto road = create(L"Road");
+    SensorManagerC::SetBackGroundLoggingStatus(true);
+    for (const bool says : {false, true}) {
+        unsigned long question = 0;
+        answer(says ? 4 : 6, &question);
+        EXPECT_EQ(JobComboBoxC::ActivateMeasJob(&road, CARD), says);
+        EXPECT_EQ(question, MSG_STOP_BACKGROUND_LOGGING);
+        EXPECT_EQ(measJob(), says ? L"Road" : L"Default");
+        EXPECT_EQ(SensorManagerC::IsBackGroundLogging(), !says);
+    }
 }
 
 TEST_F(JobServicesTest, HelpersOfAVanishedJobLetItGo)
@@ -231,6 +255,55 @@ TEST_F(JobServicesTest, ChoiceBehindAnotherTabIsTheJobInUse)
     // Storing asks also for lines that were never on the screen.
     const JobComboLineC line;
     EXPECT_EQ(static_cast<JobComboBoxC*>(line.GetInputCtrl())->GetSelectedDbInfo()->GetJobName(), L"Road");
+}
+
+TEST_F(JobServicesTest, DataJobIsChosenBesideThatOfMeasurements)
+{
+    ASSERT_TRUE(system().GetMeasJobDatabase(false));
+    create(L"Road");
+    auto* const page = new GUI::StandardDialogC;
+    for (const unsigned short line : {LINE_JOB, LINE_DATA_JOB})
+        page->AddCtrl(ComboLineFactoryContainerC::Instance()->CreateComboLineCtrl(line));
+    auto* const application = new GUI::SingleDialogAppC;
+    application->SetDialog(page);
+    GUI::AppMgntC::SetActiveApp(application);
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Enter();
+    driver.Type(L"Road");
+    driver.F(1);
+    EXPECT_TRUE(page->ActivateComboBoxDynCtrls());
+    EXPECT_EQ(system().GetDataJobDbInfo().GetJobName(), L"Road");
+    EXPECT_EQ(measJob(), L"Default");
+}
+
+TEST_F(JobServicesTest, ProgramChangesTheDescriptionOfTheJobInUse)
+{
+    const auto job = create(L"Road");
+    ASSERT_TRUE(JobManagementControllerC::SetDatabase(&job, CARD, JM_Measurement));
+    const UTL::RefPtrC<JobModelC> model(new JobModelC);
+    model->SetDbInfo(job);
+    model->GetJob()->SetClient(L"Town");
+    model->GetJob()->SetAvgLimitPos(1);
+    EXPECT_TRUE(JobManagementControllerC::EditJob(model.get()));
+    const auto* record = system().GetMeasJobDatabase(true)->GetJobObject();
+    EXPECT_EQ(record->GetClient(), L"Town");
+    EXPECT_FLOAT_EQ(record->GetAvgLimitPos(), 0.05F) << "that is no description";
+}
+
+TEST_F(JobServicesTest, ProgramGivesABareJobTheUsualSettings)
+{
+    ODM::DbDatabaseInfoC bare;
+    bare.SetDatabaseName("Bare");
+    JobManagementControllerC::CreateConnection(CARD, ODM::DbJobC::JK_Job)->CreateDatabase(bare);
+    JobManagementControllerC::SetDbDefaultValues(&bare, CARD);
+    JobHelperC job;
+    ASSERT_TRUE(job.Open(bare, CARD, ODM::DbJobC::JK_Job));
+    const auto* record = job.GetDatabase()->GetJobObject();
+    EXPECT_EQ(record->GetName(), L"Default");
+    EXPECT_FLOAT_EQ(record->GetAvgLimitPos(), 0.05F);
+    EXPECT_FLOAT_EQ(record->GetAvgLimitHgt(), 0.075F);
+    EXPECT_FLOAT_EQ(record->GetAbsDiffLimitHeight(), 0.07F);
+    EXPECT_EQ(FirstRecordByName<SystemC>(job.GetDatabase())->GetName(), L"WGS84");
 }
 
 TEST_F(JobServicesTest, NewJobGetsWhatItsPagesSay)
