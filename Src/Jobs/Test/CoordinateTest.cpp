@@ -7,6 +7,8 @@
 #include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_JobManagement.h"
 #include "Jobs/FWK_LinesAreasManager.h"
+#include "Jobs/FWK_ModelFiles.h"
+#include "Jobs/FWK_NamedRecords.h"
 #include "Tokens/Jobs.h"
 
 #include "CPI_Results.h"
@@ -14,7 +16,9 @@
 #include "ODM/CoordinateSystem.h"
 #include "ODM/Setups.h"
 #include "ODM/TotalStation.h"
+#include "UTL_Files.h"
 
+#include <fstream>
 #include <numbers>
 
 namespace FWK {
@@ -39,6 +43,7 @@ protected:
     ~CoordinateTest() override
     {
         GUI::ConfigC::Instance()->SetFormatGrid(GUI::ConfigC::FGR_Ordinate2First);
+        GUI::ConfigC::Instance()->SetFormatGeod(GUI::ConfigC::FGE_LatitudeFirst);
         AppSystemInfoC::Cleanup();
     }
 
@@ -257,14 +262,39 @@ TEST_F(CoordinateTest, OnlyMeasuredPositionsAreLocked)
 
 TEST_F(CoordinateTest, LinesFollowTheOrderOfCoordinates)
 {
-    open().SetPositionData(grid(1, 2, 3), true);
-    const auto before = lines();
-    GUI::ConfigC::Instance()->SetFormatGrid(GUI::ConfigC::FGR_Ordinate1First);
-    OBS::Settle();
-    const auto after = lines();
-    EXPECT_EQ(after[0], before[1]);
-    EXPECT_EQ(after[1], before[0]);
-    EXPECT_EQ(after[2], before[2]);
+    const auto expectExchanged = [this](const SDI::PositionC& position, const auto& changeOrder) {
+        open().SetPositionData(position, true);
+        const auto before = lines();
+        changeOrder(*GUI::ConfigC::Instance());
+        OBS::Settle();
+        const auto after = lines();
+        EXPECT_EQ(after[0], before[1]);
+        EXPECT_EQ(after[1], before[0]);
+        EXPECT_EQ(after[2], before[2]);
+    };
+    expectExchanged(grid(1, 2, 3),
+                    [](auto& order) { order.SetFormatGrid(GUI::ConfigC::FGR_Ordinate1First); });
+    expectExchanged({{2, 0, 1}, {0.87, 0.26, 455}},
+                    [](auto& order) { order.SetFormatGeod(GUI::ConfigC::FGE_LongitudeFirst); });
+}
+
+TEST_F(CoordinateTest, LinesMoveFromThePageIntoItsFixedPart)
+{
+    EditT& coordinates = open();
+    coordinates.SetPositionData(SDI::PositionC({2, 0, 1}, {0.87, 0.26, 455}), true);
+    const auto shown = lines();
+    EXPECT_TRUE(coordinates.HasFocus());
+    EXPECT_TRUE(coordinates.RemoveFromDialog());
+    EXPECT_FALSE(coordinates.RemoveFromDialog());
+    EXPECT_FALSE(coordinates.HasFocus());
+    EXPECT_TRUE(lines().empty());
+
+    auto* const page = GUI::AppMgntC::GetActiveApp()->GetActiveDialog();
+    coordinates.AddToDialogFix(static_cast<GUI::StandardDialogC*>(page));
+    EXPECT_EQ(lines(), shown);
+    EXPECT_TRUE(driver.Screen().lines.front().fixed);
+    driver.F(2);
+    EXPECT_EQ(lines()[0].first, text(WGS84_X_TOK));
 }
 
 TEST_F(CoordinateTest, DifferenceOfTwoPositions)
@@ -434,6 +464,69 @@ TEST_F(CoordinateTest, PositionsOfAGridAreComputedInItWhateverSystemIsInForce)
     EXPECT_GT(place.GetY(), 5e6);
 }
 
+/** The same number everywhere. */
+void WriteModel(const std::string& path, const std::string& header, int numbers, float number)
+{
+    std::ofstream file(UTL::HostPath(path), std::ios::binary);
+    file << "MODEL 1\nsize 2 2\n" << header << "\n";
+    for (int i = 0; i < numbers; ++i)
+        file.write(reinterpret_cast<const char*>(&number), sizeof number);
+}
+
+TEST_F(CoordinateTest, ASystemComputesWithItsModelsAndControlPoints)
+{
+    WriteModel(GetGeoidModelDirectory(MODEL_FILES_CARD) + "Flat.gem",
+               "type geoid\nellipsoid WGS84\ncoordinates 1\narea 0.7 0.1 0.9 0.4\n", 4, 45);
+    WriteModel(GetCscsModelDirectory(MODEL_FILES_CARD) + "Land.csc",
+               "type cscs\nmethod 4\narea 5000000 0 6000000 1000000\n", 8, 10);
+    auto& instrument = *AppSystemInfoC::Instance();
+    const SDI::PositionC measured({2, 0, 1}, {0.87, 0.26, 455});
+    SDI::PositionC without, with;
+    useProjection();
+    CVT::ActiveCoordSysC().Convert2LocalGridPosition(measured, without);
+    auto* systems = instrument.GetCoordSysDatabase();
+    const auto system = FindRecordByName<SetT>(systems, L"UTM 33");
+    write([&] {
+        system->SetGeoidModel(ODM::DbGeoidModelC::CreateGeoidModel(
+            systems, {L"Flat", "Flat.gem", CrsT::SYSTEM_ELLIPSOIDAL, CrsT::DATUM_WGS84, 0}));
+        system->SetCSCSModel(ODM::DbCSCSModelC::CreateCSCSModel(
+            systems, {L"Land", "Land.csc", "", ODM::DbCSCSModelC::CMK_3, 0}));
+        system->SetDatumTransformation(ODM::DbTransformationC::CreateTransformation(
+            systems, {L"None", 0, 0, ODM::DbHelmert3dTrfParamC()}));
+        system->SetResidualDistributionKind(SetT::RDK_InverseDistance);
+        ODM::DbTransformationControlPointC town;
+        town.SetCoordinateReferenceSystem(without.GetCRS());
+        town.SetCoordinates(without.GetCoords());
+        auto* pair = ODM::DbControlPointPairC::CreateControlPointPair(systems);
+        pair->SetTransformation(system->GetDatumTransformation());
+        pair->SetDestinationPoint(town);
+        pair->SetDestinationResidual({0.05, -0.02, 0});
+    });
+    instrument.SetCurrentTransformationSet(system.Ptr(), true);
+    CVT::ActiveCoordSysC().Convert2LocalGridPosition(measured, with);
+    EXPECT_NEAR(with.GetOrd1() - without.GetOrd1(), 10.05, 1e-3);
+    EXPECT_NEAR(with.GetOrd2() - without.GetOrd2(), 9.98, 1e-3);
+
+    struct HeightsT {
+        double orthometric, ellipsoidal;
+        bool hasOrthometric, hasEllipsoidal;
+        bool operator==(const HeightsT&) const = default;
+    };
+    for (const auto& [latitude, expected] :
+         {std::pair(0.87, HeightsT{410, 455, true, true}), {1.0, {0, 455, false, true}}}) {
+        const SDI::PositionC position({2, 0, 1}, {latitude, 0.26, 455});
+        HeightsT found{}, ofPoint{};
+        DBCommonFunctionsC::GetHeightsOfPos(position, found.orthometric, found.hasOrthometric,
+                                            found.ellipsoidal, found.hasEllipsoidal);
+        EXPECT_EQ(found, expected) << latitude;
+        GMP::Point3DC point;
+        ASSERT_TRUE(DBCommonFunctionsC::MapPosition2GeoPoint(position, point));
+        DBCommonFunctionsC::GetHeightsOfGeoPoint(&point, ofPoint.orthometric, ofPoint.hasOrthometric,
+                                                 ofPoint.ellipsoidal, ofPoint.hasEllipsoidal);
+        EXPECT_EQ(ofPoint, expected) << latitude;
+    }
+}
+
 TEST_F(CoordinateTest, GridWithoutProjectionLiesAroundItsOrigin)
 {
     AppSystemInfoC::Instance()->GetCurrentTransformationSet();
@@ -463,6 +556,15 @@ TEST_F(CoordinateTest, GridWithoutProjectionLiesAroundItsOrigin)
 
     bool leftHanded = true;
     EXPECT_EQ(converter.IsLeftHandSystem(leftHanded), CPI::RC_OK);
+    EXPECT_FALSE(leftHanded);
+
+    useProjection();
+    GridConverterC ofSystem;
+    EXPECT_EQ(ofSystem.IsLeftHandSystem(leftHanded), CPI::RC_NA) << "a place tells it";
+    position = origin;
+    ASSERT_TRUE(ofSystem.Convert(position));
+    EXPECT_GT(position.GetOrd1(), 5e6);
+    EXPECT_EQ(ofSystem.IsLeftHandSystem(leftHanded), CPI::RC_OK);
     EXPECT_FALSE(leftHanded);
 }
 
