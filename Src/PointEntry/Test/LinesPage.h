@@ -26,6 +26,17 @@ protected:
             line->SetId(id);
             page->AddCtrl(line);
         }
+        show(page);
+    }
+    /** On a page of its own, to which it belongs. */
+    static void show(GUI::ComboLineCtrlC& line)
+    {
+        auto* const page = new GUI::StandardDialogC;
+        page->AddCtrl(&line);
+        show(page);
+    }
+    static void show(GUI::DialogC* page)
+    {
         auto* const application = new GUI::SingleDialogAppC;
         application->SetDialog(page);
         GUI::AppMgntC::SetActiveApp(application);

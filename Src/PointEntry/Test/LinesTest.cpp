@@ -1,5 +1,6 @@
 #include "LinesPage.h"
 
+#include "PointEntry/FWK_AttributeCtrl.h"
 #include "Settings/FWK_ConfigCoding.h"
 
 #include "BSS_Time.h"
@@ -9,6 +10,7 @@
 #include "CMN_Accessor.h"
 #include "CPI_Results.h"
 #include "CVT_Converter.h"
+#include "ODM/Codes.h"
 #include "UTL_Files.h"
 
 #include <fstream>
@@ -104,6 +106,55 @@ TEST_F(LinesTest, TypedValuesReachTheSurvey)
     CCF::AntennaConfigC antenna;
     ASSERT_EQ(antenna.get(), RC_OK);
     EXPECT_FLOAT_EQ(antenna.movingAntennaHeight, 1.8F) << "kept for the next survey";
+}
+
+TEST_F(LinesTest, SwitchesNeedNoSurvey)
+{
+    for (const auto& [id, label, other] :
+         {std::tuple(LINE_ON_OFF, L"On", L"Off"), {LINE_YES_NO, L"Yes", L"No"}}) {
+        GUI::ComboLineCtrlC* const line = ComboLineFactoryContainerC::Instance()->CreateComboLineCtrl(id);
+        show(*line);
+        EXPECT_EQ(driver.Screen().lines[0].label, label);
+        EXPECT_EQ(driver.Screen().lines[0].value, L"") << "whoever shows it selects";
+        line->GetComboBoxInputCtrl()->SetSelectedId(1);
+        driver.Enter();
+        driver.Key(GUI::KEYCODE_DOWN);
+        driver.Enter();
+        EXPECT_EQ(driver.Screen().lines[0].value, other);
+        EXPECT_EQ(line->GetComboBoxInputCtrl()->GetSelectedId(), 0);
+    }
+}
+
+TEST_F(LinesTest, AttributesTakeWhatTheirCodeAllows)
+{
+    using AttributeT = ODM::DbCodeAttributeDescriptorC;
+    using ValueT = ODM::DbVariantC;
+    AttributeT width;
+    width.SetAttrDescrName(L"Width");
+    width.SetValueType(ValueT::VT_Double);
+    width.SetRangeFrom({ValueT::VT_Double, 0.5});
+    width.SetRangeTo({ValueT::VT_Double, 2.5});
+    width.ModifyCodeAttrDescrStatus(AttributeT::CAS_Range, 0);
+    auto* line = new AttributeCtrlC(LINE_ATTRIBUTE_1);
+    line->SetAttributeDescriptor(&width);
+    show(*line);
+    type(L"1.25");
+    type(L"3");
+    EXPECT_EQ(driver.Screen().message, L"Width must be from 0.5 to 2.5.");
+    EXPECT_EQ(line->GetValue(), ValueT(ValueT::VT_Double, 1.25));
+
+    width.ModifyCodeAttrDescrStatus(AttributeT::CAS_ChoiceList, AttributeT::CAS_Range);
+    for (const double choice : {0.5, 2.0})
+        width.AddChoiceListItem({ValueT::VT_Double, choice});
+    line = new AttributeCtrlC(LINE_ATTRIBUTE_1);
+    line->SetAttributeDescriptor(&width);
+    show(*line);
+    EXPECT_EQ(line->GetValue(), ValueT());
+    driver.Enter();
+    EXPECT_EQ(driver.Screen().lines[0].choices, (std::vector<StringC>{L"-----", L"0.5", L"2"}));
+    driver.Key(GUI::KEYCODE_UP);
+    driver.Enter();
+    EXPECT_EQ(line->GetValue(), ValueT(ValueT::VT_Double, 2.0));
 }
 
 TEST_F(LinesTest, AValueOutOfRangeIsNotTakenAndStaysToBePutRight)

@@ -146,6 +146,25 @@ TEST_F(AverageTest, MeasurementSwitchedOffNoLongerWarns)
     EXPECT_FALSE(AverageHelperC::UpdateAverageOf(L"P", &job));
 }
 
+TEST_F(AverageTest, TheBestOfThoseSwitchedOffTakesThePlaceOfTheLastOne)
+{
+    std::vector<ODM::DbTechnicalPointRefC> measured;
+    for (const auto& [north, error] : {std::pair(100.0, 0.03), {100.01, 0.01}, {100.02, 0.02}}) {
+        SDI::PositionC position = grid(north, 0);
+        position.SetQuality({error, error});
+        measured.push_back(measure(position));
+    }
+    write([&] {
+        for (const int off : {0, 1})
+            measured[off]->ModifyAveragingStatus(ODM::DbTechnicalPointC::AS_Never, 0);
+    });
+    EXPECT_TRUE(average.UpdateAverage());
+    EXPECT_NEAR(meanNorth(), 100.02, 1e-6);
+    write([&] { measured[2]->ModifyStatus(ODM::DbTechnicalPointC::ST_Deleted, 0); });
+    EXPECT_TRUE(average.UpdateAverage());
+    EXPECT_NEAR(meanNorth(), 100.01, 1e-6);
+}
+
 TEST_F(AverageTest, OfTwoOutsideTheLimitsTheFirstStays)
 {
     for (int i = 0; i < 20; ++i) {

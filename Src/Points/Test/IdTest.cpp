@@ -1,5 +1,6 @@
 #include "PointTest.h"
 
+#include "Framework/FWK_MessageIds.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Points/FWK_IdGenerator.h"
 #include "Points/FWK_IdInc.h"
@@ -297,6 +298,40 @@ TEST_F(IdGeneratorTest, ProposedIdGivesWayWhenItWasUsedMeanwhile)
     EXPECT_EQ(model.GetPointId(), L"Point0001") << "the user measures it again";
 }
 
+TEST_F(IdGeneratorTest, ProgramTakesIdsWithAnotherModelOrWithout)
+{
+    PointIdModelC other;
+    IdGeneratorC ids(CPI::ID_TEMPLATE_SURVEY_POINTS, &model);
+    ids.SetPointIdModel(&other);
+    ids.GenerateFirstPointId();
+    EXPECT_EQ(other.GetPointId(), L"Point0001");
+    EXPECT_EQ(model.GetPointId(), L"");
+
+    ids.SetPointIdModel(nullptr);
+    unsigned long message = 0;
+    answer(1, &message);
+    ids.GenerateFirstPointId();
+    EXPECT_EQ(message, MSG_NO_NEXT_ID) << "there is nowhere to show it";
+    StringC id;
+    EXPECT_TRUE(ids.GetNextPtID(id));
+    EXPECT_EQ(id, L"Point0002");
+    ids.Cancel();
+    EXPECT_TRUE(ids.GetCurrentPtID(id, nullptr));
+    EXPECT_EQ(id, L"Point0001");
+}
+
+TEST_F(IdGeneratorTest, IdsThatNobodySeesFollowTheTemplateLater)
+{
+    IdGeneratorC ids(CPI::ID_TEMPLATE_SURVEY_POINTS, &model);
+    ids.GenerateFirstPointId();
+    ids.DetachObservers();
+    useTemplate(CMN::CommonSystemAccessorC::getCommonConfigurator()->getIdGeneratorCollection()->CreateNew(
+        L"A01", CPI::ID_TEMPLATE_ALPHANUMERIC, 1, CPI::ID_TEMPLATE_RUNNING, 0));
+    EXPECT_EQ(model.GetPointId(), L"Point0001");
+    ids.ReAttachObservers();
+    EXPECT_EQ(model.GetPointId(), L"A01");
+}
+
 class WaitingPointTest : public IdGeneratorTest {
 protected:
     static constexpr unsigned long PROGRAM = 12600;
@@ -346,6 +381,18 @@ TEST_F(WaitingPointTest, PointMeasuredAgainKeepsItsId)
     time -= 1;
     wait(L"Point0001");
     EXPECT_FALSE(GPM::WaitingPointC(*survey, job, PROGRAM).HasLostId()) << "local time may have gone back";
+}
+
+TEST_F(WaitingPointTest, IsNotStoredAgainWhenThePowerWentJustBehindTheStore)
+{
+    SDI::GPSMeasDataC data;
+    data.SetTime({2400, 1000});
+    survey->SetMeasData(data);
+    wait(L"Point0001");
+    EXPECT_TRUE(GPM::WaitingPointC(*survey, job, PROGRAM).IsLeft());
+    const auto stored = addPoint(L"Point0001");
+    write([&] { stored->SetGPSMeasData(data); });
+    EXPECT_FALSE(GPM::WaitingPointC(*survey, job, PROGRAM).IsLeft());
 }
 
 TEST_F(WaitingPointTest, GoesWithItsPointToAnotherId)

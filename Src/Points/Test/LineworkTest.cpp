@@ -141,6 +141,25 @@ TEST_F(LineworkTest, SplinesGoOnThroughTheBeginningOfAnotherLine)
     EXPECT_EQ(shapeOf(L"Line0002"), "B-C(A)D");
 }
 
+TEST_F(LineworkTest, APointPutIntoASplinePartsIt)
+{
+    store(L"A", 0, 0, LWF_BeginLine);
+    store(L"B", 9, 0, LWF_BeginSpline);
+    for (const auto& [id, east] : {std::pair(L"C", 5), {L"D", 9}, {L"E", 14}, {L"F", 20}, {L"G", 25}})
+        store(id, 9, east, LWF_ContinueSpline);
+    ASSERT_EQ(shapeOf(L"Line0001"), "A-B(C)(D)(E)(F)G");
+    const auto added = addPoint(L"X", grid(12, 12));
+    write([&] {
+        FeatureVerticesC vertices(DMF_Lines, job);
+        vertices.Follow(*feature(L"Line0001"));
+        vertices.SearchUnique(L"3");
+        ASSERT_EQ(vertices.GetElementStr(), L"D");
+        EXPECT_TRUE(vertices.InsertPoint(added));
+        vertices.StoreIn(*feature(L"Line0001"));
+    });
+    EXPECT_EQ(shapeOf(L"Line0001"), "A-B(C)D-X-E(F)G");
+}
+
 TEST_F(LineworkTest, ASplineGoesOnWhenItsThirdPointIsTakenBack)
 {
     store(L"A", 0, 0, LWF_BeginLine);

@@ -115,6 +115,23 @@ TEST(SensorOperationTest, StoppedOperationHearsNoMoreAndARepeatedOneStartsAgain)
     EXPECT_EQ(listener.heard(), "start 5, start 5, success 5");
 }
 
+TEST(SensorOperationTest, StoppedProcedureTellsWhatWasRunning)
+{
+    SensorC sensor;
+    SensorProcedureC procedure;
+    procedure.Add(new OrderC(1, sensor));
+    procedure.Add(new OrderC(2, sensor));
+    ListenerC listener(procedure);
+    procedure.Start();
+    sensor.answer(OK);
+    procedure.Stop();
+    sensor.answer(OK);
+    EXPECT_EQ(listener.heard(), "start 1, success 1, start 2, stop 2");
+    unsigned long operation = 0;
+    EXPECT_EQ(procedure.GetResult(operation), SensorOperationI::OR_Stopped);
+    EXPECT_EQ(operation, 2UL);
+}
+
 TEST(SensorOperationTest, EmptyProcedureFailsAtOnce)
 {
     SensorProcedureC procedure;

@@ -3,6 +3,7 @@
 #include "Framework/FWK_ChildrenCommand.h"
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_MessageIds.h"
 #include "Jobs/FWK_CompletedPosition.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_SetupInForce.h"
@@ -470,6 +471,17 @@ TEST_F(SetupTest, CheckWaitsForTheLastLock)
     EXPECT_EQ(question, 1100U);
 }
 
+TEST_F(SetupTest, IdForWhichSetupsWaitIsTakenOnlyWhenTheUserSaysSo)
+{
+    EXPECT_TRUE(UnknownBsPointControllerC::CheckUnknownBsPointExists(L"M1"));
+    for (const bool says : {false, true}) {
+        unsigned long question = 0;
+        answer(says ? YES : NO, &question);
+        EXPECT_EQ(UnknownBsPointControllerC::CheckUnknownBsPointExists(L"B"), says);
+        EXPECT_EQ(question, MSG_POINT_EXISTS_GO_ON);
+    }
+}
+
 TEST_F(SetupTest, ResectionScalesAndTurns)
 {
     // What setup programs measure keeps its angle.
@@ -482,9 +494,13 @@ TEST_F(SetupTest, ResectionScalesAndTurns)
     EXPECT_EQ(updater.UpdateSetup({}, corrections), SetupUpdateHelperC::RES_Failed) << "not on record";
     expectAt(first, 110, 100);
 
+    constexpr float WARM = 12;
+    SDI::OptoCorrectionDataC air;
+    air.SetAtmoshericPPM(WARM);
     write([&] {
         ODM::DbOptoCorrectionC::CreateOptoCorrection(job)->SetOptoCorrectionData(corrections);
         auto* former = ODM::DbOptoCorrectionC::CreateOptoCorrection(job);
+        former->SetOptoCorrectionData(air);
         ODM::DbOptoMeasurementIteratorC measurement;
         const ODM::DbOptoMeasurementExtentC all(job);
         for (all.SetupIterator(measurement); measurement.Not_done(); measurement.Advance())
@@ -499,6 +515,11 @@ TEST_F(SetupTest, ResectionScalesAndTurns)
     expectAt(first, 200, 110.01);
     expectAt(second, 200, 120.02);
     expectAt(offset, 197.998, 120.02);
+    ODM::DbOptoMeasurementIteratorC measurement;
+    ODM::DbOptoMeasurementExtentC(job).SetupIterator(measurement);
+    const auto now = measurement.GetElement()->GetOptoCorrection()->GetOptoCorrectionData();
+    EXPECT_EQ(now.GetIndividualPPM(), 1000);
+    EXPECT_EQ(now.GetAtmoshericPPM(), WARM) << "the air is that in which it was measured";
 }
 
 }  // namespace FWK
