@@ -288,8 +288,10 @@ void BullsEyeDrawCtrlC::DrawOriLine()
 
 void BullsEyeDrawCtrlC::DrawOriArc()
 {
+    // As good as straight within the circle. The centre of a wider one has no place on a drawing.
+    constexpr double WIDEST = 10000;
     const ShiftT shift = shiftOf(m_dArcOffset);
-    const double arcRadius = m_dArcRadius * m_nLength / GetScaleFactor();
+    const double arcRadius = std::clamp(m_dArcRadius * m_nLength / GetScaleFactor(), -WIDEST, WIDEST);
     const double radius = std::abs(arcRadius), circle = m_nLength * 0.5;
     const double towards = turned(m_dOrientation - m_dArcAngle);
     const double away = arcRadius - shift.pixels;

@@ -689,4 +689,96 @@ TEST(BullsEyeTest, ScaleChangesOnlyWhenItHasTo)
     EXPECT_TRUE(eye.SetUserBitmap(RSC::BitmapManagerC::SUN, true));
 }
 
+namespace {
+
+/** As pages use it that guide in the plane. A pixel is 48 cm at first. */
+class GuidanceC : public BullsEyeDrawCtrlC {
+public:
+    GuidanceC() : BullsEyeDrawCtrlC(0, 0, 160, 120)
+    {
+        OnShow();
+        SetValid(true);
+        SetPointDistances(3, 4);
+    }
+    using BullsEyeDrawCtrlC::DrawArrow;
+    using BullsEyeDrawCtrlC::DrawCompass;
+    using BullsEyeDrawCtrlC::DrawOriArc;
+    using BullsEyeDrawCtrlC::DrawOriLine;
+
+    /** The first of what it draws. */
+    StrokeT strokeOf(void (BullsEyeDrawCtrlC::*draw)())
+    {
+        Clear();
+        (this->*draw)();
+        GUI::ScreenT screen;
+        writeTo(screen);
+        return screen.drawings.at(0).strokes.at(0);
+    }
+};
+
+}  // namespace
+
+TEST(BullsEyeTest, PointsTheWay)
+{
+    using std::numbers::pi;
+    constexpr int X = 70, Y = 60;
+    GuidanceC guidance;
+    const auto tip = [&] { return guidance.strokeOf(&GuidanceC::DrawArrow).points[0]; };
+    const auto north = [&] {
+        return guidance.strokeOf(&GuidanceC::DrawCompass).bitmap - RSC::BitmapManagerC::COMPASS_NORTH;
+    };
+    EXPECT_EQ(tip(), (GUI::PointT{X, Y - 45}));
+    guidance.SetArrowAngle(pi / 2);
+    guidance.SetOrientationAngle(pi / 2);
+    EXPECT_EQ(tip(), (GUI::PointT{X + 45, Y}));
+    EXPECT_EQ(north(), 3);
+    guidance.SetReverse(true);
+    EXPECT_EQ(tip(), (GUI::PointT{X - 45, Y}));
+    EXPECT_EQ(north(), 2);
+    guidance.SetPointDistances(0.1, 0);
+    EXPECT_EQ(tip(), (GUI::PointT{X - 25, Y})) << "short when the point is near";
+
+    // In height the arrow touches the line when the user is there.
+    guidance.SetBullsEyeMode(BullsEyeDrawCtrlC::BEM_Height);
+    for (const auto& [height, y] : {std::pair(0.1, Y + 20), {0, Y}}) {
+        guidance.SetPointDistZ(height);
+        guidance.Draw();
+        GUI::ScreenT screen;
+        guidance.writeTo(screen);
+        const auto& strokes = screen.drawings.at(0).strokes;
+        const auto head = std::ranges::find(strokes, StrokeT::POLYGON, &StrokeT::kind);
+        ASSERT_NE(head, strokes.end());
+        EXPECT_EQ(head->points[0], (GUI::PointT{X, short(y)}));
+    }
+}
+
+TEST(BullsEyeTest, LinesAndArcsLieWhereTheyAre)
+{
+    constexpr int X = 70, Y = 60, BLACK = 0, ALERT = 7;
+    constexpr double RADIUS = 52;
+    GuidanceC guidance;
+    guidance.SetOriLine(5, 0);
+    const StrokeT line = guidance.strokeOf(&GuidanceC::DrawOriLine);
+    EXPECT_EQ(line.points, (std::vector<GUI::PointT>{{X - 10, Y - 50}, {X - 10, Y + 50}}));
+    EXPECT_EQ(line.colour, BLACK);
+    guidance.SetOriLine(30, 0);
+    const StrokeT far = guidance.strokeOf(&GuidanceC::DrawOriLine);
+    EXPECT_EQ(far.points, (std::vector<GUI::PointT>{{X - 46, Y - 22}, {X - 46, Y + 22}}))
+        << "as far as it is seen";
+    EXPECT_EQ(far.colour, ALERT);
+
+    // However wide it is: from near an arc of a road is a line.
+    for (const double radius : {50.0, 400.0, 1e6, -1e6}) {
+        guidance.SetOriArc(5, 0, radius);
+        const StrokeT arc = guidance.strokeOf(&GuidanceC::DrawOriArc);
+        ASSERT_EQ(arc.kind, StrokeT::ARC);
+        const auto [x, y] = arc.points[0];
+        const double r = arc.points[1].x;
+        EXPECT_NEAR(x + (radius > 0 ? -r : r), X - 10, 1) << radius;
+        for (const double end : {arc.from, arc.to})
+            EXPECT_NEAR(std::hypot(x + r * std::cos(end) - X, y + r * std::sin(end) - Y), RADIUS, 1.5)
+                << radius;
+    }
+}
+
 }  // namespace FWK
