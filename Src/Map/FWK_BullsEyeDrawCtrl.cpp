@@ -130,8 +130,11 @@ void BullsEyeDrawCtrlC::picture(int x, int y, int bitmap)
 
 void BullsEyeDrawCtrlC::DrawUserBitmap()
 {
-    if (m_bUserBitmap && m_iUserBitmap != BitmapT::NO_BITMAP)
-        Bitmap(m_nUserX, m_nUserY, m_iUserBitmap);
+    if (!m_bUserBitmap || m_iUserBitmap == BitmapT::NO_BITMAP)
+        return;
+    // On half a page its usual place reaches over the edge.
+    const int room = GetWidth() - BitmapT::Instance()->GetWidth(m_iUserBitmap);
+    Bitmap(short(std::min<int>(m_nUserX, room)), m_nUserY, m_iUserBitmap);
 }
 
 void BullsEyeDrawCtrlC::DrawScale()

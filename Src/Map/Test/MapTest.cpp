@@ -673,10 +673,11 @@ TEST(BullsEyeTest, ScaleChangesOnlyWhenItHasTo)
     ASSERT_NE(bar, strokes.end());
     EXPECT_EQ(bar->points[0].x, 141);
 
-    // On half a page the words on the scale fit between circle and edge.
+    // On half a page the words on the scale fit between circle and edge, and so does the user's picture.
     BullsEyeDrawCtrlC half(0, 0, 120, 134);
     half.OnShow();
     half.SetBullsEyeMode(BullsEyeDrawCtrlC::BEM_Height);
+    half.SetUserBitmap(RSC::BitmapManagerC::SUN, true);
     half.Draw();
     half.writeTo(screen);
     const auto& ofHalf = screen.drawings.at(1).strokes;
@@ -684,6 +685,9 @@ TEST(BullsEyeTest, ScaleChangesOnlyWhenItHasTo)
     ASSERT_NE(scale, ofHalf.end());
     constexpr int LABEL = 30;
     EXPECT_LE(scale->points[0].x + LABEL / 2, 120);
+    EXPECT_EQ(ofHalf.back().bitmap, int(RSC::BitmapManagerC::SUN));
+    EXPECT_LE(ofHalf.back().points[0].x + RSC::BitmapManagerC::Instance()->GetWidth(RSC::BitmapManagerC::SUN),
+              120);
 
     EXPECT_FALSE(eye.SetUserBitmap(RSC::BitmapManagerC::TOUCH_ARROW, true));
     EXPECT_TRUE(eye.SetUserBitmap(RSC::BitmapManagerC::SUN, true));
