@@ -52,6 +52,15 @@ DMConfigSetC LoadRecord()
     return record;
 }
 
+GUI::ListIteratorC* ListOf(const DataManagementModelC& model, DMSettingsC::PageViewT view)
+{
+    if (view == DMSettingsC::PV_Points)
+        return model.GetPointListIterator();
+    if (view == DMSettingsC::PV_Lines)
+        return model.GetLineListIterator();
+    return model.GetAreaListIterator();
+}
+
 /** ENTER opens the selected entry, unless it is to be chosen. */
 class EntriesDialogC : public GUI::TableDialogC {
 public:
@@ -106,6 +115,8 @@ void DataManagementPageC::OnListEvent(unsigned short code, unsigned long)
 
 void DataManagementPageC::onFilterSettingsChanged()
 {
+    // Whoever brings the pages up again may have put another list into their model.
+    m_poList->SetIterator(ListOf(*GetModel(), m_eView));
     m_poList->Refresh();
     RefreshKeys();
     tellWhenEmpty();

@@ -385,11 +385,11 @@ void MapControllerC::pick(const SDI::PositionC* position)
 
 namespace {
 
-/** Of exactly these objects; null for none. */
+/** Of exactly these objects; for none null, unless its page is there in any case. */
 template <class List, class Setting>
-List* ListOf(ODM::DbDatabaseC* job, const std::vector<unsigned long>& ids)
+List* ListOf(ODM::DbDatabaseC* job, const std::vector<unsigned long>& ids, bool hasPage)
 {
-    if (ids.empty())
+    if (ids.empty() && !hasPage)
         return nullptr;
     Setting setting;
     setting.SetFunctionalityMode(FilterChoicesC::FM_References);
@@ -403,10 +403,11 @@ void MapControllerC::choose(const std::vector<unsigned long>& points, const std:
                             const std::vector<unsigned long>& areas)
 {
     ODM::DbDatabaseC* const job = GetMapModel()->GetDatabase();
-    auto* const pointList = ListOf<PointListIteratorC, DMPointFilterSettingC>(job, points);
-    auto* const lineList = ListOf<LineListIteratorC, DMLineFilterSettingC>(job, lines);
-    auto* const areaList = ListOf<AreaListIteratorC, DMAreaFilterSettingC>(job, areas);
-    if (GUI::ControllerC* const given = m_bOwnMultiSelect ? nullptr : GetController(eMultiSelectController)) {
+    GUI::ControllerC* const given = m_bOwnMultiSelect ? nullptr : GetController(eMultiSelectController);
+    auto* const pointList = ListOf<PointListIteratorC, DMPointFilterSettingC>(job, points, given);
+    auto* const lineList = ListOf<LineListIteratorC, DMLineFilterSettingC>(job, lines, given);
+    auto* const areaList = ListOf<AreaListIteratorC, DMAreaFilterSettingC>(job, areas, given);
+    if (given) {
         if (auto* const model = dynamic_cast<DataManagementModelC*>(given->GetModel())) {
             model->SetPointListIterator(pointList);
             model->SetLineListIterator(lineList);

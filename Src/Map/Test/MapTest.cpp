@@ -338,6 +338,30 @@ TEST_F(MapTest, SeveralObjectsAreOfferedInAList)
     EXPECT_EQ(texts(), "30 m A B [Fence]");
 }
 
+TEST_F(MapTest, TheListOfAProgramOffersWhatLiesThere)
+{
+    write([&] {
+        addPoint(L"A", PointT::CLASS_CONTROL, grid(0, 0));
+        addPoint(L"B", PointT::CLASS_MEASURED, grid(100, 100));
+        addShape(L"Fence", 0, 0, 100, false);
+        addShape(L"Hedge", 50, 0, 100, false);
+    });
+    DMSettingsC settings;
+    settings.SetFunctionalityMode(FilterChoicesC::FM_Chooser);
+    auto* const list = new DataManagementControllerC(&job, nullptr, nullptr, nullptr, &settings);
+    open(new MapControllerC(10, &job, list));
+    const GUI::PointT place = placeOf(CONTROL);
+    tap(place);
+    for (const char* page : {"[A]", "[Fence]", "", "[A]"}) {
+        EXPECT_EQ(rows(), page);
+        driver.F(6);
+    }
+    driver.F(1);
+    EXPECT_EQ(texts(), "30 m A B Hedge [Fence]");
+    tap(place);
+    EXPECT_EQ(rows(), "[Fence]");
+}
+
 TEST_F(MapTest, JobKeepsWhatWasSeen)
 {
     write([&] {
