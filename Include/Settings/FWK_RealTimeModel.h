@@ -106,24 +106,24 @@ public:
     virtual RealTimeModeT GetRealTimeMode() const { return GetInput().useDevice == 1 ? RTM_Rover : RTM_None; }
     virtual void SetRealTimeMode(RealTimeModeT mode);
 
-    RealTimeDataT GetRealTimeData() const { return isRover() ? GetStoredData() : RTD_None; }
-    void SetRealTimeData(RealTimeDataT data);
+    virtual RealTimeDataT GetRealTimeData() const { return isRover() ? GetStoredData() : RTD_None; }
+    virtual void SetRealTimeData(RealTimeDataT data);
     /** Since the model was loaded. */
     bool GetRealTimeDataChanged() const { return GetStoredData() != m_eLoadedData; }
 
-    unsigned int GetPort() const { return isRover() ? GetInput().port : 0; }
-    void SetPort(unsigned int port);
+    virtual unsigned int GetPort() const { return isRover() ? GetInput().port : 0; }
+    virtual void SetPort(unsigned int port);
     /** Name of the device that the set has on the port; empty when there is none. */
     StringC GetDevice(unsigned int port) const;
 
-    std::uint16_t GetRefStnId() const { return stationId(GetRealTimeData()); }
-    void SetRefStnId(std::uint16_t id) { setStationId(GetRealTimeData(), id); }
+    virtual std::uint16_t GetRefStnId() const { return stationId(GetRealTimeData()); }
+    virtual void SetRefStnId(std::uint16_t id) { setStationId(GetRealTimeData(), id); }
     std::uint8_t GetRefSensor() const { return isRover() ? GetInput().referenceSensor : 0; }
     void SetRefSensor(std::uint8_t sensor);
     const StringC& GetRefAntenna() const { return GetInput().referenceAntennaName; }
     void SetRefAntenna(const StringC& antenna) { GetInput().referenceAntennaName = antenna; }
-    std::uint8_t GetRtcmVersion() const { return isRover() ? GetInput().rtcmVersion : 0; }
-    void SetRtcmVersion(std::uint8_t version);
+    virtual std::uint8_t GetRtcmVersion() const { return isRover() ? GetInput().rtcmVersion : 0; }
+    virtual void SetRtcmVersion(std::uint8_t version);
     void SetEightBitsPerByte(bool eight);
     /** Some formats know no prediction. */
     bool IsPredictionUsed() const;

@@ -4,6 +4,7 @@
 #include "Framework/FWK_Messages.h"
 #include "Framework/FWK_SensorManager.h"
 #include "Interfaces/FWK_ConfigRS232.h"
+#include "Interfaces/FWK_ConfigRTDevices.h"
 #include "Interfaces/FWK_EditPortDeviceCtrl.h"
 
 #include "CCF_Items.h"
@@ -158,6 +159,37 @@ TEST_F(TotalStationPortTest, BluetoothAddressIsFoundAndKept)
     instrument.devices().bluetooth.clear();
     driver.F(4);
     EXPECT_EQ(driver.Screen().message, L"No Bluetooth Device Found");
+}
+
+// Pages of programs
+
+/** It makes the instrument a reference station that sends over two ports. */
+class ReferenceModeC : public ConfigRealTimeModeModelC {
+public:
+    bool LoadConfigData() override { return true; }
+    RealTimeModeT GetRealTimeMode() const override { return RTM_Reference; }
+    unsigned int GetPort() const override { return m_eNumber == REFERENCE_1 ? 1 : 4; }
+    void SetRefNo(ReferenceNumberT number) override { m_eNumber = number; }
+
+private:
+    ReferenceNumberT m_eNumber = REFERENCE_1;
+};
+
+class ReferencePageC : public ConfigControllerC {
+public:
+    ReferencePageC() { SetModel(new ReferenceModeC); }
+};
+
+TEST_F(PortDeviceTest, ProgramForReferenceStationsLeadsToTheirDevices)
+{
+    const ConfigRef1ExecuteTesterC tester;
+    EXPECT_EQ(told(1, [&] { EXPECT_FALSE(tester.CanExecute()); }), MessagesT{MSG_NOT_NOW});
+    const ControllerFactoryC<ReferencePageC, CTL_CONFIG_REAL_TIME> program;
+    EXPECT_TRUE(tester.CanExecute());
+    open(new ConfigRef1CtrlC);
+    EXPECT_EQ(driver.Screen().title, L"RS232 Connection");
+    open(new ConfigRef2CtrlC);
+    EXPECT_EQ(driver.Screen().title, L"GSM phone");
 }
 
 // Device management

@@ -1,8 +1,12 @@
 #include "StatusTest.h"
 
+#include "Framework/FWK_ControllerFactory.h"
+#include "Framework/FWK_ControllerIds.h"
 #include "Framework/FWK_SystemState.h"
 #include "Status/FWK_GpsStatusPosition.h"
 #include "Status/FWK_GpsStatusSurveyRealTime.h"
+
+#include "CCF_Ports.h"
 
 #include <numbers>
 
@@ -16,6 +20,24 @@ ConfigRealTimeModeModelC* loadedModel()
     model->LoadConfigData();
     return model;
 }
+
+/** A library for reference stations brings its own model, with a link on a cable and one on the internet. */
+class ReferenceModelC : public ConfigRealTimeModeModelC {
+public:
+    RealTimeModeT GetRealTimeMode() const override { return RTM_Reference; }
+    RealTimeDataT GetRealTimeData() const override { return RTD_Rtcm3; }
+    unsigned int GetPort() const override { return m_eLink == REFERENCE_1 ? 1 : CCF::ITF::NET_PORT_1; }
+    ReferenceNumberT GetRefNo() const override { return m_eLink; }
+    void SetRefNo(ReferenceNumberT link) override { m_eLink = link; }
+    bool IsRefActive(ReferenceNumberT) const override { return true; }
+
+private:
+    ReferenceNumberT m_eLink = REFERENCE_1;
+};
+
+struct ReferencePageC : GUI::ControllerC {
+    ReferencePageC() { SetModel(new ReferenceModelC); }
+};
 
 }  // namespace
 
@@ -121,6 +143,22 @@ TEST_F(StatusTest, RealTimePagesEndWithTheCorrections)
     GetConfigSubject()->NotifySync(0, 2115);
     OBS::Settle();
     EXPECT_EQ(tabs().size(), 0u);
+}
+
+TEST_F(StatusTest, BothLinksOfAReferenceStation)
+{
+    const ControllerFactoryC<ReferencePageC, CTL_CONFIG_REAL_TIME> factory;
+    open(new StatusRealTimeCtrlC);
+    EXPECT_EQ(driver.Screen().title, L"Corrections sent, link 1");
+    EXPECT_EQ(value(L"Data format"), L"RTCM v3.1");
+    driver.F(6);
+    EXPECT_EQ(value(L"Port"), L"Port 1");
+    driver.F(5);
+    EXPECT_EQ(driver.Screen().title, L"Corrections sent, link 2");
+    driver.F(6);
+    EXPECT_EQ(value(L"Name"), L"NET 1");
+    driver.F(5);
+    EXPECT_EQ(driver.Screen().title, L"Corrections sent, link 1");
 }
 
 TEST_F(StatusTest, SatellitesOfTheCorrections)
