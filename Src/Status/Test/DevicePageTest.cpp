@@ -6,10 +6,12 @@
 #include "Jobs/FWK_LinesAreasManager.h"
 #include "Status/FWK_IconStatus.h"
 #include "Status/FWK_StatusDevices.h"
+#include "Status/FWK_StatusNetwork.h"
 
 #include "CCF_Configurator.h"
 #include "CMN_Accessor.h"
 #include "SIM_Devices.h"
+#include "SIM_Network.h"
 
 namespace FWK {
 
@@ -93,6 +95,23 @@ TEST_F(DevicePageTest, AccountAndVersionOfTheGateway)
     EXPECT_EQ(value(L"Software"), L"2.10");
     driver.F(1);
     EXPECT_EQ(driver.Screen().title, L"Gateway");
+}
+
+TEST_F(DevicePageTest, NetworkPortTellsHowLongItIsConnected)
+{
+    instrument.network().setOnline(true);
+    open(new StatusDeviceEthControllerC(StatusDeviceEthModelC::NET_2));
+    EXPECT_EQ(driver.Screen().title, L"Network port, online");
+    EXPECT_EQ(value(L"Name"), L"NET 2");
+    EXPECT_EQ(value(L"Connected to"), L"No connection");
+    EXPECT_EQ(value(L"Duration"), L"");
+    instrument.devices().connect(L"NET 2", [](auto) {});
+    driver.Wait(6000);
+    EXPECT_NE(value(L"Connected to"), L"No connection");
+    const std::wstring before = value(L"Duration");
+    driver.Wait(60'000);
+    EXPECT_EQ(before.substr(0, 7), L"00:00:0");
+    EXPECT_EQ(value(L"Duration").substr(0, 7), L"00:01:0");
 }
 
 TEST_F(DevicePageTest, BluetoothPortsAreGreyWithoutALink)

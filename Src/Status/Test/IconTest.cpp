@@ -6,7 +6,9 @@
 #include "Jobs/FWK_LinesAreasManager.h"
 #include "Status/FWK_IconStatus.h"
 
+#include "CCF_Configurator.h"
 #include "CCF_Phones.h"
+#include "CMN_Accessor.h"
 #include "SIM_Devices.h"
 #include "SIM_Memory.h"
 
@@ -88,6 +90,19 @@ TEST_F(IconTest, SignalsOfGpsAlone)
     EXPECT_EQ(modes, (std::vector<unsigned long>{7, 2, 3, 7}));
 }
 
+TEST_F(IconTest, ReceiverCanBeLeftOut)
+{
+    CommonIconStatusC& icons = *CommonIconStatusC::Instance();
+    icons.DisableGPSIconsUpdate(true);
+    driver.Wait(2000);
+    for (const Icons icon : {ICON_POSITION, ICON_SATELLITES_VISIBLE, ICON_SATELLITES_USED, ICON_REAL_TIME})
+        EXPECT_EQ(word(icon), 0x8000u);
+    icons.DisableGPSIconsUpdate(false);
+    EXPECT_GT(used().second, 0u);
+    driver.Wait(2000);
+    EXPECT_EQ(word(ICON_POSITION), 0x8001u);
+}
+
 TEST_F(IconTest, CorrectionsShowTheirDeviceAndChangeWithEachMessage)
 {
     CommonIconStatusC::Instance();
@@ -104,30 +119,38 @@ TEST_F(IconTest, CorrectionsShowTheirDeviceAndChangeWithEachMessage)
     EXPECT_EQ(directions, (std::set<unsigned long>{0x100, 0x200}));
 }
 
-TEST_F(IconTest, PhoneShowsHowFarItsConnectionIs)
+TEST_F(IconTest, PhoneAndGatewayShowHowFarTheirConnectionIs)
 {
     CCF::RtmeInConfigC input;
     input.get();
     input.items[0].useDevice = 1;
     input.activate(true);
+    const unsigned int port = input.items[0].port;
     CommonIconStatusC::Instance();
-    CCF::PortDeviceConfigC devices;
-    devices.get();
-    const auto device = devices.getDeviceOnPort(input.items[0].port);
-    auto* const phone = dynamic_cast<CCF::ITF::PhoneProxyC*>(device.ptr());
-    ASSERT_TRUE(phone);
     EXPECT_EQ(word(ICON_REAL_TIME) & 7, CommonIconStatusC::LINK_PHONE + 0ul);
-    phone->setStationName(L"Base");
-    EXPECT_EQ(phone->connect(), CPI::RC_OK);
-    driver.Wait(600);
-    EXPECT_EQ(progress(), 1u);
-    driver.Wait(500);
-    EXPECT_EQ(progress(), 2u);
-    driver.Wait(5000);
-    EXPECT_EQ(progress(), 4u);
-    phone->disconnect();
-    driver.Wait(1000);
-    EXPECT_EQ(progress(), 0u);
+    for (const wchar_t* name : {L"GSM phone", L"Linkhub"}) {
+        CCF::PortDeviceConfigC devices;
+        devices.get();
+        devices.setDeviceActiveOnPort(
+            CMN::CommonSystemAccessorC::getCommonConfigurator()->getDeviceCollection()->findByName(name),
+            port);
+        devices.activate(true);
+        const auto device = devices.getDeviceOnPort(port);
+        if (auto* const phone = dynamic_cast<CCF::ITF::PhoneProxyC*>(device.ptr()))
+            phone->setStationName(L"Base");
+        auto* const connection = dynamic_cast<CCF::ITF::CnnctDevProxyC*>(device.ptr());
+        ASSERT_TRUE(connection);
+        EXPECT_EQ(connection->connect(), CPI::RC_OK);
+        driver.Wait(600);
+        EXPECT_EQ(progress(), 1u);
+        driver.Wait(500);
+        EXPECT_EQ(progress(), 2u);
+        driver.Wait(5000);
+        EXPECT_EQ(progress(), 4u);
+        connection->disconnect();
+        driver.Wait(1000);
+        EXPECT_EQ(progress(), 0u);
+    }
 }
 
 TEST_F(IconTest, MemoryOfTheJob)

@@ -219,6 +219,31 @@ TEST_F(StatusTest, ObservationsSatelliteBySatellite)
     EXPECT_EQ(shown, expected);
 }
 
+TEST_F(StatusTest, CorrectionsOfTheCodeSatelliteBySatellite)
+{
+    ConfigRealTimeModeModelC settings;
+    settings.LoadConfigData();
+    settings.SetRealTimeMode(RTM_Rover);
+    settings.SetPort(1);
+    settings.SetRealTimeData(RTD_Rtcm9_2);
+    settings.StoreConfigData();
+    instrument.receiver().corrections().stations[0].format = CDV::REL::RTME_RTCM_9_2;
+    driver.Wait(3000);
+    open(new StatusRTDataCtrlC(loadedModel()));
+    for (const auto& satellite : instrument.receiver().sky()) {
+        if (!satellite.used || satellite.system != SIM::SYSTEM_GPS)
+            continue;
+        EXPECT_EQ(value(L"Satellite"), StringC().Format("G%02d", satellite.number).Str());
+        EXPECT_NEAR(std::stod(value(L"Correction")), -5 / std::sin(satellite.elevation), 0.001);
+        EXPECT_EQ(value(L"Data issue"), L"1");
+        driver.F(3);
+    }
+    EXPECT_FALSE(driver.Screen().keys[KEY_F3].enabled);
+    instrument.receiver().corrections().link = false;
+    driver.Wait(15'000);
+    EXPECT_EQ(value(L"Correction"), L"");
+}
+
 TEST_F(StatusTest, ObservationsOfOneSignalMoreHaveNoLineInOtherFormats)
 {
     switchOnCorrections();
