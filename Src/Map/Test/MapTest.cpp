@@ -291,18 +291,19 @@ TEST_F(MapTest, TapSelectsWhatLiesThere)
     EXPECT_EQ(texts(), "30 m B [A]");
 }
 
-TEST_F(MapTest, TwoQuickTapsOpenALineAsOneDoes)
+TEST_F(MapTest, TwoQuickTapsOpenALineOrAnAreaAsOneDoes)
 {
     write([&] {
         addPoint(L"A", PointT::CLASS_CONTROL, grid(0, 0));
         addPoint(L"B", PointT::CLASS_MEASURED, grid(100, 100));
         addShape(L"Fence", 50, 0, 100, false);
+        addShape(L"Yard", 95, 60, 90, true);
     });
     struct SurveyMapC : MapControllerC {
         using MapControllerC::MapControllerC;
         void OnEventArrived(unsigned short code, unsigned long data) override
         {
-            if (code == NC_LINE_SELECTED)
+            if (code == NC_LINE_SELECTED || code == NC_AREA_SELECTED)
                 OpenCloseAllSelectedLinesAreas();
             else
                 MapControllerC::OnEventArrived(code, data);
@@ -310,11 +311,18 @@ TEST_F(MapTest, TwoQuickTapsOpenALineAsOneDoes)
     };
     open(new SurveyMapC(10, &job));
     const GUI::PointT from = placeOf(CONTROL), to = placeOf(MEASURED);
-    const GUI::PointT fence{static_cast<short>((from.x + to.x) / 2), static_cast<short>((from.y + to.y) / 2)};
-    for (const unsigned long open : {1, 0}) {
-        tap(fence);
-        tap(fence);
-        EXPECT_EQ(LinesAreasManagerC::Instance()->GetOpenLinesCount(), open);
+    const auto at = [&](double north, double east) {
+        return GUI::PointT{short(from.x + (to.x - from.x) * east / 100),
+                           short(from.y + (to.y - from.y) * north / 100)};
+    };
+    const GUI::PointT fence = at(50, 50), yard = at(95, 75);
+    const LinesAreasManagerC& manager = *LinesAreasManagerC::Instance();
+    for (const auto& [place, lines, areas] :
+         {std::tuple(fence, 1, 0), {fence, 0, 0}, {yard, 0, 1}, {yard, 0, 0}}) {
+        tap(place);
+        tap(place);
+        EXPECT_EQ(manager.GetOpenLinesCount(), lines);
+        EXPECT_EQ(manager.GetOpenAreasCount(), areas);
         driver.Wait(1000);
     }
 }
@@ -385,6 +393,27 @@ TEST_F(MapTest, JobKeepsWhatWasSeen)
     EXPECT_EQ(placeOf(CONTROL), moved);
 }
 
+TEST_F(MapTest, TwoTapsAreTheCornersOfWhatIsShown)
+{
+    write([&] {
+        addPoint(L"A", PointT::CLASS_CONTROL, grid(0, 0));
+        addPoint(L"B", PointT::CLASS_MEASURED, grid(100, 100));
+    });
+    MapConfigC::Instance()->SetConfigItemVisibility(MapConfigC::CI_TouchIcons, true);
+    openMap();
+    constexpr GUI::PointT ICON{14, 134};
+    const GUI::PointT place = placeOf(MEASURED), first{short(place.x - 30), short(place.y - 20)};
+    tap(ICON);
+    tap(first);
+    driver.Enter();
+    EXPECT_EQ(texts(), "30 m A B") << "ENTER ends it";
+    tap(ICON);
+    tap(first);
+    tap({short(place.x + 30), short(place.y + 20)});
+    EXPECT_EQ(texts(), "8.0 m B");
+    EXPECT_NEAR(placeOf(MEASURED).x, GUI::SCREEN_WIDTH / 2, 5);
+}
+
 TEST_F(MapTest, SettingsCountAtOnceAndStay)
 {
     write([&] {
@@ -402,6 +431,59 @@ TEST_F(MapTest, SettingsCountAtOnceAndStay)
     MapConfigC::Cleanup();
     EXPECT_FALSE(MapConfigC::Instance()->GetLayerVisibility(MapConfigC::LAYER_Lines));
     EXPECT_TRUE(MapConfigC::Instance()->GetLayerVisibility(MapConfigC::LAYER_Areas));
+}
+
+TEST_F(MapTest, PointsTellWhatTheSettingsAskFor)
+{
+    SDI::PositionC measured = grid(100, 100, 123.4567);
+    measured.SetQuality({{0.0123 * 0.0123, 0, 0, 0, 0, 0}, 1, SDI::CoordinateQualityC::QUALITY_FULL});
+    SDI::PositionC flat = grid(0, 0);
+    flat.SetCRS({SDI::CoordinateReferenceSystemC::SYSTEM_GRID, SDI::CoordinateReferenceSystemC::DATUM_LOCAL,
+                 SDI::CoordinateReferenceSystemC::HEIGHT_NONE});
+    write([&] {
+        addPoint(L"Flat", PointT::CLASS_CONTROL, flat);
+        const auto point = addPoint(L"Oak", PointT::CLASS_MEASURED, measured);
+        addCode(L"TREE", ODM::DbCodeDescriptorC::IUK_PointCode)
+            ->CreateCodeInstance()
+            ->SetOwner(point->GetAbstractPoint(), ODM::DbCodeInstanceC::COT_AbstractPoint);
+    });
+    using ItemsT = MVSurveyPointConfigC;
+    for (const int item : {ItemsT::ShowCode, ItemsT::ShowHeight, ItemsT::ShowCQ})
+        MapConfigC::Instance()->GetSurveyPointConfig().SetTextItemVisibility(item, true);
+    openMap();
+    EXPECT_EQ(texts(), "-.--- 0.012 123.457 30 m Flat Oak TREE");
+}
+
+TEST_F(MapTest, SurveyTellsOfTheNextPoint)
+{
+    auto* const survey = new SurveyModelC;
+    auto* const map = new MapControllerC(-1, &job);
+    map->SetModel(survey);
+    auto* const page = new MapDialogC(map->GetMapModel());
+    map->AddDialog(10, page, true);
+    map->SetMapDialog(page);
+    open(map);
+    SDI::PositionC position = grid(0, 0);
+    position.SetQuality({{9e-4, 0, 0, 16e-4, 0, 144e-4}, 1, SDI::CoordinateQualityC::QUALITY_FULL});
+    survey->SetPosition(position);
+    survey->GetEnteredCode().Type(L"TREE");
+    survey->GetEnteredCode().SetValue({ODM::DbVariantC::VT_WString, StringC(L"Oak")}, 1);
+    MapConfigC& config = *MapConfigC::Instance();
+    const auto tells = [&](const std::string& text) {
+        OBS::Settle();
+        return texts().find(text) != std::string::npos;
+    };
+    for (const auto& [kind, text] : {std::pair(int(MapConfigC::CPI_Code), "Code: TREE"),
+                                     {MapConfigC::CPI_Attribute1, "Attr 1: -----"},
+                                     {MapConfigC::CPI_Attribute1 + 1, "Attr 2: Oak"},
+                                     {MapConfigC::CPI_Quality, "3D: 0.130 m"},
+                                     {MapConfigC::CPI_PointId, "Id: -----"}}) {
+        config.SetCurrPosInfo(MapConfigC::CurrPosInfoT(kind));
+        map->DrawSelected();
+        EXPECT_TRUE(tells(text)) << texts();
+    }
+    survey->SetPointId(L"P7");
+    EXPECT_TRUE(tells("Id: P7")) << texts();
 }
 
 TEST_F(MapTest, KnowsWhatChangedWhileAnotherPageWasShown)
@@ -534,6 +616,30 @@ TEST_F(MapTest, ApplicationsDrawOnIt)
     EXPECT_EQ(crosses(), 3u);
     graphics.RemoveAllElementsXOR();
     EXPECT_EQ(crosses(), 2u);
+}
+
+TEST_F(MapTest, ApplicationsShowTextsInItsCorners)
+{
+    MapControllerC* const map = openMap();
+    const GUI::PointT arrow = placeOf(RSC::BitmapManagerC::NORTH_ARROW);
+    const GUI::PointT bar = placeOf(RSC::BitmapManagerC::SCALE_BAR);
+    using ElementT = StaticGraphicsSimpleElementC;
+    for (const auto& [corner, text] : {std::pair(ElementT::AP_TopRight, L"North"),
+                                       {ElementT::AP_BottomLeft, L"West"},
+                                       {ElementT::AP_BottomRight, L"East"}}) {
+        const GMP::RefCountPtrC<ElementT> element(new ElementT);
+        element->SetAnchorPosition(corner);
+        element->SetSymbol(GUI::SymbolPtrT(new GUI::TextSymbolC(text)));
+        element->SetGeometry(ElementT::ShapePtrT(new GMP::Point3DC(0, 0)));
+        map->GetMapDialog()->GetStaticGraphicsLayer()->AddElement(GraphicsElementPtrT(element.get()));
+    }
+    map->DrawSelected();
+    OBS::Settle();
+    EXPECT_EQ(texts(), "40 m East North West");
+    // Arrow and scale make room.
+    constexpr int HEIGHT = GUI::ScreenDisplayC::TEXT_HEIGHT;
+    EXPECT_EQ(placeOf(RSC::BitmapManagerC::NORTH_ARROW), (GUI::PointT{arrow.x, short(arrow.y + HEIGHT)}));
+    EXPECT_EQ(placeOf(RSC::BitmapManagerC::SCALE_BAR), (GUI::PointT{bar.x, short(bar.y - HEIGHT)}));
 }
 
 TEST_F(MapTest, ApplicationHasAPositionPicked)
