@@ -310,6 +310,8 @@ TEST_F(EditTest, AnglesAreTypedInTheFormatTheyAreShownIn)
         {IC_AngleV, [&] { config.SetFormatAngleVert(ConfigC::FAV_Elevation); }, 80, L"10°00'00\""},
         {IC_AngleV, [&] { config.SetFormatAngleVert(ConfigC::FAV_Percent); }, 45, L"100.00"},
         {IC_Latitude, [] {}, -33.5, L"-33°30'00.00000\""},
+        {IC_AngleHz, [&] { config.SetUnitAngle(ConfigC::UA_Gon); }, 225, L"S 50.000 W"},
+        {IC_Angle, [] {}, 45, L"50.000"},
     };
     for (const auto& c : cases) {
         c.format();

@@ -77,6 +77,34 @@ TEST_F(SatelliteTest, TableFollowsTheSky)
     EXPECT_NE(rows()[name][3].Str().front(), L'(');
 }
 
+TEST_F(SatelliteTest, HealthOfTheSatellites)
+{
+    constexpr unsigned long BELOW = 1;
+    run(BELOW);
+    driver.Wait(3000);
+    open(new GPSSatelliteControllerC);
+    const std::wstring name = rows().begin()->first;
+    CCF::SatSettingsConfigC settings;
+    settings.get();
+    settings.healthMode = true;
+    settings.SetSatHealth(SIM::SYSTEM_GPS, std::uint8_t(std::stoi(name.substr(1))),
+                          CCF::SatSettingsConfigC::SAT_HEALTH_UNHEALTHY);
+    settings.activate(true);
+    driver.Wait(2000);
+    EXPECT_EQ(rows()[name].at(1).Str().front(), L'!');
+    driver.F(4);
+    EXPECT_EQ(value(L"Unhealthy  1"), name);
+    // The others follow each other in lines without a label.
+    std::wstring others;
+    for (const auto& line : driver.Screen().lines)
+        others += line.value.Str() + L" ";
+    others.erase(others.find(name), name.size());
+    EXPECT_EQ(others.find(name), std::wstring::npos);
+    EXPECT_EQ(std::ranges::count(others, L'G'), 31);
+    driver.F(6, true);
+    EXPECT_TRUE(GUI::AppMgntC::IsAppActive(BELOW)) << "QUIT leaves all pages of the satellites";
+}
+
 TEST_F(SatelliteTest, SystemsThatAreNotTrackedHaveNoPages)
 {
     trackOnly(CCF::SatSettingsConfigC::GALILEO);
