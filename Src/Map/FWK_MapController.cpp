@@ -403,8 +403,11 @@ void MapControllerC::choose(const std::vector<unsigned long>& points, const std:
                             const std::vector<unsigned long>& areas)
 {
     ODM::DbDatabaseC* const job = GetMapModel()->GetDatabase();
+    // A program may show the points of another job.
+    const auto& pointLayer = GetMapModel()->GetSurveyPointLayer();
+    ODM::DbDatabaseC* const jobOfPoints = pointLayer ? pointLayer->GetDatabase() : job;
     GUI::ControllerC* const given = m_bOwnMultiSelect ? nullptr : GetController(eMultiSelectController);
-    auto* const pointList = ListOf<PointListIteratorC, DMPointFilterSettingC>(job, points, given);
+    auto* const pointList = ListOf<PointListIteratorC, DMPointFilterSettingC>(jobOfPoints, points, given);
     auto* const lineList = ListOf<LineListIteratorC, DMLineFilterSettingC>(job, lines, given);
     auto* const areaList = ListOf<AreaListIteratorC, DMAreaFilterSettingC>(job, areas, given);
     if (given) {
@@ -419,7 +422,9 @@ void MapControllerC::choose(const std::vector<unsigned long>& points, const std:
     DMSettingsC settings;
     settings.SetFunctionalityMode(FilterChoicesC::FM_Chooser);
     AddController(eMultiSelectController,
-                  new DataManagementControllerC(job, pointList, lineList, areaList, &settings), true);
+                  new DataManagementControllerC(pointList ? jobOfPoints : job, pointList, lineList, areaList,
+                                                &settings),
+                  true);
 }
 
 void MapControllerC::selectOnly(int layer, const ODM::DbRefAnyC& object)
@@ -483,7 +488,7 @@ bool MapControllerC::keepPointSelected(const DMPointFilterSettingC* filter)
         !MapConfigC::Instance()->GetLayerVisibility(MapConfigC::LAYER_Points) ||
         (lines && lines->GetSelObjectCount() > 0) || (areas && areas->GetSelObjectCount() > 0))
         return false;
-    PointListIteratorC list(GetMapModel()->GetDatabase(), filter);
+    PointListIteratorC list(GetMapModel()->GetSurveyPointLayer()->GetDatabase(), filter);
     const ODM::DbRefAnyC selected = points->GetSelObject(0);
     if (selected.IsInDB() && list.SearchUnique(StringC().Format("%lu", selected->GetUniqueId())))
         return false;

@@ -618,6 +618,37 @@ TEST_F(MapTest, ApplicationsDrawOnIt)
     EXPECT_EQ(crosses(), 2u);
 }
 
+TEST_F(MapTest, ApplicationsShowPointsOfAnotherJob)
+{
+    write([&] {
+        addPoint(L"A", PointT::CLASS_MEASURED, grid(0, 0));
+        addPoint(L"B", PointT::CLASS_MEASURED, grid(100, 100));
+    });
+    createJob("Design");
+    ODM::DbDatabaseC design;
+    design.UseConnection(&connection);
+    design.Open("Design", ODM::DbDatabaseC::AS_Write);
+    write([&] {
+        for (const wchar_t* id : {L"Peg 1", L"Peg 2"}) {
+            auto* const peg = ODM::DbAbstractPointC::CreateAbstractPoint(&design);
+            peg->SetPointId(id);
+            auto* const point = ODM::DbTechnicalPointC::CreateTechnicalPoint(&design);
+            point->SetAbstractPoint(peg);
+            point->SetPosition(grid(50, 30));
+            point->SetCoordinateClass(PointT::CLASS_CONTROL);
+        }
+    });
+    MapControllerC* const map = openMap();
+    EXPECT_EQ(map->AddLayer(new SurveyPointLayerC(&design)), GMP::S_OK);
+    OBS::Settle();
+    tap(placeOf(CONTROL));
+    EXPECT_EQ(rows(), "[Peg 1] Peg 2");
+    driver.F(1);
+    EXPECT_EQ(texts(), "30 m A B Peg 2 [Peg 1]");
+    // The job goes before the map does.
+    driver.Esc();
+}
+
 TEST_F(MapTest, ApplicationsShowTextsInItsCorners)
 {
     MapControllerC* const map = openMap();
