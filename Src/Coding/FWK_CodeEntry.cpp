@@ -144,10 +144,12 @@ bool CodeEntryControllerC::storeFreeCode(double time)
 
 bool CodeEntryControllerC::storeForOwner()
 {
-    if (m_spOwnerModel && ChangedByUser())
+    const bool isChanged = ChangedByUser();
+    if (m_spOwnerModel && isChanged)
         m_spOwnerModel->Modified();
     m_poStore->EnableAlwaysPrompt(false);
-    return m_poStore->Store(nullptr, nullptr, false, true, false);
+    // An empty page that nobody touched takes no code away.
+    return m_poStore->Store(nullptr, nullptr, false, isChanged, false);
 }
 
 bool CodeEntryControllerC::Store(const ODM::DbTechnicalPointRefC& point)

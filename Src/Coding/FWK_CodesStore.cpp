@@ -81,11 +81,10 @@ bool CodesStoreC::Store(ODM::DbCodeDescriptorC* code, CodeModelC* model, bool de
     if (defineOnly)
         return true;
     auto taken = std::exchange(m_oTaken, std::nullopt);
-    if (!taken) {
+    if (!taken)
         taken = TakeCode(*entered, !m_bAlwaysPrompt);
-        if (taken && taken->code.IsNull() && newAttributesDefined)
-            taken->fate = CodeToStoreT::CF_Remove;
-    }
+    if (taken && taken->code.IsNull() && newAttributesDefined)
+        taken->fate = CodeToStoreT::CF_Remove;
     if (!note(taken.has_value()) || !write(*taken))
         return false;
     m_vValues = taken->values;

@@ -3,7 +3,10 @@
 #include "../../Jobs/Test/JobTest.h"
 
 #include "Coding/FWK_CodePickers.h"
+#include "Coding/FWK_CodesControllerConfig.h"
 #include "Coding/FWK_EnterAttributes.h"
+#include "Framework/FWK_ControllerIds.h"
+#include "Framework/FWK_FactoryContainer.h"
 #include "Jobs/FWK_CodeConfigSet.h"
 #include "PointEntry/FWK_CodeValues.h"
 #include "Settings/FWK_ConfigCoding.h"
@@ -67,6 +70,17 @@ protected:
                 text += L"/" + AttributeText(value);
         }
         return text + StringC().Format(L" %lu", ODM::DbCodeAttributeInstanceExtentC(&job).Cardinality());
+    }
+
+    /** In the list of the page; without a name, none. */
+    void choose(const StringC& code)
+    {
+        driver.Enter();
+        if (code.IsEmpty())
+            driver.Key(GUI::KEYCODE_PAGE_UP);
+        else
+            driver.Type(code);
+        driver.Enter();
     }
 
     bool storeOnPoint(const StringC& code)
@@ -262,6 +276,43 @@ TEST_F(CodesStoreTest, CodeAndValuesAreEnteredOnThePageOfAPoint)
     EXPECT_EQ(stored(), L"ELM//old 2");
     EXPECT_TRUE(page->Store(point));
     EXPECT_EQ(stored(), L"OAK/7/old 2");
+}
+
+TEST_F(CodesStoreTest, ProgramsStoreACodeWithThePageThatTheSettingsWant)
+{
+    const auto fromFactory = [this](CodesControllerConfigC& entry) {
+        auto* page = FactoryContainerC::CreateController(CTL_POINT_ATTRIBUTES, 0, nullptr);
+        EXPECT_TRUE(entry.AcceptController(page, DLG_EditedPointCode, point));
+        return page;
+    };
+    const struct {
+        ConfigCodingMethodT method;
+        bool isOwnPage;
+        /** What the user does on the page; they take the new code when they are asked. */
+        std::function<void()> enter;
+        const wchar_t* expected;
+    } CASES[] = {
+        {CCM_0, true, [] {}, L"ELM//old 2"},
+        {CCM_0, true, [this] { choose(L"OAK"); }, L"OAK//old 2"},
+        {CCM_0, false, [this] { choose(L"OAK"); }, L"OAK//old 2"},
+        {CCM_0, false, [this] { choose(L""); }, L" 0"},
+        // It does not show the code that the point has.
+        {CCM_1, true, [] {}, L"ELM//old 2"},
+    };
+    for (const auto& [method, isOwnPage, enter, expected] : CASES) {
+        ConfigCodingModelC settings;
+        settings.SetCodingMethod(method);
+        EXPECT_TRUE(settings.SaveData());
+        EXPECT_TRUE(storeOnPoint(L"ELM"));
+        CodesControllerConfigC entry;
+        open(isOwnPage ? entry.GetCodeController(point, false) : fromFactory(entry));
+        enter();
+        driver.AtModal([this] { driver.F(1); });
+        EXPECT_TRUE(entry.CheckAndStore() && entry.CheckMissmatch(L"P1"));
+        entry.AttachPoint(point);
+        EXPECT_TRUE(entry.Store(point));
+        EXPECT_EQ(stored(), expected);
+    }
 }
 
 TEST_F(CodesStoreTest, ThePageOfAPointKeepsAnEntryOutsideTheRangeUntilItIsCorrected)
