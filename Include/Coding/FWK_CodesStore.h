@@ -90,6 +90,8 @@ private:
     SurveyModelC* survey() const { return static_cast<SurveyModelC*>(GetModel()); }
     /** Notes how the user left the question. */
     bool note(bool accepted);
+    /** The user is asked once, until another code is entered. */
+    bool take(EnteredCodeC& entered);
     bool write(CodeToStoreT code);
 
     ODM::DbDatabaseC* m_poDatabase;
@@ -105,6 +107,8 @@ private:
 
     /** The user was asked about it; it is not stored yet. */
     std::optional<CodeToStoreT> m_oTaken;
+    /** The code that was entered then. */
+    StringC m_sAsked;
     ValuesT m_vValues;
     ODM::DbFreeCodeRefC m_oStoredFreeCode;
     long m_lExitCode = EC_KEY_CONT;

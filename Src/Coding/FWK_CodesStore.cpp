@@ -42,6 +42,14 @@ bool CodesStoreC::note(bool accepted)
 
 // Storing
 
+bool CodesStoreC::take(EnteredCodeC& entered)
+{
+    if (!m_oTaken || m_sAsked != entered.GetText())
+        m_oTaken = TakeCode(entered, !m_bAlwaysPrompt);
+    m_sAsked = entered.GetText();
+    return note(m_oTaken.has_value());
+}
+
 bool CodesStoreC::CheckForMismatch(bool* noCode)
 {
     m_oTaken.reset();
@@ -49,20 +57,17 @@ bool CodesStoreC::CheckForMismatch(bool* noCode)
         *noCode = false;
     if (!survey() || !m_poEntered)
         return note(true);
-    auto code = TakeCode(*m_poEntered, !m_bAlwaysPrompt);
-    if (!code || !ChooseCode(*code, *m_poEntered, survey()->GetPointId()))
-        return note(false);
-    if (noCode)
-        *noCode = code->code.IsNull();
-    m_oTaken = code;
-    return note(true);
+    const bool accepted = take(*m_poEntered) && ChooseCode(*m_oTaken, *m_poEntered, survey()->GetPointId());
+    if (!accepted)
+        m_oTaken.reset();
+    else if (noCode)
+        *noCode = m_oTaken->code.IsNull();
+    return note(accepted);
 }
 
 bool CodesStoreC::DefineOpenAttributesForStore(bool)
 {
-    if (survey() && m_poEntered && !m_oTaken)
-        m_oTaken = TakeCode(*m_poEntered, !m_bAlwaysPrompt);
-    return note(survey() && (!m_poEntered || m_oTaken));
+    return note(survey() && (!m_poEntered || take(*m_poEntered)));
 }
 
 bool CodesStoreC::Store(ODM::DbCodeDescriptorC* code, CodeModelC* model, bool defineOnly,
@@ -76,18 +81,20 @@ bool CodesStoreC::Store(ODM::DbCodeDescriptorC* code, CodeModelC* model, bool de
     }
     if (!entered)
         return true;
+    if (!defineOnly && !take(*entered))
+        return false;
     if (model && !newAttributesDefined && !AddAttributes(*entered, model->GetAttributes()))
         return false;
     if (defineOnly)
         return true;
-    auto taken = std::exchange(m_oTaken, std::nullopt);
-    if (!taken)
-        taken = TakeCode(*entered, !m_bAlwaysPrompt);
-    if (taken && taken->code.IsNull() && newAttributesDefined)
-        taken->fate = CodeToStoreT::CF_Remove;
-    if (!note(taken.has_value()) || !write(*taken))
+    CodeToStoreT taken = *std::exchange(m_oTaken, std::nullopt);
+    if (taken.fate == CodeToStoreT::CF_Replace)
+        taken.values = entered->GetValues();
+    else if (taken.code.IsNull() && newAttributesDefined)
+        taken.fate = CodeToStoreT::CF_Remove;
+    if (!write(taken))
         return false;
-    m_vValues = taken->values;
+    m_vValues = entered->GetValues();
     if (resetToDefaults && UsualStoreType() == ST_Default)
         entered->SetInitialValues(false);
     return true;

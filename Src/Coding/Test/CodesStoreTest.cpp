@@ -230,6 +230,27 @@ TEST_F(CodesStoreTest, UserChoosesBetweenTheNewCodeAndThatOfThePoint)
     EXPECT_FALSE(noCode);
 }
 
+TEST_F(CodesStoreTest, TheCodeOfAPointIsTheOneEnteredLastAlsoWhenAnotherWasCheckedBefore)
+{
+    const UTL::RefPtrC<SurveyModelC> survey(new SurveyModelC);
+    EnteredCodeC& entered = survey->GetEnteredCode();
+    entered.SetDatabase(&job);
+    CodesStoreC store(&job, survey.get());
+    store.AttachToPoint(point);
+    bool noCode = false;
+    EXPECT_TRUE(store.CheckForMismatch(&noCode));
+    EXPECT_TRUE(noCode);
+
+    entered.Select(codes[L"OAK"]);
+    entered.SetValue({DbVariantC::VT_Long, 7L}, 0);
+    EXPECT_TRUE(store.DefineOpenAttributesForStore());
+    EXPECT_TRUE(store.Store(nullptr, nullptr, false, false, true));
+    EXPECT_EQ(stored(), L"OAK/7/old 2");
+    EXPECT_EQ(AttributeText(entered.GetValues()[0]), L"") << "the defaults are proposed again";
+    store.NotifyLastUsed();
+    EXPECT_EQ(AttributeText(entered.GetValues()[0]), L"7");
+}
+
 TEST_F(CodesStoreTest, FreeCodesStandWhereTheyBelongInTime)
 {
     const ODM::DbCodeDescriptorRefC note = codes[L"NOTE"];
