@@ -58,6 +58,7 @@ private:
     bool hasCode();
     void showInitialValues(bool lastUsed);
     bool storeForOwner();
+    bool isTakenAway();
     void OnParentPointId(unsigned short code, unsigned long data);
     void OnPointIdTyped(unsigned short code, unsigned long data);
 

@@ -49,8 +49,9 @@ public:
     bool DefineOpenAttributesForStore(bool = false);
     /**
      * Without a code, that of the inputs; when they have none either, the owner loses its code if the
-     * attributes are defined already. The code gets the attributes of the model, unless they are; with
-     * defineOnly that is all. Afterwards the inputs may show the defaults again.
+     * attributes are defined already, and keeps it after one of the questions above. The code gets the
+     * attributes of the model, unless they are; with defineOnly that is all. Afterwards the inputs may show
+     * the defaults again.
      */
     bool Store(ODM::DbCodeDescriptorC* code, CodeModelC* model, bool defineOnly, bool newAttributesDefined,
                bool resetToDefaults);
@@ -107,8 +108,8 @@ private:
 
     /** The user was asked about it; it is not stored yet. */
     std::optional<CodeToStoreT> m_oTaken;
-    /** The code that was entered then. */
-    StringC m_sAsked;
+    /** The code that was entered then; null for none. */
+    ODM::DbCodeDescriptorRefC m_oAsked;
     ValuesT m_vValues;
     ODM::DbFreeCodeRefC m_oStoredFreeCode;
     long m_lExitCode = EC_KEY_CONT;

@@ -144,24 +144,25 @@ bool CodeEntryControllerC::storeFreeCode(double time)
 
 bool CodeEntryControllerC::storeForOwner()
 {
-    const bool isChanged = ChangedByUser();
-    if (m_spOwnerModel && isChanged)
+    if (m_spOwnerModel && ChangedByUser())
         m_spOwnerModel->Modified();
     m_poStore->EnableAlwaysPrompt(false);
-    // An empty page that nobody touched takes no code away.
-    return m_poStore->Store(nullptr, nullptr, false, isChanged, false);
+    return m_poStore->Store(nullptr, nullptr, false, false, false);
 }
+
+/** An empty page that nobody touched takes no code away. */
+bool CodeEntryControllerC::isTakenAway() { return ChangedByUser() && GetEnteredCode().GetText().IsEmpty(); }
 
 bool CodeEntryControllerC::Store(const ODM::DbTechnicalPointRefC& point)
 {
     m_poStore->AttachToPoint(point);
-    return storeForOwner();
+    return storeForOwner() && (!isTakenAway() || m_poStore->DeleteCodeInstanceOnTechPoint());
 }
 
 bool CodeEntryControllerC::Store(bool isLine, const ODM::DbFeatureRefC& feature)
 {
     m_poStore->AttachToFeature(feature, isLine);
-    return storeForOwner();
+    return storeForOwner() && (!isTakenAway() || m_poStore->DeleteCodeInstanceOnFeature());
 }
 
 // The point id of a page stands on the pages beside it, too

@@ -17,6 +17,16 @@ bool DeleteCodeOf(const Owner& owner)
     return owner.IsInDB() && TransactionManagerC::Write([&] { DeleteCode(CodeOf(owner)); });
 }
 
+/** For attributes that the code has got already. */
+void EnterValues(EnteredCodeC& entered, const std::vector<CodeAttributeT>& added)
+{
+    const AttributesT attributes = entered.GetCode().Ptr() ? AttributesOf(*entered.GetCode()) : AttributesT();
+    for (const CodeAttributeT& attribute : added)
+        for (size_t i = 0; i < attributes.size(); ++i)
+            if (attributes[i]->GetAttrDescrName() == attribute.name && !attribute.value.IsEmpty())
+                entered.SetValue(AttributeValue(attribute.value, attributes[i]->GetValueType()), i);
+}
+
 CodesStoreC::StoreTypeT UsualStoreType()
 {
     return CodingSettings().GetAttributesSetting() == CAT_LastUsed ? CodesStoreC::ST_LastUsed
@@ -44,9 +54,10 @@ bool CodesStoreC::note(bool accepted)
 
 bool CodesStoreC::take(EnteredCodeC& entered)
 {
-    if (!m_oTaken || m_sAsked != entered.GetText())
+    const bool isNew = entered.GetCode().IsNull() && !entered.GetText().IsEmpty();
+    if (!m_oTaken || isNew || m_oAsked != entered.GetCode())
         m_oTaken = TakeCode(entered, !m_bAlwaysPrompt);
-    m_sAsked = entered.GetText();
+    m_oAsked = entered.GetCode();
     return note(m_oTaken.has_value());
 }
 
@@ -81,21 +92,24 @@ bool CodesStoreC::Store(ODM::DbCodeDescriptorC* code, CodeModelC* model, bool de
     }
     if (!entered)
         return true;
+    const bool wasAsked = m_oTaken.has_value();
     if (!defineOnly && !take(*entered))
         return false;
-    if (model && !newAttributesDefined && !AddAttributes(*entered, model->GetAttributes()))
+    if (model && newAttributesDefined)
+        EnterValues(*entered, model->GetAttributes());
+    else if (model && !AddAttributes(*entered, model->GetAttributes()))
         return false;
     if (defineOnly)
         return true;
     CodeToStoreT taken = *std::exchange(m_oTaken, std::nullopt);
     if (taken.fate == CodeToStoreT::CF_Replace)
         taken.values = entered->GetValues();
-    else if (taken.code.IsNull() && newAttributesDefined)
+    else if (taken.code.IsNull() && newAttributesDefined && !wasAsked)
         taken.fate = CodeToStoreT::CF_Remove;
     if (!write(taken))
         return false;
     m_vValues = entered->GetValues();
-    if (resetToDefaults && UsualStoreType() == ST_Default)
+    if (resetToDefaults && entered != &m_oOwnEntry && UsualStoreType() == ST_Default)
         entered->SetInitialValues(false);
     return true;
 }
@@ -187,7 +201,7 @@ void CodesStoreC::FillVector(const ODM::DbCodeDescriptorC* code, CodeModelC* mod
         return;
     m_oOwnEntry.Select(code, m_poEntered ? m_poEntered->GetValues() : UsualValues(*code));
     if (model)
-        AddAttributes(m_oOwnEntry, model->GetAttributes());
+        EnterValues(m_oOwnEntry, model->GetAttributes());
     m_poEntered = &m_oOwnEntry;
     m_vValues = m_oOwnEntry.GetValues();
 }

@@ -249,6 +249,48 @@ TEST_F(CodesStoreTest, TheCodeOfAPointIsTheOneEnteredLastAlsoWhenAnotherWasCheck
     EXPECT_EQ(AttributeText(entered.GetValues()[0]), L"") << "the defaults are proposed again";
     store.NotifyLastUsed();
     EXPECT_EQ(AttributeText(entered.GetValues()[0]), L"7");
+
+    EXPECT_TRUE(store.DefineOpenAttributesForStore());
+    ODM::DbCodeDescriptorRefC sameName;
+    write([&] { sameName = addCode(L"OAK", CodeC::IUK_FreeCode); });
+    entered.Select(sameName);
+    EXPECT_TRUE(store.Store(nullptr, nullptr, false, false, true));
+    EXPECT_TRUE(store.GetFreeCodeRef().IsInDB());
+}
+
+TEST_F(CodesStoreTest, ValuesPreparedWithTheirNewAttributeServeEveryPoint)
+{
+    const UTL::RefPtrC<CodeModelC> added(new CodeModelC);
+    added->GetAttributes().push_back({L"Girth", L"12", CodeAttributeT::AS_New, {}});
+    ODM::DbCodeDescriptorC* const oak = codes[L"OAK"].Ptr();
+    CodesStoreC store(&job, nullptr, false);
+    EXPECT_TRUE(store.Store(oak, added.get(), true, false, false));
+    EXPECT_EQ(stored(), L" 0");
+    store.AttachToPoint(point);
+    EXPECT_TRUE(store.Store(oak, added.get(), false, true, true));
+    EXPECT_EQ(stored(), L"OAK//old/12 3");
+
+    store.FillVector(oak, added.get());
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_TRUE(store.DeleteCodeInstanceOnTechPoint());
+        EXPECT_EQ(stored(), L" 0");
+        EXPECT_TRUE(store.Store(oak, nullptr, false, false, true));
+        EXPECT_EQ(stored(), L"OAK//old/12 3");
+    }
+}
+
+TEST_F(CodesStoreTest, APointMeasuredAgainWithoutACodeKeepsTheOneThatItHas)
+{
+    EXPECT_TRUE(storeOnPoint(L"ELM"));
+    const UTL::RefPtrC<SurveyModelC> survey(new SurveyModelC);
+    survey->GetEnteredCode().SetDatabase(&job);
+    survey->SetPointId(L"P1", false);
+    CodesStoreC store(&job, survey.get());
+    EXPECT_TRUE(store.CheckForMismatch());
+    EXPECT_TRUE(store.DefineOpenAttributesForStore());
+    store.AttachToPoint(point);
+    EXPECT_TRUE(store.Store(nullptr, nullptr, false, true, true));
+    EXPECT_EQ(stored(), L"ELM//old 2");
 }
 
 TEST_F(CodesStoreTest, FreeCodesStandWhereTheyBelongInTime)
