@@ -85,8 +85,10 @@ void SetupMeasurmentGPSC::DeactivateMeasurement()
 
 bool SetupMeasurmentGPSC::StopOccupation()
 {
+    // Before the receiver goes off with the background.
+    const bool stopped = MeasurementGpsC::StopOccupation();
     FWK::SensorManagerC::SetBackGroundLoggingStatus(false);
-    return MeasurementGpsC::StopOccupation();
+    return stopped;
 }
 
 bool SetupMeasurmentGPSC::AbortOccupation()

@@ -1931,6 +1931,24 @@ TEST_F(TotalStationSurveyTest, SetupIsMeasuredBehindOtherApplications)
     EXPECT_FALSE(SensorManagerC::IsActivated());
 }
 
+TEST_F(TotalStationSurveyTest, SetupKeepsItsPositionWhenItsProgramStopsItInTheBackground)
+{
+    instrument.receiver().attachAntenna(true);
+    driver.Wait(2000);
+    auto& setup = SetupC::Make();
+    setup.ActivateMeasurement();
+    ASSERT_TRUE(setup.StartOccupation());
+    SensorManagerC::SetBackGroundLoggingStatus(true);
+    setup.DeactivateMeasurement();
+    driver.Wait(5000);
+    EXPECT_TRUE(setup.StopOccupation());
+    OBS::Settle();
+    EXPECT_FALSE(SensorManagerC::IsActivated());
+    EXPECT_TRUE(setup.Store());
+    EXPECT_EQ(points(L"Setup").size(), 1U);
+    GPM::SetupMeasurmentGPSC::ClearInstance();
+}
+
 TEST_F(TotalStationSurveyTest, SetupInTheBackgroundLeavesTheSurveyItsId)
 {
     instrument.receiver().attachAntenna(true);
