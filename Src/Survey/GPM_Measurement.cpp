@@ -16,6 +16,7 @@
 #include "Framework/FWK_Sensor.h"
 #include "Framework/FWK_StatusController.h"
 #include "Framework/FWK_SystemState.h"
+#include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_MemoryDevices.h"
 #include "Jobs/FWK_TransactionManager.h"
@@ -390,6 +391,9 @@ std::unique_ptr<OccupationC> MeasurementGpsC::createReference() const
         RefCMRExtraInfoT info;
         std::snprintf(info.shortName, sizeof info.shortName, "%s", id.c_str());
         std::snprintf(info.longName, sizeof info.longName, "%s", id.c_str());
+        if (const auto code = FWK::DBCommonFunctionsC::GetCodeDescriptor(m_spSurvey->GetPointRef());
+            code.Ptr())
+            std::snprintf(info.code, sizeof info.code, "%s", code->GetCodeId().ToNarrow().c_str());
         info.set = true;
         reference->setCMRExtraInfo(info);
         reference->setDbInfo(point->GetUniqueId(), id.c_str());
