@@ -106,6 +106,7 @@ public:
     StringC GetDtmJobSelection() const;
     /** When there is no such job any more, the measurement job takes its place. */
     bool SetStakeoutJobSelection(const StringC& name);
+    /** False without such a job: the choice stays. */
     bool SetDtmJobSelection(const StringC& name);
 
     /** The coordinate system of the measurement job. */

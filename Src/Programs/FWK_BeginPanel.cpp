@@ -319,7 +319,12 @@ bool BeginPanelDialogC::SetStakeoutJobSelection(const StringC& name)
 
 bool BeginPanelDialogC::SetDtmJobSelection(const StringC& name)
 {
-    return m_poDtmJob && m_poDtmJob->GetComboBoxDynInputCtrl()->SetSelectedStr(name, false);
+    GUI::ComboBoxDynCtrlC* const box = m_poDtmJob ? m_poDtmJob->GetComboBoxDynInputCtrl() : nullptr;
+    const StringC before = SelectionOf(m_poDtmJob);
+    const bool isThere = box && box->SetSelectedStr(name, false);
+    if (box && !isThere)
+        box->SetSelectedStr(before, false);
+    return isThere;
 }
 
 void BeginPanelDialogC::RefreshCoordSys()

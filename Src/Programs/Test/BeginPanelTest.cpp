@@ -107,6 +107,33 @@ TEST_F(BeginPanelTest, ChosenJobsAreInUseAfterCont)
     EXPECT_EQ(panel.GetStakeoutJobLastUsed(), L"Points");
 }
 
+TEST_F(BeginPanelTest, JobsUsedLastAreProposedAgainWhileTheyAreThere)
+{
+    PanelC& panel = open(BeginPanelControllerC::CI_StakeoutJob | BeginPanelControllerC::CI_DtmJob);
+    panel.settings->dtm = true;
+    driver.F(2);
+    driver.F(1);
+    choose(BeginPanelDialogC::LINE_STAKEOUT_JOB, L"Points");
+    choose(BeginPanelDialogC::LINE_DTM_JOB, L"Ground");
+    EXPECT_EQ(panel.GetStakeoutJobInfo()->GetJobName(), L"Points");
+    driver.F(1);
+    const auto proposed = [&] {
+        const auto info = AppSystemInfoC::Instance()->GetMeasJobDbInfo();
+        JobManagementControllerC::SetDatabase(&info, AppSystemInfoC::MEM_Card, JM_Data);
+        GUI::AppMgntC::GetActiveApp()->SetActiveController(0);
+        OBS::Settle();
+        return line(BeginPanelDialogC::LINE_STAKEOUT_JOB).value + L", " +
+               line(BeginPanelDialogC::LINE_DTM_JOB).value;
+    };
+    panel.SetStartFocus(BeginPanelDialogC::LINE_DTM_JOB);
+    EXPECT_EQ(proposed(), L"Points, Ground");
+    EXPECT_TRUE(line(BeginPanelDialogC::LINE_DTM_JOB).focus);
+    driver.Esc();
+    panel.SetStakeoutJobLastUsed(L"Gone");
+    panel.SetDtmJobLastUsed(L"Gone");
+    EXPECT_EQ(proposed(), L"Area, Ground") << "the job that is measured, and the model in use";
+}
+
 TEST_F(BeginPanelTest, ChosenCoordinateSystemBecomesThatOfTheJob)
 {
     auto& system = *AppSystemInfoC::Instance();
