@@ -109,6 +109,7 @@ protected:
     void AddCode(CodeEntryControllerC* page);
     void AddPart(PointPartPageC* part, DMPointModelC::EditPageT place);
     void AddTab(GUI::ControllerC* page, DMPointModelC::EditPageT place);
+    bool HasCoordinates() const { return m_poCoordinates; }
     PointCoordsDlgC& GetCoordinates() const { return *m_poCoordinates; }
     /** A point without such a page shows its coordinates. */
     void ShowPage(DMPointModelC::EditPageT place);
@@ -158,7 +159,7 @@ public:
 
     /** Whether the control point with this id may be replaced. */
     virtual ConfrimOverwriteT ConfirmOverwrite(const StringC&) { return CO_No; }
-    /** While the page is shown. */
+    /** The pages show it at once, or begin with it. */
     void UpdateCoords(const SDI::PositionC& position);
     void UpdatePointID(const StringC& pointId);
 
@@ -171,6 +172,7 @@ protected:
     void OnStored() override;
 
 private:
+    DMPointNewModelC& ownModel();
     bool isIdAllowed();
     /** Throws when it cannot be converted. */
     SDI::PositionC getEntered() const;

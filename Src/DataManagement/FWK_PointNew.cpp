@@ -56,11 +56,16 @@ void DMPointNewModelC::LoadLastUsedCode()
     SetDefaultCode(record.GetLastStoredPointCode());
 }
 
-void DMPointNewControllerC::OnInitController()
+DMPointNewModelC& DMPointNewControllerC::ownModel()
 {
     if (!GetModel())
         SetModel(new DMPointNewModelC);
-    DMPointNewModelC& model = *GetModel();
+    return *GetModel();
+}
+
+void DMPointNewControllerC::OnInitController()
+{
+    DMPointNewModelC& model = ownModel();
     if (!model.GetDatabase())
         model.SetDatabase(m_oJob.Open(JobHelperC::JUT_MeasJob));
     SetTitleTok(0, NEW_POINT_TOK);
@@ -87,13 +92,16 @@ void DMPointNewControllerC::OnInitController()
 
 void DMPointNewControllerC::UpdateCoords(const PositionC& position)
 {
-    GetModel()->SetPosForNew(position);
-    GetCoordinates().GetCoordinates().SetPositionData(position, true);
+    ownModel().SetPosForNew(position);
+    if (HasCoordinates())
+        GetCoordinates().GetCoordinates().SetPositionData(position, true);
 }
 
 void DMPointNewControllerC::UpdatePointID(const StringC& pointId)
 {
-    GetCoordinates().GetNewId()->SetId(pointId);
+    ownModel().SetPointId(pointId);
+    if (HasCoordinates())
+        GetCoordinates().GetNewId()->SetId(pointId);
 }
 
 /** Measurements of one point share its id. */

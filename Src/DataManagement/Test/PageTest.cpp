@@ -6,6 +6,7 @@
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_MessageIds.h"
+#include "Jobs/FWK_CodeConfigSet.h"
 #include "Jobs/FWK_CompletedPosition.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_JobManagement.h"
@@ -206,6 +207,43 @@ TEST_F(DataPageTest, ProgramsGiveThePositionAndMayReplaceControlPoints)
     position.SetCoordinateClass(PointT::CLASS_MEASURED);
     open(new DMPointNewControllerC, position);
     EXPECT_EQ(ODM::DbTechnicalPointExtentC(&job).Cardinality(), 2) << "beside the control point";
+}
+
+TEST_F(DataPageTest, ANewPointFollowsItsProgramBeforeAndWhileItIsShown)
+{
+    write([&] { addCode(L"OAK", ODM::DbCodeDescriptorC::IUK_PointCode); });
+    CodeConfigSetC last;
+    last.SetLastStoredPointCode(L"OAK");
+    last.SaveTempConfig();
+    auto* const model = new DMPointNewModelC;
+    model->SetDatabase(&job);
+    model->LoadLastUsedCode();
+    auto* const page = new DMPointNewControllerC;
+    page->SetModel(model);
+    page->UpdatePointID(L"A");
+    page->UpdateCoords(grid(7, 8, 9));
+    page->Run();
+    OBS::Settle();
+    EXPECT_EQ(driver.Screen().lines[0].value, L"A");
+    EXPECT_EQ(driver.Screen().lines[1].value, L"8.000");
+    page->UpdatePointID(L"B");
+    page->UpdateCoords(grid(17, 18, 19));
+    driver.F(1);
+    ASSERT_TRUE(point(L"B").Ptr());
+    EXPECT_EQ(point(L"B")->GetPosition().GetOrd1(), 17);
+    EXPECT_EQ(DBCommonFunctionsC::GetCodeDescriptor(point(L"B"))->GetCodeId(), L"OAK");
+}
+
+TEST_F(DataPageTest, ANewPointNeedsNoModelOfItsProgram)
+{
+    auto* const page = new DMPointNewControllerC;
+    page->UpdatePointID(L"A");
+    page->UpdateCoords(grid(7, 8, 9));
+    page->Run();
+    OBS::Settle();
+    driver.F(1);
+    ASSERT_TRUE(point(L"A").Ptr());
+    EXPECT_EQ(point(L"A")->GetPosition().GetOrd1(), 7);
 }
 
 TEST_F(DataPageTest, EditedPointKeepsWhatWasNotTouched)
