@@ -5,6 +5,8 @@
 #include "Framework/FWK_ComboLineFactory.h"
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_ControllerFactory.h"
+#include "Framework/FWK_ControllerIds.h"
 #include "Framework/FWK_LineIds.h"
 #include "Framework/FWK_MessageIds.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
@@ -29,6 +31,7 @@
 #include "CPI_Sensor.h"
 #include "GUI_ComboLine.h"
 #include "GUI_Input.h"
+#include "GUI_StandardDialog.h"
 #include "ODM/Codes.h"
 #include "ODM/Points.h"
 #include "ODM/TotalStation.h"
@@ -1897,6 +1900,27 @@ TEST_F(TotalStationSurveyTest, KeysOfACodeBlockMeasure)
     driver.F(2);
     driver.F(3, true);
     EXPECT_EQ(points(L"Point0002").size(), 1U);
+}
+
+TEST_F(SurveyTest, AProgramMayShowAPageBeforeTheSurvey)
+{
+    struct PageC : GUI::ControllerC {
+        PageC()
+        {
+            AddDialog(0, new GUI::StandardDialogC, true);
+            SetTitleStr(L"Check the tripod");
+            SetFunctionKey(KEY_F1, {StringC(L"CONT"), this});
+        }
+        void OnF1Pressed() override { Close(EC_KEY_CONT); }
+    };
+    const ControllerFactoryC<PageC, CTL_BEFORE_SURVEY> page;
+    begin();
+    EXPECT_EQ(driver.Screen().title, L"Check the tripod");
+    driver.Esc();
+    EXPECT_EQ(driver.Screen().title, L"Begin survey");
+    driver.F(1);
+    driver.F(1);
+    EXPECT_EQ(firstKey(), L"OCCUPY");
 }
 
 /** The application that sets up a total station with its GNSS antenna. */

@@ -1,5 +1,7 @@
 #include "DataTest.h"
 
+#include "DataManagement/FWK_FeaturePages.h"
+
 #include "DataManagement/FWK_DataLog.h"
 #include "DataManagement/FWK_JobEditing.h"
 #include "DataManagement/FWK_PointPages.h"
@@ -207,6 +209,36 @@ TEST_F(DataPageTest, ProgramsGiveThePositionAndMayReplaceControlPoints)
     position.SetCoordinateClass(PointT::CLASS_MEASURED);
     open(new DMPointNewControllerC, position);
     EXPECT_EQ(ODM::DbTechnicalPointExtentC(&job).Cardinality(), 2) << "beside the control point";
+}
+
+TEST_F(DataPageTest, ProgramsLetTheUserChooseAPointAndChangeALine)
+{
+    ODM::DbFeatureRefC line;
+    write([&] {
+        addPoint(L"A", PointT::CLASS_CONTROL);
+        addPoint(L"B", PointT::CLASS_CONTROL);
+        line = addLine(L"Fence");
+    });
+    auto* const points = new DataManagementPointControllerC(new PointListIteratorC(&job));
+    const UTL::RefPtrC<DataManagementModelC> chosen(points->GetModel());
+    points->Run();
+    OBS::Settle();
+    driver.Type(L"A");
+    driver.F(1);
+    EXPECT_EQ(chosen->GetPointListIterator()->GetCurrentPointRef(), point(L"A"));
+
+    const UTL::RefPtrC<DataManagementModelC> lines(new DataManagementModelC);
+    auto* const page = new DMFeatureEditControllerC;
+    EXPECT_FALSE(page->SetModel(lines.get())) << "there is nothing to change";
+    lines->SetDatabase(&job);
+    lines->SetLineListIterator(new LineListIteratorC(&job));
+    lines->GetLineListIterator()->Reset(false);
+    ASSERT_TRUE(page->SetModel(lines.get()));
+    page->Run();
+    OBS::Settle();
+    enter(L"Line id", L"Wall");
+    driver.F(1);
+    EXPECT_EQ(line->GetFeatureId(), L"Wall");
 }
 
 TEST_F(DataPageTest, ANewPointFollowsItsProgramBeforeAndWhileItIsShown)

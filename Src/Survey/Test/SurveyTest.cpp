@@ -5,6 +5,8 @@
 #include "Framework/FWK_MessageIds.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_JobManagement.h"
+#include "Survey/GPM_GpsPositionHelper.h"
+#include "Survey/GPM_Measurement.h"
 #include "Survey/GPM_ReferenceStation.h"
 
 #include "CCF_Items.h"
@@ -16,6 +18,15 @@
 #include <fstream>
 
 namespace FWK {
+
+namespace {
+
+/** A program that measures points without the pages of the survey. */
+struct ProgramC : GPM::MeasurementGpsC {
+    void UpdateDisplay(GPM::SurveyStateT) override {}
+};
+
+}  // namespace
 
 TEST_F(InstrumentTest, SurveyBeginsOnlyWhereAJobCanTakeItsPoints)
 {
@@ -54,6 +65,76 @@ TEST_F(InstrumentTest, AReferenceStationGetsAnIdThatCanBeTyped)
             DBCommonFunctionsC::CheckIfTechPointExists(id, DBCommonFunctionsC::ALL_CLASSES, job, false))
             << id;
     }
+}
+
+TEST_F(InstrumentTest, ProgramsHearOfEachPositionOfTheReceiver)
+{
+    struct ListenerC : OBS::CommandC {
+        void OnPosition(unsigned short code, unsigned long data)
+        {
+            SDI::PositionC position;
+            SDI::GPSMeasDataC measured;
+            heard += GPM::GpsPositionHelperC::GetUserPosition(code, data, position, measured) &&
+                     position.GetNumOfDimensions() == 3;
+        }
+        int heard = 0;
+    } listener;
+    GPM::GpsPositionHelperC positions;
+    OBS::ObserverC observer(&listener, &ListenerC::OnPosition);
+    observer.Attach(positions.GetUserPositionSubject());
+    driver.Wait(2000);
+    EXPECT_EQ(listener.heard, 0) << "not yet";
+    positions.Start();
+    driver.Wait(2000);
+    const int heard = listener.heard;
+    EXPECT_GT(heard, 1);
+    positions.Stop();
+    driver.Wait(2000);
+    EXPECT_EQ(listener.heard, heard);
+}
+
+TEST_F(InstrumentTest, ProgramsMeasureForATimeOrOneEpochOrAsAReferenceStation)
+{
+    ODM::DbDatabaseInfoC info;
+    JobManagementControllerC::CreateDefaultJob(&info, AppSystemInfoC::MEM_Card);
+    ASSERT_TRUE(JobManagementControllerC::SetDatabase(&info, AppSystemInfoC::MEM_Card, JM_Measurement));
+    const UTL::RefPtrC<SurveyModelC> values(new SurveyModelC);
+    const UTL::RefPtrC<GPM::SurveyModelC> survey(new GPM::SurveyModelC(values.get()));
+    ProgramC program;
+    program.SetSurveyModel(survey.get());
+    program.ActivateMeasurement();
+    driver.Wait(3000);
+
+    survey->SetPointId(L"Timed");
+    ASSERT_TRUE(program.StartOccupation(10'000, true));
+    driver.Wait(8000);
+    EXPECT_EQ(program.GetSurveyState(), GPM::SS_Occupying);
+    driver.Wait(4000);
+    EXPECT_EQ(program.GetSurveyState(), GPM::SS_Occupied);
+    EXPECT_TRUE(program.Store());
+
+    survey->SetPointId(L"Epoch");
+    survey->SetSurveyModifier(GPM::SurveyModelC::SM_NextEpoch);
+    ASSERT_TRUE(program.StartOccupation());
+    driver.Wait(2000);
+    EXPECT_EQ(program.GetSurveyState(), GPM::SS_Occupied);
+    EXPECT_TRUE(program.Store());
+    const auto* job = JobManagementControllerC::GetDatabase(JM_Measurement, false);
+    for (const wchar_t* id : {L"Timed", L"Epoch"})
+        EXPECT_TRUE(
+            DBCommonFunctionsC::CheckIfTechPointExists(id, DBCommonFunctionsC::ALL_CLASSES, job, false));
+
+    // It stands on the point that was stored last, and goes on until the program ends it.
+    program.DeactivateMeasurement();
+    program.EnableReferenceMode(true);
+    program.ActivateMeasurement();
+    driver.Wait(20'000);
+    EXPECT_EQ(program.GetSurveyState(), GPM::SS_Occupying);
+    program.DeactivateMeasurement();
+    survey->SetPointRef({});
+    answer(1);
+    program.ActivateMeasurement();
+    EXPECT_EQ(program.GetSurveyState(), GPM::SS_Ready) << "it has no place";
 }
 
 }  // namespace FWK
