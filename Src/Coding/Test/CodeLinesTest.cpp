@@ -162,6 +162,23 @@ TEST_F(CodeLinesTest, TheLastFreeCodeIsShownWithItsValues)
     }
 }
 
+TEST_F(CodeLinesTest, TheFreeCodeToRecordIsChosenByTheUserOrTheProgram)
+{
+    write([&] {
+        addCode(L"NOTE", CodeC::IUK_FreeCode, L"Weather");
+        addCode(L"ROAD", CodeC::IUK_FreeCode, L"Surface");
+    });
+    show({LINE_FREE_CODE_SELECTION});
+    driver.Enter();
+    type(L"ROAD");
+    EXPECT_EQ(value(LINE_FREE_CODE_SELECTION), L"ROAD");
+    EXPECT_EQ(survey->GetFreeCodeValue(), L"ROAD");
+    survey->SetFreeCodeValue(L"NOTE");
+    OBS::Settle();
+    EXPECT_EQ(value(LINE_FREE_CODE_SELECTION), L"NOTE");
+    EXPECT_EQ(survey->GetFreeCodeValue(), L"NOTE");
+}
+
 TEST_F(CodeLinesTest, LineworkOffersWhatOpenLinesAndAreasAllow)
 {
     show({LINE_LINEWORK});

@@ -3,6 +3,7 @@
 #include "../../Jobs/Test/JobTest.h"
 
 #include "Coding/FWK_CodePickers.h"
+#include "Coding/FWK_CodesController.h"
 #include "Coding/FWK_CodesControllerConfig.h"
 #include "Coding/FWK_EnterAttributes.h"
 #include "Framework/FWK_ControllerIds.h"
@@ -168,6 +169,39 @@ TEST_F(CodesStoreTest, MissingMandatoryValuesAreAskedFor)
     });
     EXPECT_TRUE(storeOnPoint(L"OAK"));
     EXPECT_EQ(stored(), L"OAK/12/old 2");
+}
+
+TEST_F(CodesStoreTest, AttributesWithAListOfValuesOfferTheseAndTheOneUsedLast)
+{
+    makeMandatory(L"OAK");
+    AttributeC& height = *AttributesOf(*codes[L"OAK"])[0];
+    write([&] {
+        height.AddChoiceListItem({DbVariantC::VT_Long, 5L});
+        height.AddChoiceListItem({DbVariantC::VT_Long, 10L});
+        height.ModifyCodeAttrDescrStatus(AttributeC::CAS_ChoiceList, 0);
+    });
+    const auto chooseTen = [this] {
+        driver.Enter();
+        driver.Key(GUI::KEYCODE_DOWN);
+        driver.Key(GUI::KEYCODE_DOWN);
+        driver.Enter();
+        driver.F(1);
+    };
+    driver.AtModal(chooseTen);
+    EXPECT_TRUE(storeOnPoint(L"OAK"));
+    EXPECT_EQ(stored(), L"OAK/10/old 2");
+    EXPECT_TRUE(storeOnPoint(L"ELM"));
+    driver.AtModal([this] {
+        driver.F(4);
+        driver.F(1);
+    });
+    EXPECT_TRUE(storeOnPoint(L"OAK"));
+    EXPECT_EQ(stored(), L"OAK/10/old 2");
+
+    open(new CodesControllerC(&job));
+    driver.F(3);
+    chooseTen();
+    EXPECT_EQ(AttributeText(height.GetDefault()), L"10");
 }
 
 TEST_F(CodesStoreTest, MandatoryValuesOutsideTheRangeAreNotTaken)

@@ -23,6 +23,21 @@ protected:
         driver.Enter();
     }
 
+    /** In this job, with a height that was 7 last; needs a transaction. */
+    static void addUsedCode(ODM::DbDatabaseC* database, const StringC& id, CodeC::IntendedUseKindT kind)
+    {
+        auto* code = CodeC::CreateCodeDescriptor(database);
+        code->SetCodeId(id);
+        code->SetIntendedUse(kind);
+        code->SetLastUsageTime(40000);
+        auto* height = ODM::DbCodeAttributeDescriptorC::CreateCodeAttributeDescriptor(database);
+        height->SetCodeDescriptor(code);
+        height->SetAttrDescrName(L"Height");
+        height->SetValueType(ODM::DbVariantC::VT_Long);
+        height->SetLastUsedValue({ODM::DbVariantC::VT_Long, 7L});
+        height->ModifyCodeAttrDescrStatus(ODM::DbCodeAttributeDescriptorC::CAS_LastUsed, 0);
+    }
+
     bool isShown(const StringC& label) const
     {
         const auto screen = driver.Screen();
@@ -152,6 +167,43 @@ TEST_F(TypedCodesTest, ACodeOfTheCodelistComesWithItsOwnAttributes)
     EXPECT_EQ(page->GetCurrentCode(), L"WALL");
     type(L"HEDGE");
     EXPECT_TRUE(isShown(L"Attribute 1") && !isShown(L"Height"));
+}
+
+TEST_F(TypedCodesTest, TheCodesUsedLastAreTakenWithTheirValuesInPlaceOfTypingOne)
+{
+    write([this] {
+        addUsedCode(&job, L"OAK", CodeC::IUK_PointCode);
+        addUsedCode(&job, L"WALL", CodeC::IUK_LineCode);
+        addUsedCode(&job, L"PLOT", CodeC::IUK_AreaCode);
+    });
+    for (const auto& [type, expected] :
+         {std::pair(DLG_EditedPointCode, L"OAK"), {DLG_LineCode, L"WALL"}, {DLG_AreaCode, L"PLOT"}}) {
+        auto* page = open(new BaseStdCodeControllerC(nullptr, &job, type, false, false));
+        driver.F(4);
+        driver.F(1);
+        const auto code = page->TakeCode();
+        ASSERT_TRUE(code && code->code.Ptr());
+        EXPECT_EQ(code->code->GetCodeId(), expected);
+        EXPECT_EQ(AttributeText(code->values[0]), L"7");
+    }
+}
+
+TEST_F(TypedCodesTest, AFreeCodeWithAttributesOfItsOwnAsksForThem)
+{
+    ODM::DbDatabaseC& measJob = *AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
+    write([&] { addUsedCode(&measJob, L"NOTE", CodeC::IUK_FreeCode); });
+    open(new StdFreeCodeControllerC);
+    type(L"NOTE");
+    driver.Esc();
+    EXPECT_EQ(stored(measJob), L"");
+    type(L"NOTE");
+    type(L"5");
+    driver.F(1);
+    EXPECT_EQ(stored(measJob), L"NOTE:/5");
+    open(new StdFreeCodeControllerC);
+    driver.F(4);
+    driver.F(1);
+    EXPECT_EQ(stored(measJob), L"NOTE:/5NOTE:/5");
 }
 
 TEST_F(TypedCodesTest, FreeCodesAreStoredAsTheyAreTyped)

@@ -6,6 +6,8 @@
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_System.h"
 #include "Framework/FWK_SystemState.h"
+#include "Jobs/FWK_CodeConfigSet.h"
+#include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_LinesAreasManager.h"
 #include "Points/FWK_PointsOfId.h"
 #include "Points/NewFeatures.h"
@@ -175,6 +177,8 @@ class OffsetTest : public AutoLoggingTest {
 protected:
     /** Metres. */
     double uncertain = 0;
+    /** Of the points beside the way. */
+    StringC code;
 
     /** The way as (north, east); answers the points beside it. */
     std::string follow(const std::vector<std::pair<double, double>>& way, double right)
@@ -183,6 +187,7 @@ protected:
         offset.GetModel()->SetOffsetEnabled(true);
         offset.GetModel()->SetHorizontalOffset(right);
         offset.GetModel()->SetHeightOffset(-1);
+        offset.GetModel()->SetPointCodeName(code);
         ODM::DbDatabaseC* const job = AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
         int number = 0;
         for (const auto& [north, east] : way) {
@@ -258,6 +263,26 @@ TEST_F(OffsetTest, ThoseOfAnEarlierWayStayAlone)
         earlier->SetPosition(grid(500, 0, 5));
     });
     EXPECT_EQ(follow({{0, 0}, {10, 0}}, 2), "A1OS1(1) 0.0 2.0 4.0; A2OS1 10.0 2.0 4.0; ");
+}
+
+TEST_F(OffsetTest, PointsGetTheCodeThatWasChosenForThem)
+{
+    ODM::DbDatabaseC* const job = AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
+    write([&] {
+        auto* const edge = ODM::DbCodeDescriptorC::CreateCodeDescriptor(job);
+        edge->SetCodeId(L"EDGE");
+        edge->SetIntendedUse(ODM::DbCodeDescriptorC::IUK_PointCode);
+    });
+    code = L"EDGE";
+    follow({{0, 0}, {10, 0}}, 2);
+    for (const auto& [id, expected] : {std::pair(L"A1", L""), {L"A1OS1", L"EDGE"}, {L"A2OS1", L"EDGE"}}) {
+        const auto has = DBCommonFunctionsC::GetCodeDescriptor(DBCommonFunctionsC::GetMain(id, job));
+        EXPECT_EQ(has.Ptr() ? has->GetCodeId() : StringC(), expected) << StringC(id).ToNarrow();
+    }
+    CodeConfigSetC last;
+    last.LoadTempConfig();
+    EXPECT_EQ(last.GetLastStoredAutoLogOffset1PointCode(), L"EDGE");
+    EXPECT_EQ(last.GetLastStoredPointCode(), L"") << "nobody has measured a point with it";
 }
 
 TEST_F(OffsetTest, OnlyLinesMeantForThemTakeThem)
