@@ -77,6 +77,36 @@ TEST_F(FilterDialogTest, FilterSetAboveCountsInTheListBelow)
     EXPECT_EQ(rows(), "[A1]");
 }
 
+TEST_F(FilterDialogTest, ShowsPointsByClassInstrumentAndCoordinates)
+{
+    write([&] {
+        addPoint(L"A", PointT::CLASS_CONTROL);
+        SDI::PositionC measured({SDI::CoordinateReferenceSystemC::SYSTEM_ELLIPSOIDAL,
+                                 SDI::CoordinateReferenceSystemC::DATUM_WGS84,
+                                 SDI::CoordinateReferenceSystemC::HEIGHT_ELLIPSOIDAL},
+                                {0.8, 0.2, 500});
+        measured.SetInstrumentGroup(PointT::GROUP_GNSS);
+        addPoint(L"B", PointT::CLASS_MEASURED, measured);
+    });
+    constexpr struct {
+        const wchar_t* filter;
+        const wchar_t* line;
+        const wchar_t* choice;
+        const char* shown;
+    } CASES[] = {{L"Class", L"Control", L"No", "[B]"},
+                 {L"Instrument", L"Instrument", L"GNSS", "[B]"},
+                 {L"Coordinates", L"Coordinates", L"Local", "[A]"},
+                 {L"Coordinates", L"Coordinates", L"WGS84", "[B]"}};
+    for (const auto& [filter, line, choice, shown] : CASES) {
+        openData();
+        driver.F(5, true);
+        choose(L"Filter by", filter);
+        choose(line, choice);
+        driver.F(1);
+        EXPECT_EQ(rows(), shown);
+    }
+}
+
 TEST_F(FilterDialogTest, RefusesWhatWouldHideEverything)
 {
     openData();

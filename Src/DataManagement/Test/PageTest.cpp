@@ -15,6 +15,7 @@
 #include "Jobs/FWK_NamedRecords.h"
 #include "Points/FWK_AverageHelper.h"
 #include "Points/FWK_IdGenerator.h"
+#include "Points/FWK_PointsOfId.h"
 #include "Points/FWK_TwoFaceMeasResults.h"
 
 #include "CVT_Converter.h"
@@ -90,6 +91,25 @@ TEST_F(DataPageTest, TypedPointIsStoredAndSelected)
     EXPECT_EQ(position.GetOrd2(), 100);
     EXPECT_EQ(position.GetNumOfDimensions(), 3);
     EXPECT_EQ(position.GetCoordinateClass(), PointT::CLASS_CONTROL);
+}
+
+TEST_F(DataPageTest, APointTypedWithXYZIsStoredWhereItLies)
+{
+    openData();
+    driver.F(2);
+    driver.F(2);
+    driver.F(2);
+    enter(L"Point id", L"A");
+    enter(L"WGS84 X", L"4000000");
+    enter(L"WGS84 Y", L"900000");
+    enter(L"WGS84 Z", L"4870000");
+    driver.F(1);
+    ASSERT_TRUE(point(L"A").Ptr());
+    const SDI::PositionC place = point(L"A")->GetPosition();
+    constexpr double DEGREE = std::numbers::pi / 180;
+    EXPECT_NEAR(place.GetOrd1(), (50 + 5 / 60. + 44.96847 / 3600) * DEGREE, 1e-10);
+    EXPECT_NEAR(place.GetOrd2(), (12 + 40 / 60. + 49.38057 / 3600) * DEGREE, 1e-10);
+    EXPECT_NEAR(place.GetOrd3(), 477.891, 1e-3);
 }
 
 TEST_F(DataPageTest, ATypedHeightLeavesTheMeasuredPointItsPlace)
@@ -613,6 +633,36 @@ TEST_F(DataPageTest, MeasurementJoinsTheAverageOfItsNewId)
     EXPECT_EQ(point(L"B")->GetCoordinateClass(), PointT::CLASS_AVERAGED);
 }
 
+TEST_F(DataPageTest, AMeanThatGetsAnotherIdTakesItsMeasurementsAlongAndNothingElse)
+{
+    write([&] {
+        job.GetJobObject()->SetAvgLimitPos(1);
+        for (const wchar_t* id : {L"A", L"B"})
+            for (const double north : {10.0, 10.01})
+                addPoint(id, PointT::CLASS_MEASURED, grid(north, 0));
+        addPoint(L"A", PointT::CLASS_CONTROL, grid(10, 0));
+    });
+    AverageHelperC::UpdateAverageOf(L"A", &job);
+    AverageHelperC::UpdateAverageOf(L"B", &job);
+    const auto count = [&](const wchar_t* id) { return PointsOfIdC(id, &job).GetAll().size(); };
+    constexpr unsigned long MEANS = 1UL << 4;
+    // First to a new id, then to one that has a mean.
+    for (const auto& [from, to, all] : {std::tuple(L"A", L"C", 3U), {L"C", L"B", 5U}}) {
+        auto* const mean = new DMPointEditModelC;
+        mean->SetDatabase(&job);
+        mean->SetTechnicalPointRef(DBCommonFunctionsC::CheckIfTechPointExistsRef(from, MEANS, &job, false));
+        (new DMPointEditControllerC(mean))->Run();
+        OBS::Settle();
+        enter(L"Point id", to);
+        if (to == StringC(L"B"))
+            answer(YES);
+        driver.F(1);
+        EXPECT_EQ(count(to), all);
+    }
+    EXPECT_EQ(count(L"A"), 1U) << "the control point";
+    EXPECT_EQ(count(L"C"), 0U);
+}
+
 TEST_F(DataPageTest, PointGetsTheIdOfAnotherOnlyWhenTheUserAgrees)
 {
     write([&] {
@@ -719,6 +769,30 @@ TEST_F(DataPageTest, TheMeasurementsOfAMeanFollowTheJob)
     const auto north = std::ranges::find(lines, L"Northing", &GUI::ScreenT::LineT::label);
     ASSERT_NE(north, lines.end());
     EXPECT_EQ(north->value, L"10.040");
+}
+
+TEST_F(DataPageTest, TwoMeasurementsAreComparedOrdinateByOrdinate)
+{
+    write([&] {
+        auto& record = *job.GetJobObject();
+        record.SetAveragingMode(ODM::DbJobC::AM_AbsoluteDifferences);
+        record.SetAbsDiffLimitEasting(0.05F);
+        record.SetAbsDiffLimitNorthing(0.05F);
+        record.SetAbsDiffLimitHeight(0.05F);
+        addPoint(L"A", PointT::CLASS_MEASURED, grid(10, 20, 30))->SetTimeStamp(1);
+        addPoint(L"A", PointT::CLASS_MEASURED, grid(9.98, 20.07, 30.01))->SetTimeStamp(2);
+    });
+    AverageHelperC::UpdateAverageOf(L"A", &job);
+    openData();
+    driver.F(3);
+    driver.F(6);
+    driver.F(6);
+    driver.F(5, true);
+    const auto lines = driver.Screen().lines;
+    ASSERT_GE(lines.size(), 3U);
+    EXPECT_EQ(lines[0].label + lines[0].value, L"Easting0.070");
+    EXPECT_EQ(lines[1].label + lines[1].value, L"Northing0.020");
+    EXPECT_EQ(lines[2].label + lines[2].value, L"Height0.010");
 }
 
 TEST_F(DataPageTest, AverageIsMadeOfTheMeasurementsThatTheUserChooses)
