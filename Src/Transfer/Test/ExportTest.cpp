@@ -94,6 +94,26 @@ TEST_F(ExportTest, PointsThatPassTheFilter)
     EXPECT_EQ(text("Default.txt"), "mine");
 }
 
+TEST_F(ExportTest, FilterIsChosenAndTheFileReadFromThePage)
+{
+    open(new ExportToJobControllerC);
+    driver.F(4);
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Enter();
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Enter();
+    driver.Key(GUI::KEYCODE_DOWN);
+    EXPECT_EQ(driver.Screen().lines.back().label, L"Id with * and ?");
+    driver.Type("Q*");
+    driver.F(1);
+    answer(4);
+    driver.F(1);
+    EXPECT_EQ(text("Default.txt"), "Q1\n");
+    driver.F(3);
+    EXPECT_EQ(driver.Screen().title, L"File Default.txt");
+}
+
 TEST_F(ExportTest, CoordinatesAreAsFineAsOnTheScreenAndNeverCoarserThanMillimetres)
 {
     std::ofstream(UTL::HostPath(FormatFilesComboBoxCtrlC().GetFileModel().GetPath()) + "/IDS.frt")

@@ -1,6 +1,7 @@
 #include "../../Framework/Test/InstrumentTest.h"
 
 #include "DataManagement/FWK_DataManagement.h"
+#include "Framework/FWK_CommandIds.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_DatabaseListIterator.h"
 #include "Jobs/FWK_JobHelper.h"
@@ -11,6 +12,11 @@
 #include "BSS_Files.h"
 #include "CMN_Accessor.h"
 #include "CVT_Converter.h"
+#include "RSC_LangManager.h"
+#include "UTL_Files.h"
+
+#include <filesystem>
+#include <fstream>
 
 namespace FWK {
 
@@ -49,6 +55,37 @@ protected:
         request.name = name;
         request.blocks = blocks;
         return ask(request);
+    }
+
+    /** Of the system, part or job in use. */
+    static DatabaseBlocksT inUse(std::uint8_t kind)
+    {
+        ActionT request;
+        request.action = ActionT::ACTION_QUERY;
+        request.kind = kind;
+        request = ask(request);
+        EXPECT_EQ(request.result, RC_OK) << int(kind);
+        return request.answer;
+    }
+
+    /** The names on the list, with their versions. */
+    static std::string listed(int device, int kind)
+    {
+        ExchangeSystemInformationC list;
+        list.device = static_cast<std::uint8_t>(device);
+        list.kind = static_cast<std::uint8_t>(kind);
+        std::string names;
+        for (const InformationEntryT& entry : ask(list).entries)
+            names += entry.name + " " + std::to_string(entry.major) + "." + std::to_string(entry.minor) + " ";
+        return names;
+    }
+
+    static std::filesystem::path folderOf(int device, int id)
+    {
+        std::string path;
+        CDT::FIL::PathMapC::getPath(device, id, path);
+        std::filesystem::create_directories(UTL::HostPath(path));
+        return UTL::HostPath(path);
     }
 
     static long occupy(const std::string& pointId)
@@ -106,6 +143,111 @@ TEST_F(FirmwareTest, PartsOfCoordinateSystems)
     EXPECT_NE(act(ActionT::ACTION_QUERY, ActionT::PROJECTION, "None").result, RC_OK);
 }
 
+TEST_F(FirmwareTest, TheSystemInUseIsToldAsItWasSent)
+{
+    DatabaseBlocksT sent;
+    sent.ellipsoid = {"Sphere", 6370000, 300};
+    sent.projection = {"Belt", 1, 500000, -1000, 0.1, 0.157, 0.9996, 0.105};
+    sent.transformation = {"Turned", 0, 1, 0, {10, 20, 30}, {1, 2, 3}, {4e6, 5e5, 5e6}};
+    sent.coordinateSystem.name = "Site";
+    sent.coordinateSystem.transformation = "Turned";
+    sent.coordinateSystem.ellipsoid = "Sphere";
+    sent.coordinateSystem.projection = "Belt";
+    for (const std::uint8_t kind :
+         {ActionT::ELLIPSOID, ActionT::PROJECTION, ActionT::TRANSFORMATION, ActionT::COORDINATE_SYSTEM})
+        EXPECT_EQ(act(ActionT::ACTION_NEW, kind, "", sent).result, RC_OK) << int(kind);
+    EXPECT_EQ(act(ActionT::ACTION_SET_ACTIVE, ActionT::COORDINATE_SYSTEM, "Site").result, RC_OK);
+
+    EXPECT_EQ(inUse(ActionT::COORDINATE_SYSTEM).coordinateSystem.projection, "Belt");
+    const EllipsoidBlockT ellipsoid = inUse(ActionT::ELLIPSOID).ellipsoid;
+    EXPECT_EQ(ellipsoid.semiMajorAxis, 6370000);
+    EXPECT_NEAR(ellipsoid.inverseFlattening, 300, 1e-9);
+    const ProjectionBlockT belt = inUse(ActionT::PROJECTION).projection;
+    EXPECT_EQ(belt.type, 1);
+    using BeltT = ProjectionBlockT;
+    for (const auto value : {&BeltT::falseEasting, &BeltT::falseNorthing, &BeltT::latitudeOfOrigin,
+                             &BeltT::centralMeridian, &BeltT::scale, &BeltT::zoneWidth})
+        EXPECT_EQ(belt.*value, sent.projection.*value);
+    const TransformationBlockT turned = inUse(ActionT::TRANSFORMATION).transformation;
+    EXPECT_EQ(turned.model, 1);
+    EXPECT_EQ(turned.scale, 0);
+    for (int axis = 0; axis < 3; ++axis) {
+        EXPECT_EQ(turned.shift[axis], sent.transformation.shift[axis]);
+        EXPECT_NEAR(turned.rotation[axis], sent.transformation.rotation[axis], 1e-9);
+        EXPECT_EQ(turned.rotationOrigin[axis], sent.transformation.rotationOrigin[axis]);
+    }
+
+    // What is not in use can be changed into something else, and deleted.
+    sent.projection.name = "Other";
+    act(ActionT::ACTION_NEW, ActionT::PROJECTION, "", sent);
+    sent.projection.type = 2;
+    sent.projection.zoneNumber = 32;
+    sent.projection.hemisphere = 1;
+    EXPECT_EQ(act(ActionT::ACTION_UPDATE, ActionT::PROJECTION, "", sent).result, RC_OK);
+    const ProjectionBlockT zone = act(ActionT::ACTION_QUERY, ActionT::PROJECTION, "Other").answer.projection;
+    EXPECT_EQ(zone.type, 2);
+    EXPECT_EQ(zone.zoneNumber, 32);
+    EXPECT_EQ(zone.hemisphere, 1);
+    EXPECT_EQ(act(ActionT::ACTION_DELETE, ActionT::PROJECTION, "Other").result, RC_OK);
+    EXPECT_NE(act(ActionT::ACTION_DELETE, ActionT::PROJECTION, "Belt").result, RC_OK);
+}
+
+TEST_F(FirmwareTest, SystemsThatTheFirmwareBringsJoinThoseOfTheInstrument)
+{
+    DatabaseBlocksT blocks;
+    blocks.ellipsoid = {"Sphere", 6370000, 300};
+    blocks.coordinateSystem.name = "Site";
+    blocks.coordinateSystem.ellipsoid = "Sphere";
+    act(ActionT::ACTION_NEW, ActionT::ELLIPSOID, "", blocks);
+    act(ActionT::ACTION_NEW, ActionT::COORDINATE_SYSTEM, "", blocks);
+    AppSystemInfoC::Instance()->ResetCrdSysDatabase();
+    using BSS::HAL::MEM_SYSTEM;
+    std::filesystem::copy(folderOf(MEM_SYSTEM, CDT::FIL::PATH_JOB) / "TRFSET.DAT",
+                          folderOf(MEM_SYSTEM, CDT::FIL::PATH_COORDINATE_SYSTEM_DATABASE));
+    EXPECT_EQ(act(ActionT::ACTION_DELETE, ActionT::COORDINATE_SYSTEM, "Site").result, RC_OK);
+    EXPECT_EQ(act(ActionT::ACTION_DELETE, ActionT::ELLIPSOID, "Sphere").result, RC_OK);
+
+    ExchangeLoadInformationC load;
+    load.kind = LOAD_COORDINATE_SYSTEMS;
+    EXPECT_EQ(ask(load).result, RC_OK);
+    EXPECT_EQ(listed(MEM_SYSTEM, ExchangeSystemInformationC::COORDINATE_SYSTEMS), "Site 0.0 WGS84 0.0 ");
+    const ActionT site = act(ActionT::ACTION_QUERY, ActionT::COORDINATE_SYSTEM, "Site");
+    EXPECT_EQ(site.answer.coordinateSystem.ellipsoid, "Sphere");
+}
+
+TEST_F(FirmwareTest, Languages)
+{
+    using BSS::HAL::MEM_CARD;
+    using BSS::HAL::MEM_SYSTEM;
+    const auto folder = folderOf(MEM_CARD, CDT::FIL::PATH_LANGUAGE) / "de.lng";
+    std::filesystem::create_directories(folder);
+    std::ofstream(folder / "common.txt") << "0\t6222\tCONT_TOK\tWEITER\n";
+    std::ofstream(folder / "language.json") << R"({"name": "Deutsch", "major": 7, "minor": 5})";
+    const auto loaded = [] { return listed(MEM_SYSTEM, ExchangeSystemInformationC::SYSTEM_LANGUAGES); };
+    EXPECT_EQ(listed(MEM_CARD, ExchangeSystemInformationC::SYSTEM_LANGUAGES), "Deutsch 7.5 ");
+    ExchangeLoadInformationC load;
+    load.name = "Deutsch";
+    EXPECT_EQ(ask(load).result, RC_OK);
+    EXPECT_NE(loaded().find("Deutsch"), std::string::npos);
+
+    const FirmwareExchangeInterfaceC direct;
+    ExchangeSetSystemLanguageC language;
+    language.code = "fr";
+    EXPECT_NE(direct.setSysLanguageCmd(language), RC_OK);
+    language.code = "de";
+    EXPECT_EQ(direct.setSysLanguageCmd(language), RC_OK);
+    EXPECT_EQ(StringC(0, 6222), L"WEITER");
+    ExchangeUnloadInformationC unload;
+    unload.name = "Deutsch";
+    EXPECT_NE(ask(unload).result, RC_OK) << "in use";
+
+    RSC::LangManagerC::getInstance()->setCurrentLang("en");
+    EXPECT_EQ(ask(unload).result, RC_OK);
+    EXPECT_EQ(loaded().find("Deutsch"), std::string::npos);
+    EXPECT_EQ(direct.requestSysLanguage(language), RC_OK);
+    EXPECT_EQ(language.code, "en");
+}
+
 TEST_F(FirmwareTest, ImpossibleNumbersAndTheInstrumentsOwnSystemsAreRefused)
 {
     DatabaseBlocksT blocks;
@@ -142,6 +284,10 @@ TEST_F(FirmwareTest, Jobs)
     const ActionT road = act(ActionT::ACTION_QUERY, ActionT::JOB, "Road");
     EXPECT_EQ(road.answer.job.comment, "north");
     EXPECT_EQ(road.answer.job.creator.substr(30), "Party");
+    blocks.job = {"Road", "south", "Bob"};
+    EXPECT_EQ(act(ActionT::ACTION_UPDATE, ActionT::JOB, "", blocks).result, RC_OK);
+    EXPECT_EQ(inUse(ActionT::JOB).job.comment, "south");
+    EXPECT_EQ(inUse(ActionT::JOB).job.creator, "Bob");
     EXPECT_EQ(act(ActionT::ACTION_DELETE, ActionT::JOB, "Rail").result, CPI::RC_NA);
 
     ExchangeSystemInformationC list;
@@ -152,6 +298,25 @@ TEST_F(FirmwareTest, Jobs)
     files.device = BSS::HAL::MEM_CARD;
     files.name = "Road";
     EXPECT_FALSE(ask(files).files.empty());
+}
+
+TEST_F(FirmwareTest, MemoryIsFormattedUnlessSomebodyWorksOnIt)
+{
+    DatabaseBlocksT blocks;
+    blocks.job.name = "Road";
+    act(ActionT::ACTION_NEW, ActionT::JOB, "", blocks);
+    act(ActionT::ACTION_SET_ACTIVE, ActionT::JOB, "Road");
+    ExchangeFormatMemoryDeviceC format;
+    format.device = BSS::HAL::MEM_CARD;
+    {
+        JobHelperC working;
+        ASSERT_TRUE(working.Open(JobHelperC::JUT_MeasJob));
+        EXPECT_NE(ask(format).result, RC_OK);
+    }
+    EXPECT_EQ(inUse(ActionT::JOB).job.name, "Road");
+    EXPECT_EQ(ask(format).result, RC_OK);
+    EXPECT_EQ(inUse(ActionT::JOB).job.name, "Default");
+    EXPECT_EQ(act(ActionT::ACTION_QUERY, ActionT::JOB, "Road").result, CPI::RC_NA);
 }
 
 TEST_F(FirmwareTest, JobsOnTheScreenFollowAndRefusalsStayAway)
@@ -269,6 +434,22 @@ TEST_F(FirmwareTest, ApplicationsAreClosedDownToTheMainMenu)
     request.number = 0;
     EXPECT_EQ(ask(request).result, RC_OK);
     EXPECT_EQ(GUI::AppMgntC::GetNumberOfRunningApplications(), 1u);
+}
+
+TEST_F(FirmwareTest, CommandsAreRunAndMessagesShown)
+{
+    ExchangeApplicationInfoC request;
+    request.operation = ExchangeApplicationInfoC::RUN_COMMAND;
+    request.number = 999'999;
+    EXPECT_NE(ask(request).result, RC_OK) << "unknown";
+    request.number = CMD_CALCULATOR;
+    EXPECT_EQ(ask(request).result, RC_OK);
+    EXPECT_TRUE(GUI::AppMgntC::IsAppRunning(CMD_CALCULATOR));
+
+    ExchangeShowMessageC message;
+    message.message = 1;
+    EXPECT_EQ(ask(message).result, RC_OK);
+    EXPECT_EQ(driver.Screen().message, L"The receiver is ready.");
 }
 
 TEST_F(FirmwareTest, TouchScreenIsCalibratedByTheUser)

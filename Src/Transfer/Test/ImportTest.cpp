@@ -2,12 +2,15 @@
 #include "../../Framework/Test/InstrumentTest.h"
 
 #include "Framework/FWK_Messages.h"
+#include "Jobs/FWK_CodeOf.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_JobManagement.h"
 #include "Jobs/FWK_NamedRecords.h"
 #include "Jobs/FWK_TransactionManager.h"
+#include "PointEntry/FWK_CodeValues.h"
 #include "Points/FWK_FeatureVertices.h"
 #include "Points/FWK_PointsOfId.h"
+#include "Transfer/FWK_DefineImport.h"
 #include "Transfer/FWK_ImportApplication.h"
 #include "Transfer/FWK_ImportToJob.h"
 
@@ -257,6 +260,34 @@ TEST_F(ImportTest, PointsAndCodesOfTheJob)
     answer(1);
     EXPECT_EQ(import("P0,9,9\nNEW,9,9\n", ImportDataFromFileToJobC::RES_Cancelled), std::pair(0ul, 1ul));
     EXPECT_EQ(eastingOf("NEW"), 0);
+}
+
+TEST_F(ImportTest, CodesComeWithTheValuesThatTheyMustHave)
+{
+    using AttributeT = ODM::DbCodeAttributeDescriptorC;
+    JobHelperC helper;
+    auto* const job = helper.Open(JobHelperC::JUT_MeasJob);
+    EXPECT_TRUE(TransactionManagerC::Write([job] {
+        auto* const kerb = DescriptorT::CreateCodeDescriptor(job);
+        kerb->SetCodeId(L"KERB");
+        kerb->SetIntendedUse(DescriptorT::IUK_PointCode);
+        for (const auto& [name, status] : {std::pair(L"Stone", AttributeT::CAS_Fixed),
+                                           {L"Note", AttributeT::CAS_Mandatory},
+                                           {L"Width", AttributeT::CAS_Default}}) {
+            auto* const attribute = AttributeT::CreateCodeAttributeDescriptor(job);
+            attribute->SetCodeDescriptor(kerb);
+            attribute->SetAttrDescrName(name);
+            attribute->SetValueType(ODM::DbVariantC::VT_WString);
+            attribute->SetDefault(AttributeValue(L"usual", ODM::DbVariantC::VT_WString));
+            attribute->ModifyCodeAttrDescrStatus(status, 0);
+        }
+    }));
+    model->SetCodePos(5);
+    EXPECT_EQ(import("P1,1,2,3,KERB\n", ImportDataFromFileToJobC::RES_Done), std::pair(1ul, 0ul));
+    std::vector<StringC> values;
+    for (const auto& value : StoredValues(*CodeOf(DBCommonFunctionsC::GetMain(L"P1", job))))
+        values.push_back(AttributeText(value));
+    EXPECT_EQ(values, (std::vector<StringC>{L"usual", L"", L""}));
 }
 
 TEST_F(ImportTest, NamesThatDifferBehindTheirLastLetterAreNotOne)
@@ -561,6 +592,45 @@ TEST_F(ImportTest, AsksOnlyForControlPointsThatTheFileHasOtherwise)
     EXPECT_EQ(questions[0], L"The job has a control point B already. Replace it?");
     EXPECT_EQ(questions[1].Find(L"The job has a control point C already, at another place."), 0);
     EXPECT_EQ(eastingOf("C"), 7) << "who agrees for points in their place is asked for others";
+}
+
+TEST_F(ImportTest, FilesAreReadAsThePagesDescribeThem)
+{
+    const auto choose = [this](int linesBelow, int entriesBelow) {
+        for (const int steps : {linesBelow, entriesBelow}) {
+            for (int i = 0; i < steps; ++i)
+                driver.Key(GUI::KEYCODE_DOWN);
+            driver.Enter();
+        }
+    };
+    write("id;north;east;height\nP1;200;100;3\n");
+    open(new ImportToJobControllerC);
+    driver.F(2);
+    choose(0, 3);
+    choose(2, 1);
+    choose(1, 1);
+    EXPECT_EQ(driver.Screen().lines.back().value, L"P;N;E;H;;;;;;");
+    driver.F(1);
+    driver.F(2, true);
+    choose(0, 1);
+    choose(1, 1);
+    driver.F(1);
+    choose(4, 1);
+    answer(6);
+    driver.F(1);
+    const auto* const job = JobManagementControllerC::GetDatabase(JM_Measurement, false);
+    const SDI::PositionC position = DBCommonFunctionsC::GetMain(L"P1", job)->GetPosition();
+    EXPECT_EQ(position.GetCoords(), SDI::PositionC({}, {200, -100, 3}).GetCoords());
+    EXPECT_EQ(position.GetCRS().GetHeightKind(), SDI::CoordinateReferenceSystemC::HEIGHT_ELLIPSOIDAL);
+
+    model->SetDataFileType(IDT_RSF);
+    open(new DefineDataImportControllerC(model.get()));
+    choose(0, 1);
+    choose(1, 1);
+    driver.F(1);
+    const auto words = read("110001+0000A101 81..01+00010000 82..00+00002000 \n", IDT_RSF);
+    EXPECT_EQ(words[0].easting, 2);
+    EXPECT_EQ(words[0].northing, 3.048) << "international feet";
 }
 
 TEST_F(ImportTest, FromThePage)

@@ -1,5 +1,7 @@
 #include "../../Framework/Test/InstrumentTest.h"
 
+#include "Framework/FWK_ApplicationCommand.h"
+#include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_JobManagement.h"
 #include "Jobs/FWK_JobModels.h"
@@ -16,7 +18,10 @@
 #include <sstream>
 
 #include "BSS_Files.h"
+#include "CCF_Items.h"
+#include "CPI_Results.h"
 #include "SIM_Memory.h"
+#include "Tokens/common.h"
 #include "UTL_Files.h"
 
 namespace FWK {
@@ -41,6 +46,9 @@ protected:
         return text.str();
     }
 };
+
+int s_iStarted = 0;
+void StartProgram() { ++s_iStarted; }
 
 }  // namespace
 
@@ -266,6 +274,85 @@ TEST_F(TransferTest, CoordinateSystemsGoToTheCard)
     EXPECT_EQ(message, MSG_REPLACE);
 }
 
+TEST_F(TransferTest, AllSettingsGoToTheCardAndBack)
+{
+    const auto setId = [](const wchar_t* id) {
+        CCF::InstIdConfigC item;
+        item.get();
+        item.id = id;
+        EXPECT_EQ(item.activate(true), CPI::RC_OK);
+    };
+    const auto copy = [this](unsigned short key, unsigned long question) {
+        open(new UtiTransferSystemRamCntrlC);
+        driver.Enter();
+        driver.Key(key);
+        driver.Key(key);
+        driver.Enter();
+        unsigned long message = 0;
+        answer(4, &message);
+        driver.F(1);
+        EXPECT_EQ(message, question);
+    };
+    setId(L"0815");
+    copy(GUI::KEYCODE_DOWN, MSG_TRANSFER_SYSTEM_OUT);
+    setId(L"4711");
+    copy(GUI::KEYCODE_UP, MSG_TRANSFER_SYSTEM_IN);
+    CCF::InstIdConfigC item;
+    item.get();
+    EXPECT_EQ(item.id, L"0815");
+}
+
+TEST_F(TransferTest, LoadedProgramsStandBesideImportAndExport)
+{
+    const FunctionCommandFactoryC<StartProgram, 14000, CONT_TOK, CONT_TOK> import;
+    const FunctionCommandFactoryC<StartProgram, 14099, CONT_TOK, CONT_TOK> exporting;
+    s_iStarted = 0;
+    for (const auto& [command, title] :
+         {std::pair(CMD_IMPORT, "Points into a job"), {CMD_EXPORT, "Points of a job"}}) {
+        CommandFactoryContainerC::Instance()->ExecuteCommand(command);
+        OBS::Settle();
+        driver.Type("2");
+        driver.Type("1");
+        EXPECT_EQ(driver.Screen().title, title);
+    }
+    EXPECT_EQ(s_iStarted, 2);
+}
+
+TEST_F(TransferTest, FirmwareIsLoadedWhenItFitsAndRestartsTheInstrumentWhenItHasTo)
+{
+    struct CaseT {
+        const char* type;
+        unsigned long message;
+        bool restarts;
+    };
+    const CaseT cases[] = {{"100", MSG_FIRMWARE_LOADED, true},
+                           {"350", 0, false},
+                           {"370", MSG_FIRMWARE_LOADED, false},
+                           {"312", MSG_FILE_WRONG_TYPE, false},
+                           {"390", MSG_FILE_WRONG_TYPE, false}};
+    bool isRestarted = false;
+    const auto listener = instrument.getEndSubject()->connect(
+        [&](unsigned short reason, unsigned long) { isRestarted = reason == SIM::END_REBOOT; });
+    const std::string file = pathOn(MEM_CARD, CDT::FIL::PATH_SYSTEM, "receiver.fw");
+    std::filesystem::create_directories(std::filesystem::path(file).parent_path());
+    for (const auto& [type, expected, restarts] : cases) {
+        SCOPED_TRACE(type);
+        std::ofstream(file) << type << " 9 1";
+        isRestarted = false;
+        unsigned long question = 0, message = 0;
+        GUI::AppMgntC::SetActiveApp(new UtiUploadSysFirmwareAppC);
+        OBS::Settle();
+        answer(4, &question);
+        if (expected)
+            answer(1, &message);
+        driver.F(1);
+        EXPECT_EQ(question, MSG_LOAD_FIRMWARE);
+        EXPECT_EQ(message, expected);
+        EXPECT_EQ(isRestarted, restarts);
+        EXPECT_EQ(GUI::AppMgntC::GetActiveApp() != nullptr, expected == MSG_FILE_WRONG_TYPE);
+    }
+}
+
 TEST_F(TransferTest, LanguageIsLoadedAndUsed)
 {
     for (const char* language : {"de.lng", "fr.lng"}) {
@@ -296,6 +383,15 @@ TEST_F(TransferTest, LanguageIsLoadedAndUsed)
     // There is no room for a fourth one, but for a new version of the third.
     GUI::AppMgntC::SetActiveApp(new UtiUploadSystemLangAppC);
     load(6);
+
+    for (const auto& [language, left] : {std::pair("de", 3U), {"fr", 2U}}) {
+        open(new LangFileNamesDlgControllerC);
+        driver.Type(language);
+        answer(4);
+        driver.F(4);
+        EXPECT_EQ(driver.Screen().list->rows.size(), left) << language << ": the one in use stays";
+    }
+    RSC::LangManagerC::getInstance()->setCurrentLang("en");
 }
 
 TEST_F(TransferTest, ListOfLoadedLanguagesLeavesTheLanguageAlone)
