@@ -101,6 +101,33 @@ TEST_F(AutoCrdSysTest, AReceivedSystemIsStoredAndInForceAtOnce)
     EXPECT_EQ(find<ODM::DbEllipsoidC>("Network")->GetSemiMajorAxis(), 6378111);
 }
 
+TEST_F(AutoCrdSysTest, ASystemComesWithItsTransformationAndModels)
+{
+    using CrsT = SDI::CoordinateReferenceSystemC;
+    const std::string header =
+        "name M\nellipsoid WGS84\ncoordinates 1\nmethod 1\ncreated 1\narea 45 5 46 6\n";
+    addModelFile(GetGeoidModelDirectory(MODEL_FILES_SYSTEM) + "M.gem", "type geoid\n" + header);
+    addModelFile(GetCscsModelDirectory(MODEL_FILES_SYSTEM) + "M.csc", "type cscs\n" + header);
+    const CVT::EllipsoidC ellipsoid("Network", 6378000, 1 / 300.0);
+    const CVT::GeoidModelC geoid("Heights", "M.gem", CrsT::SYSTEM_ELLIPSOIDAL, CrsT::DATUM_WGS84);
+    const CVT::CSCSModelC grid("Grid", "M.csc", "M.gsb", CVT::CSCSModelC::CSCS_GEOGRAPHIC);
+    for (const double shift : {100, 200}) {
+        CVT::Helmert3dTrfParamC helmert;
+        helmert.SetShiftdX(shift);
+        const CVT::TransformationC datum("Network", helmert);
+        instrument.receiver().corrections().send({SystemC::TSK_1 + 1, &ellipsoid, &geoid, &grid, nullptr,
+                                                  &datum, nullptr, nullptr, "Network", 1, 0});
+        OBS::Settle();
+        const auto stored = find<SystemC>("Network");
+        EXPECT_EQ(*stored->GetDatumTransformation()->GetTransformationParameters(), helmert);
+        EXPECT_EQ(stored->GetGeoidModel()->GetFileName(), "M.gem");
+        EXPECT_EQ(stored->GetCSCSModel()->GetFileName(), "M.csc");
+        EXPECT_EQ(inForce(), L"Network");
+        send("Other");
+    }
+    EXPECT_EQ(AllRecordsByName<ODM::DbTransformationC>(database()).size(), 1u);
+}
+
 TEST_F(AutoCrdSysTest, AJobWithOtherValuesUnderTheSameNameIsNotChangedUnasked)
 {
     const auto axis = [] { return CVT::ActiveCoordSysC().GetReferenceEllipsoid()->GetSemiMajorAxis(); };

@@ -130,6 +130,25 @@ TEST_F(ManagementTest, AnEditedRecordKeepsWhatOthersChangeMeanwhile)
     EXPECT_FALSE(find<ODM::DbEllipsoidC>("Third").IsInDB());
 }
 
+TEST_F(ManagementTest, ProgramsCountCopyAndSortTheRecords)
+{
+    addEllipsoid("Mine");
+    addEllipsoid("Other");
+    EllipsListIteratorC list(database());
+    ASSERT_TRUE(list.SetupIterator());
+    EXPECT_EQ(list.GetItemCount(), 3);
+    ASSERT_TRUE(list.Search(L"Other"));
+    const std::unique_ptr<GUI::ListIteratorC> copy(list.Clone());
+    EXPECT_TRUE(copy->Advance());
+    EXPECT_EQ(copy->GetElementStr(), L"WGS84");
+    EXPECT_EQ(list.GetElementStr(), L"Other");
+
+    using EllipsoidT = ODM::DbEllipsoidC;
+    list.SetSorting(new ODM::SortCriterionC<EllipsoidT>(ODM::SO_Descending, EllipsoidT::SC_Name));
+    ASSERT_TRUE(list.SetupIterator());
+    EXPECT_EQ(list.GetElementStr(), L"WGS84");
+}
+
 TEST_F(ManagementTest, TheInstrumentsOwnSystemCanNeitherBeChangedNorDeleted)
 {
     openManagement();

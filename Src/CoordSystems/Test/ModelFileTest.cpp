@@ -108,6 +108,39 @@ TEST_F(ModelFileTest, DeletingAModelRemovesItsFileFromTheSystemMemoryOnly)
     EXPECT_EQ(placeOf("OnCard.gem"), MODEL_FILES_CARD);
 }
 
+TEST_F(ModelFileTest, APageShowsWhereAModelLies)
+{
+    struct CaseT {
+        const char* file;
+        const char* header;
+        const char* label;
+        const char* corner;
+    };
+    const CaseT cases[] = {
+        {"Town.gem", "coordinates 0\nmethod 0\narea 5000000 3500000 5000100 3500200\n", "Easting",
+         "3500200.000"},
+        {"World.gem", "coordinates 1\nmethod 0\narea 0.8 0.1 0.9 0.2\n", "Longitude", "11°27'32.96125\""},
+        {"Degrees.csc", "coordinates 0\nmethod 1\narea 45 5 55 190\n", "Longitude", "-170°00'00.00000\""},
+        {"Radians.csc", "coordinates 0\nmethod 2\narea 0.8 0.1 0.9 0.2\n", "Latitude", "51°33'58.32562\""},
+        {"Metres.csc", "coordinates 0\nmethod 4\narea 5000000 3500000 5000100 3500200\n", "Northing",
+         "5000100.000"},
+    };
+    for (const auto& [file, header, label, corner] : cases) {
+        const std::string name(file, std::strchr(file, '.'));
+        const bool isGeoid = std::string(file).ends_with(".gem");
+        addModelFile((isGeoid ? GetGeoidModelDirectory : GetCscsModelDirectory)(MODEL_FILES_SYSTEM) + file,
+                     (isGeoid ? "type geoid\nname " : "type cscs\nname ") + name +
+                         "\nellipsoid WGS84\ncreated 1\n" + header);
+        openChoice(isGeoid ? static_cast<GUI::ComboLineCtrlC*>(new GeoidComboLineC) : new CscsComboLineC);
+        driver.Type(name);
+        driver.F(3);
+        EXPECT_EQ(value("Name"), name);
+        EXPECT_EQ(value(label), corner) << file;
+        driver.F(1);
+        EXPECT_EQ(selected(), name);
+    }
+}
+
 TEST_F(ModelFileTest, AModelWithoutItsFileIsNeitherShownNorTakenWithASystem)
 {
     const auto model = add(ODM::DbGeoidModelC(L"Lost", "..\\lost.gem", {}, {}, 0));
