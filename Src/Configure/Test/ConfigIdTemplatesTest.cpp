@@ -62,6 +62,23 @@ TEST_F(ConfigTest, TemplateInUseStays)
     EXPECT_EQ(value(L"Survey points"), L"Point0001");
 }
 
+TEST_F(ConfigTest, TemplatesThatNobodyUsesAreDeletedOneByOneOrTogether)
+{
+    start(CMD_CONFIG_ID_TEMPLATES);
+    driver.Enter();
+    const auto count = [this] { return driver.Screen().list->rows.size(); };
+    const std::size_t before = count();
+    for (const bool together : {false, true}) {
+        driver.F(2);
+        enter(L"Tree01");
+        driver.F(1);
+        EXPECT_EQ(count(), before + 1);
+        answer(4);
+        driver.F(together ? 5 : 4, together);
+        EXPECT_EQ(count(), before);
+    }
+}
+
 TEST_F(ConfigTest, ChoiceWhoseTemplateIsGoneIsMadeAnew)
 {
     IdTemplateModelC used;

@@ -4,6 +4,8 @@
 #include "Framework/FWK_CommandIds.h"
 
 #include "BSS_Files.h"
+#include "GUI_Controller.h"
+#include "GUI_StandardDialog.h"
 #include "UTL_Files.h"
 
 #include <fstream>
@@ -56,6 +58,20 @@ TEST_F(LanguageTest, LanguageThatWaitsForTheNextStartCanBeTakenBack)
     driver.F(1);
     RestoreLanguage();
     EXPECT_EQ(manager().getCurrentLang()->getName(), "English");
+}
+
+TEST_F(LanguageTest, PagesOfProgramsOfferItAsALine)
+{
+    auto* const page = new GUI::StandardDialogC;
+    page->AddCtrl(new LanguageComboLineC);
+    auto* const controller = new GUI::ControllerC;
+    controller->AddDialog(0, page, true);
+    open(controller);
+    EXPECT_EQ(value(L"Language"), L"English");
+    driver.Enter();
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.F(1);
+    EXPECT_EQ(value(L"Language"), L"Deutsch");
 }
 
 TEST_F(LanguageTest, OnlyLanguagesNotInUseAreDeleted)

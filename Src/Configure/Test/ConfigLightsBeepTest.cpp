@@ -9,6 +9,11 @@ namespace FWK {
 
 namespace {
 
+class StationLightTest : public ConfigTest {
+protected:
+    StationLightTest() : ConfigTest(SIM::EDITION_TOTAL_STATION) {}
+};
+
 class SmallConfigTest : public ConfigTest {
 protected:
     SmallConfigTest() : ConfigTest(SIM::EDITION_SMALL_GNSS) {}
@@ -31,6 +36,16 @@ TEST_F(ConfigTest, LightChangesAtOnceAndQuitTakesItBack)
     driver.F(6, true);
     EXPECT_EQ(display().screenIllumination, 1U);
     EXPECT_EQ(written(), before) << "nothing to keep, and nothing that could fail";
+}
+
+TEST_F(StationLightTest, OneKeySwitchesItAndItsMenuSaysWhatComesNext)
+{
+    for (const auto& [light, next] : {std::pair(0U, "Screen light on"), {1U, "Screen light off"}}) {
+        start(CMD_TOGGLE_SCREEN_LIGHT);
+        EXPECT_EQ(display().screenIllumination, light);
+        EXPECT_EQ(StringC(0, CommandFactoryContainerC::Instance()->GetMenuTok(CMD_TOGGLE_SCREEN_LIGHT)),
+                  next);
+    }
 }
 
 TEST_F(ConfigTest, HeatingIsSwitchedOnOnlyWhenTheUserKnowsItsPrice)

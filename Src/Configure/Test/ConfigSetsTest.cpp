@@ -177,6 +177,21 @@ TEST_F(ConfigSetsTest, UserDefaultSetIsMarkedAndReleased)
     EXPECT_EQ(key(), L"MY DFLT");
 }
 
+TEST_F(ConfigSetsTest, SetsOfTheInstrumentComeBackWhenTheUserWantsThem)
+{
+    const StringC before = instrumentId();
+    start(CMD_CONFIG_SETS);
+    for (const auto& [key, expected] : {std::pair(6, StringC(L"4711")), {4, before}}) {
+        CCF::InstIdConfigC item;
+        item.get();
+        item.id = L"4711";
+        EXPECT_EQ(item.activate(true), RC_OK);
+        answer(key);
+        driver.F(5, true);
+        EXPECT_EQ(instrumentId(), expected);
+    }
+}
+
 TEST_F(ConfigSetsTest, ChosenSetIsPutIntoForceByItsPage)
 {
     addSet(L"A");

@@ -58,6 +58,37 @@ TEST_F(ConfigTest, StopCriteriaBelongToTheAutomaticStopAndComeBackWithIt)
     EXPECT_EQ(settings.numberOfPositions, 30);
 }
 
+TEST_F(ConfigTest, EachStopCriterionHasLimitsOfItsOwn)
+{
+    struct CaseT {
+        RealTimeModeT mode;
+        const wchar_t* criterion;
+        const wchar_t* label;
+        const wchar_t* entered;
+    };
+    for (const auto& [mode, criterion, label, entered] :
+         {CaseT{RTM_Rover, L"Accuracy", L"Position quality under", L"0.020"},
+          {RTM_None, L"Time", L"Time on the point", L"7.0"},
+          {RTM_None, L"Observations", L"Observations", L"3"}}) {
+        setRealTimeMode(mode);
+        start(CMD_CONFIG_POINT_OCCUPATION);
+        choose(L"Auto stop", L"Yes");
+        choose(L"Stop when", criterion);
+        driver.F(3);
+        EXPECT_TRUE(line(label)->focus);
+        enter(entered);
+        driver.F(1);
+        driver.F(3);
+        EXPECT_EQ(value(label), entered);
+        driver.F(1);
+        driver.F(1);
+    }
+    const auto settings = stored<CCF::OccupationConfigC>();
+    EXPECT_EQ(settings.positionQuality, 0.02);
+    EXPECT_EQ(settings.timeStop, 7 * 60'000U);
+    EXPECT_EQ(settings.numberOfObservations, 3U);
+}
+
 TEST_F(ConfigTest, InstantOccupationNeitherStartsNorStopsByItself)
 {
     start(CMD_CONFIG_POINT_OCCUPATION);

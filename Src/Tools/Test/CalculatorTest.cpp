@@ -22,8 +22,9 @@ constexpr StepT Type(double number) { return {number}; }
 constexpr StepT Key(int page, int key) { return {0, page, key}; }
 constexpr StepT ADD = Key(1, 1), DIVIDE = Key(1, 4), CLEAR_X = Key(1, 6), SAMPLE = Key(2, 1),
                 REMOVE = Key(2, 2), MEAN = Key(2, 3), DEVIATION = Key(2, 4), SINE = Key(3, 1),
-                TANGENT = Key(3, 3), PI = Key(4, 3), POLAR = Key(5, 1), SQUARE = Key(5, 4), POWER = Key(5, 6),
-                LOG = Key(6, 1), STORE = Key(7, 1), RECALL = Key(7, 2), EXCHANGE = Key(7, 3);
+                TANGENT = Key(3, 3), PI = Key(4, 3), POLAR = Key(5, 1), RECTANGULAR = Key(5, 2),
+                SQUARE = Key(5, 4), POWER = Key(5, 6), LOG = Key(6, 1), STORE = Key(7, 1), RECALL = Key(7, 2),
+                EXCHANGE = Key(7, 3), PREVIOUS = Key(7, 4);
 
 struct CaseT {
     const char* what;
@@ -98,6 +99,7 @@ TEST_F(CalculatorTest, OperatorWaitsForItsSecondValue)
         {"a chain", {Type(2), ADD, Type(3), ADD, Type(4)}, 9},
         {"nothing is divided by 0", {Type(6), DIVIDE, Type(0)}, 0, 0, ModelT::RES_NoResult},
         {"the value before", {Type(2), Type(3), POWER}, 8},
+        {"coordinates there and back", {Type(3), Type(4), POLAR, RECTANGULAR, PREVIOUS}, 3},
         {"too large", {Type(100000), SQUARE}, 100000, 0, ModelT::RES_OutOfRange},
     };
     for (const CaseT& test : cases) {

@@ -44,6 +44,19 @@ TEST_F(FormatMemoryTest, CardWithTheJobInUse)
     EXPECT_TRUE(JobManagementControllerC::GetDatabase(JM_Measurement, false));
 }
 
+TEST_F(FormatMemoryTest, MemoryThatWasFormattedLastIsProposed)
+{
+    open(new FormatMemDevControllerC);
+    driver.Enter();
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Enter();
+    answer(4);
+    driver.F(1);
+    EXPECT_TRUE(std::filesystem::exists(fileOfUser()));
+    open(new FormatMemDevControllerC);
+    EXPECT_EQ(driver.Screen().lines[0].value, L"Internal memory");
+}
+
 TEST_F(FormatMemoryTest, SystemMemoryIsAskedTwiceAndLeavesTheJobs)
 {
     open(new FormatMemDevControllerC);

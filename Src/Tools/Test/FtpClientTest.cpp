@@ -193,6 +193,31 @@ TEST_F(FtpClientTest, JobTravelsToTheServerAndBack)
     EXPECT_TRUE(JobManagementControllerC::GetDatabase(JM_Measurement, true)->GetAccessStatus());
 }
 
+TEST_F(FtpClientTest, AnArchiveIsUnpackedAndInstalledByHand)
+{
+    write(UTL::HostPath("\\Card\\Data") + "/points.txt", "points");
+    connect();
+    select("\\Data");
+    driver.Key(GUI::KEYCODE_ENTER);
+    select("points.txt");
+    driver.F(1);
+    ASSERT_TRUE(fs::exists(m_oRemote.path() + "/points.zip"));
+
+    fs::remove(UTL::HostPath("\\Card\\Data\\points.txt"));
+    fs::copy(m_oRemote.path() + "/points.zip", UTL::HostPath("\\Card\\Transfer"));
+    select("..");
+    driver.Key(GUI::KEYCODE_ENTER);
+    select("\\Transfer");
+    driver.Key(GUI::KEYCODE_ENTER);
+    select("points.zip");
+    driver.F(2);
+    EXPECT_EQ(said(), L"Unpacked.");
+    select("points.txt");
+    driver.F(3);
+    EXPECT_EQ(said(), L"Installed.");
+    EXPECT_EQ(read("\\Card\\Data\\points.txt"), "points");
+}
+
 TEST_F(FtpClientTest, WhatOthersSentMeanwhileIsNotReplacedWithoutAQuestion)
 {
     write(UTL::HostPath("\\Card\\Data") + "/points.txt", "mine");
