@@ -89,11 +89,12 @@ void ListApplicationLanguages(int device, EntriesT& entries)
     else
         manager.getLoadableApps(FolderOf(device, CDT::FIL::PATH_APPLICATION), applications);
     for (const LOD::APP::ApplicationPtrT& application : applications) {
+        const std::string& shortName = application->getShortName();
         std::vector<RSC::LanguagePtrT> languages;
         RSC::LangManagerC::getInstance()->getSupportedLangs(application->getAppId(), languages);
         for (const RSC::LanguagePtrT& language : languages)
-            entries.push_back(Entry(application->getShortName(), language->getName(),
-                                    application->getVersion().getMajorCode(),
+            entries.push_back(Entry(shortName.empty() ? application->getDisplayName() : shortName,
+                                    language->getName(), application->getVersion().getMajorCode(),
                                     application->getVersion().getMinorCode()));
     }
 }

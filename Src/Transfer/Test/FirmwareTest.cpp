@@ -248,6 +248,16 @@ TEST_F(FirmwareTest, Languages)
     EXPECT_EQ(language.code, "en");
 }
 
+TEST_F(FirmwareTest, ProgramsAreListedByNameAlsoWithoutAShortOne)
+{
+    using BSS::HAL::MEM_CARD;
+    const auto folder = folderOf(MEM_CARD, CDT::FIL::PATH_APPLICATION);
+    std::ofstream(folder / "Tunnel.app") << "id 12000\nname Tunnel\nversion 2.05\n";
+    EXPECT_EQ(listed(MEM_CARD, ExchangeSystemInformationC::APPLICATION_LANGUAGES), "Tunnel 2.5 ");
+    std::ofstream(folder / "Tunnel.app") << "id 12000\nname Tunnel\nshort Tnl\nversion 2.05\n";
+    EXPECT_EQ(listed(MEM_CARD, ExchangeSystemInformationC::APPLICATION_LANGUAGES), "Tnl 2.5 ");
+}
+
 TEST_F(FirmwareTest, ImpossibleNumbersAndTheInstrumentsOwnSystemsAreRefused)
 {
     DatabaseBlocksT blocks;
