@@ -13,6 +13,7 @@
 
 #include "CPI_Properties.h"
 #include "CPI_Results.h"
+#include "ODM/Salvage.h"
 #include "Tokens/Transfer.h"
 #include "UTL_Files.h"
 
@@ -289,7 +290,7 @@ ElementsT ListPz90(int device)
 {
     FileSearchC search;
     FILEINFO file;
-    if (PathMapC::findFirstFile(Pz90On(device), search, file) != RC_OK)
+    if (PathMapC::findFirstFile(Pz90On(device), search, file) != RC_OK || ODM::IsDamaged(Pz90On(device)))
         return {};
     ElementT element;
     element.objectName = PZ90_FILE;

@@ -274,6 +274,29 @@ TEST_F(TransferTest, CoordinateSystemsGoToTheCard)
     EXPECT_EQ(message, MSG_REPLACE);
 }
 
+TEST_F(TransferTest, DamagedTransformationReplacesNoGoodOne)
+{
+    bool isNew = false;
+    AppSystemInfoC::Instance()->SetPZ90TransformationSet(isNew);
+    const std::string good = pathOn(MEM_SYSTEM, CDT::FIL::PATH_PZ90, "TRFSET.DAT");
+    const std::string brought = pathOn(MEM_CARD, CDT::FIL::PATH_PZ90, "TRFSET.DAT");
+    std::filesystem::create_directories(std::filesystem::path(brought).parent_path());
+    const std::string before = read(good);
+    std::ofstream(brought) << "half a file";
+    unsigned long message = 0;
+    open(new UtiTransferPZ90TrafoCntrlC);
+    answer(1, &message);
+    driver.F(1);
+    EXPECT_EQ(message, MSG_NOTHING_ON_CARD);
+    EXPECT_EQ(read(good), before);
+
+    std::filesystem::copy(good, brought, std::filesystem::copy_options::overwrite_existing);
+    open(new UtiTransferPZ90TrafoCntrlC);
+    answer(4, &message);
+    driver.F(1);
+    EXPECT_EQ(message, MSG_REPLACE);
+}
+
 TEST_F(TransferTest, AllSettingsGoToTheCardAndBack)
 {
     const auto setId = [](const wchar_t* id) {
