@@ -168,7 +168,7 @@ bool SegmentC::Intersect(const SegmentC& other, Point3DCollectionC& points) cons
             for (size_t i = 1; i < mine.size(); ++i)
                 for (size_t k = 1; k < theirs.size(); ++k)
                     if (PlaceT at; meet(mine[i - 1], mine[i], theirs[k - 1], theirs[k], at)) {
-                        const Point3DC point(at.first, at.second);
+                        const Point3DC point = pointOf({at.first, at.second});
                         if (std::find(points.begin(), points.end(), point) == points.end())
                             points.push_back(point);
                     }

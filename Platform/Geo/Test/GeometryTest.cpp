@@ -156,6 +156,37 @@ TEST_F(GeometryTest, ArcsRunThroughTheirMiddlePoint)
     }
 }
 
+TEST_F(GeometryTest, SegmentsMeetWhereTheyCross)
+{
+    const auto atCentre = [](double east, double north) { return point(450000 + east, 5540000 + north); };
+    CircularArcC arc;
+    arc.SetSpatialReference(grid());
+    ASSERT_TRUE(arc.Create(atCentre(-5, 0), atCentre(0, 5), atCentre(5, 0)));
+    struct {
+        const char* name;
+        Point3DC from;
+        double azimuth;
+        std::vector<double> easts;
+    } const cases[] = {
+        {"through its middle point", atCentre(0, 0), 0, {0}},
+        {"in at one side and out at the other", atCentre(-9, 3), pi / 2, {-4, 4}},
+        {"past its end", atCentre(-9, -1), pi / 2, {}},
+        {"away from it", atCentre(-9, 3), -pi / 2, {}},
+    };
+    for (const auto& [name, from, azimuth, easts] : cases) {
+        SCOPED_TRACE(name);
+        LineC line;
+        ASSERT_EQ(line.Create(from, azimuth, 20), S_OK);
+        Point3DCollectionC points;
+        EXPECT_EQ(arc.Intersect(line, points), !easts.empty());
+        ASSERT_EQ(points.size(), easts.size());
+        for (size_t i = 0; i < easts.size(); ++i) {
+            EXPECT_NEAR(points[i].GetX(), 450000 + easts[i], 1e-5);
+            EXPECT_EQ(points[i].Project(new GeographicCoordinateSystemC), S_OK);
+        }
+    }
+}
+
 TEST_F(GeometryTest, LengthsCrossThe180thMeridian)
 {
     const RefCountPtrC<SegmentC> across = line(point(pi - 1e-5, 0), point(1e-5 - pi, 0));
