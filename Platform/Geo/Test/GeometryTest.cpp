@@ -187,6 +187,59 @@ TEST_F(GeometryTest, SegmentsMeetWhereTheyCross)
     }
 }
 
+TEST_F(GeometryTest, PointsThatAreSwitchedOffStaySoAndAreNotDrawn)
+{
+    MultipointC shape;
+    shape.SetSpatialReference(grid());
+    for (int i = 0; i < 4; ++i)
+        EXPECT_EQ(shape.AddPoint(point(i, 0)), S_OK);
+    EXPECT_EQ(shape.EnablePoint(false, 1, 2), S_OK);
+    EXPECT_EQ(shape.EnablePoint(false, 3, 2), E_INVALIDARG);
+    EXPECT_EQ(shape.UpdatePoint(2, point(7, 7)), S_OK);
+    const RefCountPtrC<GeometryC> back = GeometryC::FromBytes(shape.ToBytes());
+    ASSERT_TRUE(back);
+    EXPECT_EQ(back->vertices(), shape.vertices());
+    EXPECT_EQ(back->GetPath(1), (PathT{{{0, 0}}, {{3, 0}}}));
+    EXPECT_FALSE(static_cast<const MultipointC&>(*back).IsEnabled(2));
+    EXPECT_TRUE(static_cast<const MultipointC&>(*back).IsEnabled(3));
+}
+
+TEST_F(GeometryTest, EnvelopesTellWhatLiesWithinThem)
+{
+    EnvelopeC box;
+    EXPECT_EQ(box.SetLowerLeft(0, 0), S_OK);
+    EXPECT_TRUE(box.IsEmpty()) << "half of it is missing";
+    EXPECT_EQ(box.SetUpperRight(10, 20), S_OK);
+    EXPECT_EQ(box.SetUpperRight(GetQuietNAN4Double(), 30), E_INVALIDARG);
+    struct {
+        const char* name;
+        EnvelopeC other;
+        bool contains, overlaps;
+    } const cases[] = {
+        {"within", {1, 1, 10, 20}, true, true},       {"across an edge", {5, 5, 11, 6}, false, true},
+        {"around it", {-1, -1, 11, 21}, false, true}, {"beside it", {11, 0, 12, 20}, false, false},
+        {"above it", {0, 21, 10, 22}, false, false},  {"nothing", {}, false, false},
+    };
+    for (const auto& [name, other, contains, overlaps] : cases) {
+        SCOPED_TRACE(name);
+        EXPECT_EQ(box.Contains(other), contains);
+        EXPECT_EQ(box.Overlaps(other), overlaps);
+        EXPECT_EQ(other.Overlaps(box), overlaps);
+        EnvelopeC both = box;
+        both.Union(other);
+        EXPECT_TRUE(both.Contains(box));
+        EXPECT_EQ(both.Contains(other), !other.IsEmpty());
+    }
+
+    // The edge of a grid runs further north in the middle than at its corners.
+    EnvelopeC wide(400000, 5540000, 600000, 5550000, grid());
+    Point3DC middle = point(500000, 5550000);
+    middle.SetSpatialReference(grid());
+    ASSERT_EQ(wide.Project(new GeographicCoordinateSystemC), S_OK);
+    ASSERT_EQ(middle.Project(new GeographicCoordinateSystemC), S_OK);
+    EXPECT_TRUE(wide.Contains(middle));
+}
+
 TEST_F(GeometryTest, LengthsCrossThe180thMeridian)
 {
     const RefCountPtrC<SegmentC> across = line(point(pi - 1e-5, 0), point(1e-5 - pi, 0));
