@@ -139,6 +139,28 @@ TEST_F(FileTest, MarkerFilesShowJobsAndCodelists)
     EXPECT_EQ(errorOf([&] { connection.RemoveDatabase(named("SITE")); }), DbErrorC::EK_NoDatabase);
 }
 
+TEST_F(FileTest, CodelistIsCopiedFromAnotherFolder)
+{
+    {
+        WriteC write;
+        DbCodeDescriptorC* tree = DbCodeDescriptorC::CreateCodeDescriptor(&job);
+        tree->SetCodeId("TREE");
+        tree->SetCodeGroup(DbCodeGroupC::CreateCodeGroup(&job));
+        DbCodeAttributeDescriptorC::CreateCodeAttributeDescriptor(&job)->SetCodeDescriptor(tree);
+    }
+    DbConnectionC codelists;
+    codelists.Connect("\\card\\codes");
+    codelists.CreateDatabase(named("LIST"));
+    connection.CopyCodelist("LIST", "\\card\\codes", "SITE", "\\card\\jobs");
+    DbDatabaseC list;
+    list.UseConnection(&codelists);
+    list.Open("LIST", DbDatabaseC::AS_Read);
+    const DbCodeDescriptorRefC copy = DbCodeDescriptorExtentC(&list).SelectElement(nullptr);
+    EXPECT_EQ(copy->GetCodeId(), "TREE");
+    EXPECT_TRUE(copy->GetCodeGroup().IsInDB());
+    EXPECT_EQ(copy->GetCodeAttributeDescriptorSet()->Count(), 1);
+}
+
 TEST_F(FileTest, CoordinateSystemDatabaseIsMadeAndCompacted)
 {
     const std::string name = DbConnectionC::GetGlobalTrafoSetName();

@@ -185,6 +185,50 @@ TEST_F(RecordTest, FeaturesAreFoundByKindNameAndPlace)
     EXPECT_EQ(extent.SelectElement(&rectangle)->GetFeatureId(), "X");
 }
 
+TEST_F(RecordTest, FeaturesAreFoundByCodeAndCreator)
+{
+    DbCodeDescriptorRefC fence;
+    DbApplicationRefC survey;
+    {
+        WriteC write;
+        fence = DbCodeDescriptorC::CreateCodeDescriptor(&job);
+        const DbCodeDescriptorRefC wall = DbCodeDescriptorC::CreateCodeDescriptor(&job);
+        survey = DbApplicationC::CreateApplication(&job, "SURVEY", 1, 5);
+        for (const char* id : {"F1", "W1", "F2"}) {
+            DbFeatureC* feature = DbFeatureC::CreateFeature(&job);
+            feature->SetFeatureId(id);
+            DbCodeInstanceC* code = (id[0] == 'F' ? fence : wall)->CreateCodeInstance();
+            code->SetOwner(feature, DbCodeInstanceC::COT_Feature);
+            if (id[1] == '2')
+                feature->SetCreatorApplication(survey);
+        }
+        fence->CreateCodeInstance()->SetOwner(DbFreeCodeC::CreateFreeCode(&job),
+                                              DbCodeInstanceC::COT_FreeCode);
+    }
+    reopen();
+    const auto found = [this](const DbFeatureFilterC& filter) {
+        std::string ids;
+        for (const DbFeatureRefC& feature : all(&filter))
+            ids += feature->GetFeatureId().ToNarrow() + " ";
+        return ids;
+    };
+    DbFeatureCodeDescriptorFilterC codes;
+    EXPECT_EQ(found(codes), "");
+    codes.AppendCodeDescriptor(fence);
+    EXPECT_EQ(found(codes), "F1 F2 ");
+    EXPECT_EQ(found(DbFeatureApplicationFilterC(survey)), "F2 ");
+
+    const auto codesOf = [](const auto& owner) {
+        std::vector<DbCodeDescriptorRefC> descriptors;
+        DbCodeInstanceIteratorC instances;
+        for (owner->GetCodeInstanceSet()->SetupIterator(instances); instances.Not_done(); instances.Advance())
+            descriptors.push_back(instances.GetElement()->GetDescriptor());
+        return descriptors;
+    };
+    EXPECT_EQ(codesOf(all<DbFeatureC>()[0]), std::vector{fence});
+    EXPECT_EQ(codesOf(all<DbFreeCodeC>()[0]), std::vector{fence});
+}
+
 TEST_F(RecordTest, LinesOfAnotherCoordinateSystemAreFound)
 {
     CVT::ActiveCoordSysC::SetActiveCoordinateSystem(system(500000));
@@ -333,6 +377,12 @@ TEST_F(RecordTest, GenericResultBelongsToItsObject)
     DbGenericResultC copy = *point->GetGenericResult();
     copy.SetVariant("real", {DbVariantC::VT_Double, 9});
     EXPECT_EQ(errorOf([&] { point->GetGenericResult()->SetVariant("real", {}); }), DbErrorC::EK_NoObject);
+    {
+        WriteC write;
+        *point->GetGenericResult() = copy;
+    }
+    reopen();
+    EXPECT_EQ(point->GetGenericResult()->GetVariant("real")->GetDoubleVal(), 9);
 }
 
 TEST_F(RecordTest, AverageLeavesOutWhatIsTooFar)

@@ -67,6 +67,13 @@ TEST_F(LangManagerTest, LoadedLanguageReplacesTheTextsItHas)
     ASSERT_EQ(manager()->loadLang("Deutsch"), RC_OK);
     EXPECT_EQ(loaded(), "English Deutsch ");
 
+    constexpr unsigned long INSTRUMENT = 0, ADD_ON = 4711;
+    std::vector<RSC::LanguagePtrT> languages;
+    manager()->getSupportedLangs(INSTRUMENT, languages);
+    EXPECT_EQ(languages.size(), 2u);
+    manager()->getSupportedLangs(ADD_ON, languages);
+    EXPECT_EQ(languages.size(), 1u) << "it has no German texts";
+
     ASSERT_EQ(manager()->setCurrentLang("Deutsch"), RC_OK);
     EXPECT_EQ(StringC(0, 6222).Str(), L"WEITER");
     EXPECT_EQ(StringC(0, 20200).Str(), L"m") << "stays English";
