@@ -425,8 +425,63 @@ TEST_F(RecordTest, AverageLeavesOutWhatIsTooFar)
     }
     EXPECT_EQ(list.GetCurrentEntry()->GetTechnicalPoint()->GetAveragingStatus(),
               DbTechnicalPointC::AS_Always);
+
+    // The next one takes the place of an entry that goes; behind the last one nothing follows.
+    const auto current = [&] { return list.GetCurrentEntry()->GetTechnicalPoint()->GetTimeStamp(); };
+    list.RemoveCurrentEntry();
+    EXPECT_EQ(current(), 4);
+    EXPECT_TRUE(list.IsAtEnd());
+    list.RemoveCurrentEntry();
+    EXPECT_EQ(current(), 2);
+    list.GetPreviousEntry();
+    EXPECT_EQ(current(), 1);
     list.RemoveAll();
     EXPECT_EQ(mean(), -1);
+}
+
+TEST_F(RecordTest, MeanIsInTheSystemOfTheFirstMeasurement)
+{
+    using SystemC = SDI::CoordinateReferenceSystemC;
+    const CVT::ConverterC converter(system(500000));
+    constexpr double NORTH = 0.02 / 6.37e6;
+    const SDI::PositionC first(
+        {SystemC::SYSTEM_ELLIPSOIDAL, SystemC::DATUM_WGS84, SystemC::HEIGHT_ELLIPSOIDAL}, {0.87, 0.01, 300});
+    SDI::PositionC second = first;
+    second.SetCoords({0.87 + NORTH, 0.01, 300.04});
+    struct {
+        const char* name;
+        void (CVT::ConverterC::*convert)(SDI::PositionC, SDI::PositionC&) const;
+    } const cases[] = {
+        {"WGS84", &CVT::ConverterC::Convert2WGS84EllipsoidalPosition},
+        {"cartesian", &CVT::ConverterC::Convert2WGS84CartesianPosition},
+        {"local", &CVT::ConverterC::Convert2LocalEllipsoidalPosition},
+        {"grid", &CVT::ConverterC::Convert2LocalGridPosition},
+    };
+    for (const auto& one : cases)
+        for (const auto& other : cases) {
+            SCOPED_TRACE(std::string(one.name) + " and " + other.name);
+            WriteC write;
+            SDI::PositionC positions[2];
+            (converter.*one.convert)(first, positions[0]);
+            (converter.*other.convert)(second, positions[1]);
+            DbAverageManagerC manager;
+            manager.SetConverter(&converter);
+            DbSimpleAveragePointListC list;
+            for (const SDI::PositionC& position : positions) {
+                DbTechnicalPointC* point = DbTechnicalPointC::CreateTechnicalPoint(&job);
+                point->SetPosition(position);
+                list.AddEntry(DbAveragePointListEntryC(point));
+            }
+            manager.AutoDetermineTargetCRS(list);
+            manager.HomogenizeAvrgPointList(list);
+            SDI::PositionC mean;
+            ASSERT_TRUE(manager.CalculateAveragePosition(list, mean));
+            EXPECT_EQ(mean.GetCRS(), positions[0].GetCRS());
+            for (const auto& entry : list.entries()) {
+                EXPECT_NEAR(entry->GetDiffPos(), 0.01, 1e-4);
+                EXPECT_NEAR(std::fabs(entry->GetDiffHgt()), 0.02, 1e-4);
+            }
+        }
 }
 
 TEST_F(RecordTest, MeasurementsBelongToTheirApplication)

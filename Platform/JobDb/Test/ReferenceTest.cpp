@@ -167,7 +167,9 @@ TEST_F(ReferenceTest, APointIdExistsOnce)
         // No measurement uses "B": the id is free for another point.
         WriteC write;
         EXPECT_EQ(DbAbstractPointExtentC(&job).Cardinality(), 2);
-        addPoint("B");
+        const DbAbstractPointRefC unused = pointOf("B");
+        addPoint("NEW")->GetAbstractPoint()->SetPointId("B");
+        EXPECT_FALSE(unused.IsInDB());
         addPoint("A", 1);
         EXPECT_EQ(DbAbstractPointExtentC(&job).Cardinality(), 2);
         DbAbstractPointC::CreateAbstractPoint(&job);

@@ -357,8 +357,13 @@ TEST_F(ViewTest, HasTheOrderOfTheListFromEveryEntry)
             const PointsT list = all<DbTechnicalPointC>(nullptr, criterion, order);
             DbTechnicalPointIteratorC points = look(criterion, order);
             EXPECT_EQ(walk(points, false), list);
+            // To the end, past what nobody has looked at.
+            points = look(criterion, order);
+            ASSERT_TRUE(extent.Find(points, *list[50], nullptr, CT_Same));
             points.Reset(true);
             EXPECT_EQ(walk(points, true), PointsT(list.rbegin(), list.rend()));
+            points.Reset();
+            EXPECT_EQ(walk(points, false), list);
             for (size_t place = 0; place < list.size(); place += 11) {
                 points = look(criterion, order);
                 ASSERT_TRUE(extent.Find(points, *list[place], nullptr, CT_Same));
