@@ -139,6 +139,7 @@ TEST_F(ExportTest, LinesWithTheirVerticesAndStationsWithTheirTargets)
     fence.AddSegment(side);
     auto* const line = ODM::DbFeatureC::CreateFeature(&job);
     line->SetFeatureId(L"Fence");
+    line->SetCreationTime(60000.25);
     line->SetGeometry(&fence);
 
     auto* const setup = ODM::DbOptoInstrumentSetupC::CreateOptoInstrumentSetup(&job);
@@ -197,6 +198,10 @@ TEST_F(ExportTest, LinesWithTheirVerticesAndStationsWithTheirTargets)
     writing.Commit();
     EXPECT_EQ(controller.Printf(&job, run, FORMAT, OUTPUT), PRF_OK);
     EXPECT_EQ(read(OUTPUT), "") << "a wrong measurement goes with its point";
+
+    write(FORMAT, "[line]\n{id} {date} {time}\n");
+    EXPECT_EQ(controller.Printf(&job, FORMAT, OUTPUT), PRF_OK);
+    EXPECT_TRUE(read(OUTPUT).starts_with("Fence 2023-02-25 06:00:00\n")) << read(OUTPUT);
 }
 
 TEST_F(ExportTest, DeliveredFormatsWork)
@@ -350,10 +355,18 @@ TEST_F(ExportTest, ASeparatorWithinAnIdMakesNoFurtherField)
 
 TEST_F(ExportTest, LengthsAreInTheUnitOfTheUser)
 {
-    write(FORMAT, "[point]\n{east} {unit} {lat}\n");
-    for (const auto& [unit, line] : {std::pair(MAT::DIST_INT_FOOT, "328.904 ft \n"),
-                                     {MAT::DIST_US_FOOT, "328.904 US ft \n"},
-                                     {MAT::DIST_KILOMETRE, "0.100250 km \n"}}) {
+    {
+        ODM::DbTransactionC writing;
+        writing.Begin(true, false);
+        SDI::PositionC position = pointOf(L"Süd 1")->GetPosition();
+        position.SetQuality({0.3, 0.4});
+        pointOf(L"Süd 1")->SetPosition(position);
+        writing.Commit();
+    }
+    write(FORMAT, "[point]\n{east} {cq} {unit} {lat}\n");
+    for (const auto& [unit, line] : {std::pair(MAT::DIST_INT_FOOT, "328.904 1.640 ft \n"),
+                                     {MAT::DIST_US_FOOT, "328.904 1.640 US ft \n"},
+                                     {MAT::DIST_KILOMETRE, "0.100250 0.000500 km \n"}}) {
         ControllerC controller;
         controller.SetLengthUnit(unit);
         EXPECT_EQ(controller.Printf(&job, run, FORMAT, OUTPUT), PRF_OK);
@@ -394,6 +407,14 @@ TEST_F(ExportTest, HeightsAreAboveTheSeaWhereTheGeoidIsKnown)
     write(FORMAT, "[point]\n{id} {lat}\n");
     EXPECT_EQ(controller.Printf(&job, FORMAT, OUTPUT), PRF_OK);
     EXPECT_EQ(controller.GetNumberWithoutPlace(), 0u) << "a height alone has no place to lose";
+
+    // The card with the model is gone.
+    std::filesystem::remove(UTL::HostPath(model));
+    controller.SetCoordSys(
+        {2, nullptr, &geoid, nullptr, &projection, nullptr, nullptr, nullptr, "UTM", 1, 0});
+    write(FORMAT, "[point]\n{id} {north:.0} {height:.0}\n");
+    EXPECT_EQ(controller.Printf(&job, FORMAT, OUTPUT), PRF_OK);
+    EXPECT_NE(read(OUTPUT).find("GNSS 5538631 \n"), std::string::npos) << read(OUTPUT);
 }
 
 TEST_F(ExportTest, HeightsOfBothKindsInOneColumnAreToldOf)
