@@ -33,6 +33,10 @@ bool TransactionManagerC::run(const std::function<void()>& work, bool write, boo
         transaction.Abort();
         transaction.HandleError(error, show);
         return false;
+    } catch (...) {
+        // Steps that have joined are marked as done, and would stay.
+        transaction.Abort();
+        throw;
     }
 }
 

@@ -711,6 +711,16 @@ TEST_F(JobServicesTest, WriteProtectedJobIsReadWithoutAWordUntilTheUserWantsToMe
     EXPECT_TRUE(JobManagementControllerC::SetDatabase(&road, CARD, JM_Measurement));
 }
 
+TEST_F(JobServicesTest, WorkThatAnExceptionEndsLeavesNothing)
+{
+    const auto work = [] {
+        addSystem(L"City", 6378000);
+        throw std::runtime_error("of a program");
+    };
+    EXPECT_THROW(TransactionManagerC::Write(work), std::runtime_error);
+    EXPECT_TRUE(FindRecordByName<SystemC>(system().GetCoordSysDatabase(), L"City").IsNull());
+}
+
 TEST_F(JobServicesTest, JobOnAFullDeviceStaysUsable)
 {
     const auto road = create(L"Road");
