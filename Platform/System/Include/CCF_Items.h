@@ -315,8 +315,7 @@ public:
         MAGELLAN = 104,
     };
 
-    /** On the port of the radio or phone that is clipped on. */
-    RtmeInConfigItemC() { port = 4; }
+    RtmeInConfigItemC();
 
     /** Those from satellites need none. */
     bool usesPort() const { return useDevice != 0 && formatKind != FORMAT_SBAS; }

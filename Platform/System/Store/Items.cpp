@@ -42,6 +42,12 @@ long ConfigItemC::activate(const ConfigSetProxyPtrT& proxy, bool inForce)
     return done ? RC_OK : CPI::RCE::RC_FAILED;
 }
 
+/** On the port of the radio or phone that is clipped on; those of the second brand begin on the cable. */
+RtmeInConfigItemC::RtmeInConfigItemC()
+{
+    port = SIM::InstrumentC::Instance().edition() == SIM::EDITION_SECOND_BRAND ? 1 : 4;
+}
+
 void AntennaConfigC::activated(bool done)
 {
     activationFlag = done;

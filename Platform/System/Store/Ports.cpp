@@ -36,7 +36,8 @@ PortListC portsOf(SIM::EditionT edition)
                  ordinary(5, false, PortListElementC::USB)};
     } else if (edition == SIM::EDITION_SMALL_GNSS || edition == SIM::EDITION_SECOND_BRAND) {
         PortListElementC clipOn = ordinary(4);
-        clipOn.displayNumber = 0;
+        // By these numbers the pages know which ports to offer.
+        clipOn.displayNumber = edition == SIM::EDITION_SMALL_GNSS ? 0 : 5;
         ports = {ordinary(1), clipOn, ordinary(5, true)};
     } else if (edition == SIM::EDITION_REDUCED_TOTAL_STATION) {
         ports = {ordinary(1), ordinary(2), ordinary(3, true)};

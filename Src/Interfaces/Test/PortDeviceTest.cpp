@@ -56,6 +56,11 @@ protected:
     TotalStationPortTest() : PortDeviceTest(SIM::EDITION_TOTAL_STATION) {}
 };
 
+class SecondBrandPortTest : public PortDeviceTest {
+protected:
+    SecondBrandPortTest() : PortDeviceTest(SIM::EDITION_SECOND_BRAND) {}
+};
+
 TEST_F(PortDeviceTest, ChosenDeviceComesOntoThePortWithTheActivation)
 {
     EditPortDeviceCtrlC& ports = openPorts(EditPortDeviceCtrlC::IFC_ASCII_INPUT).m_oPort;
@@ -159,6 +164,15 @@ TEST_F(TotalStationPortTest, BluetoothAddressIsFoundAndKept)
     instrument.devices().bluetooth.clear();
     driver.F(4);
     EXPECT_EQ(driver.Screen().message, L"No Bluetooth Device Found");
+}
+
+/** It has a port of its own; corrections come over the cable until it is chosen. */
+TEST_F(SecondBrandPortTest, ClippedOnPhoneCanBeChosen)
+{
+    EXPECT_EQ(CCF::RtmeInConfigC().items.front().port, 1);
+    openPorts(EditPortDeviceCtrlC::IFC_ROVER);
+    choose(L"Port", L"Port 4");
+    EXPECT_EQ(value(L"Device"), L"GSM phone");
 }
 
 // Pages of programs
