@@ -111,7 +111,7 @@ public:
 private:
     bool ApplySettings();
     void tell(unsigned short token);
-    bool writeLog(std::FILE* file) const;
+    bool writeLog(std::FILE* file, const CDV::COM::WIT2410RadioConfigC& config) const;
 
     BSS::UTI::SmartPtrC<CCF::ITF::WIT2410ProxyC> m_spRadio;
     GUI::ComboLineCtrlC* m_poLinkNo;

@@ -148,15 +148,20 @@ void WIT2410ConfigRadioDlgC::OnF5Pressed()
 void WIT2410ConfigRadioDlgC::OnSHF3Pressed()
 {
     constexpr int DATA_FOLDER = 157;
+    CDV::COM::WIT2410RadioConfigC config;
+    if (m_spRadio->getRadioConfig(config) != RC_OK) {
+        tell(RADIO_SILENT_TOK);
+        return;
+    }
     std::string path;
     CDT::FIL::PathMapC::getPath(CARD, DATA_FOLDER, path);
     std::FILE* const file = path.empty() ? nullptr : OS::openFile(path + "radioconf.log", "w+");
-    bool written = file && writeLog(file);
+    bool written = file && writeLog(file, config);
     written = file && std::fclose(file) == 0 && written;
     ShowMsgTok(written ? RADIO_LOG_WRITTEN_TOK : INFORMATION_NOT_WRITTEN_TOK);
 }
 
-bool WIT2410ConfigRadioDlgC::writeLog(std::FILE* file) const
+bool WIT2410ConfigRadioDlgC::writeLog(std::FILE* file, const CDV::COM::WIT2410RadioConfigC& config) const
 {
     constexpr const char* RULE = "=========================================";
     const auto* const memory = CMN::CommonSystemAccessorC::getCommonHWController()->getNvRamController();
@@ -174,9 +179,6 @@ bool WIT2410ConfigRadioDlgC::writeLog(std::FILE* file) const
     std::fprintf(file, "Build Processb: %u\n", version.receiver.getBuildNumber());
     std::fprintf(file, "Serial Number: %u\n%s\n", unsigned(serialNumber), RULE);
 
-    CDV::COM::WIT2410RadioConfigC config;
-    if (m_spRadio->getRadioConfig(config) != RC_OK)
-        return false;
     const auto* parameter = config.getConfig();
     for (int count = 0; count < PARAMETERS_MAX && *parameter->code; ++count, ++parameter) {
         const auto* const known = std::ranges::find_if(

@@ -12,6 +12,9 @@
 #include "CMN_Accessor.h"
 #include "CMN_Pin.h"
 #include "SIM_Receiver.h"
+#include "UTL_Files.h"
+
+#include <fstream>
 
 namespace FWK {
 
@@ -119,6 +122,33 @@ TEST_F(RadioTest, StationOfTheScanGoesToTheOptionsOfTheRover)
     EXPECT_EQ(options->GetRefStnId(), 12);
     EXPECT_EQ(options->GetRealTimeData(), RTD_Rtcm3);
     EXPECT_FALSE(phone->isConnected()) << "the scan has connected it";
+}
+
+TEST_F(RadioTest, ParametersOfASpreadSpectrumRadioAreWrittenToTheCard)
+{
+    const auto log = [] {
+        std::ifstream file(UTL::HostPath("\\Card\\DATA\\radioconf.log"));
+        return std::string(std::istreambuf_iterator<char>(file), {});
+    };
+    const auto radio = device<CCF::ITF::WIT2410ProxyC>(L"WIT 2410");
+    show(new WIT2410ConfigRadioDlgC(radio.ptr()));
+    driver.Tap(line(L"Link number")->id);
+    enter(L"7");
+    choose(L"Works as", L"Base");
+    driver.F(1);
+    show(new WIT2410ConfigRadioDlgC(radio.ptr()));
+    driver.F(3, true);
+    const std::string written = log();
+    EXPECT_NE(written.find("\nwn 7(Hopping Pattern)\n"), std::string::npos) << written;
+    EXPECT_NE(written.find("\ndm 1(Radio Role - Base/Remote)\n"), std::string::npos) << written;
+    EXPECT_EQ(written.find("\nwl"), std::string::npos) << "the key stays secret";
+
+    driver.F(5);
+    EXPECT_EQ(value(L"Link number"), L"1");
+    instrument.devices().unplug(L"WIT 2410");
+    driver.F(3, true);
+    EXPECT_EQ(driver.Screen().pageMessage, L"The radio does not answer.");
+    EXPECT_EQ(log(), written);
 }
 
 TEST_F(RadioTest, ChosenModesReachTheRadio)
