@@ -215,10 +215,12 @@ bool LibraryLoaderC::LoadLibraryA()
     GUI::HourGlasC hourGlass;
     const std::string entry = "LibraryLoad" + std::to_string(m_ulApplicationId);
     unsigned long result = 0;
-    if (!UTL_CHECK((*place)->start(entry.c_str(), m_ulApplicationId, 0, &result) == RC_OK) || result != 0)
+    if (!UTL_CHECK((*place)->start(entry.c_str(), m_ulApplicationId, 0, &result) == RC_OK))
         return false;
     m_poApplication = *place;
-    return true;
+    if (result != 0)
+        UnloadLibrary();
+    return result == 0;
 }
 
 bool LibraryLoaderC::UnloadLibrary()

@@ -5,7 +5,9 @@
 #include "BSS_Files.h"
 #include "Framework/FWK_Messages.h"
 #include "Framework/FWK_SystemState.h"
+#include "LOD_Apps.h"
 #include "RunningSystem.h"
+#include "Start/FWK_AddOnApplications.h"
 #include "Start/FWK_KeyMenus.h"
 #include "UTL_Files.h"
 
@@ -16,6 +18,7 @@ namespace FWK {
 namespace {
 
 constexpr unsigned long PLUMB_LINE = 12500;
+constexpr unsigned long GUEST = 12700;
 
 class StartTest : public InstrumentTest {
 protected:
@@ -30,6 +33,17 @@ protected:
         ASSERT_NE(entry, menu.items.end()) << menu.title.ToNarrow();
         EXPECT_TRUE(entry->enabled);
         driver.Tap(entry->id);
+    }
+
+    static void putGuestOnCard()
+    {
+        std::string card;
+        CDT::FIL::PathMapC::getPath(BSS::HAL::MEM_CARD, CDT::FIL::PATH_APPLICATION, card);
+        const std::string host = UTL::HostPath(card) + "/Guest";
+        std::filesystem::copy_file(ADD_ONS "GuestQ7_VC8.dll", host + "Q7_VC8.dll");
+        std::ofstream(host + ".txt") << GUEST << "\t0\tLIST\tGuest\n"
+                                     << GUEST << "\t1\tNAME\tWelcome guest\n";
+        std::ofstream(host + ".app") << "id " << GUEST << "\nname Guest\nlibrary GuestQ7_VC8.dll\n";
     }
 };
 
@@ -47,14 +61,7 @@ TEST_F(StartTest, AddOnStartsFromTheProgramsMenuAfterEachStart)
 /** Loaded, used, replaced and deleted while the instrument runs, as often as wanted. */
 TEST_F(StartTest, ProgramFromTheCardLeavesNothingBehind)
 {
-    constexpr unsigned long GUEST = 12700;
-    std::string card;
-    CDT::FIL::PathMapC::getPath(BSS::HAL::MEM_CARD, CDT::FIL::PATH_APPLICATION, card);
-    const std::string host = UTL::HostPath(card) + "/Guest";
-    std::filesystem::copy_file(ADD_ONS "GuestQ7_VC8.dll", host + "Q7_VC8.dll");
-    std::ofstream(host + ".txt") << GUEST << "\t0\tLIST\tGuest\n" << GUEST << "\t1\tNAME\tWelcome guest\n";
-    std::ofstream(host + ".app") << "id " << GUEST << "\nname Guest\nlibrary GuestQ7_VC8.dll\n";
-
+    putGuestOnCard();
     const RunningSystemC system;
     const CommandFactoryContainerC& commands = *CommandFactoryContainerC::Instance();
     const std::optional<long> ownAnswer = AskCommand(CMD_ASK_REAL_TIME_MODE);
@@ -108,6 +115,29 @@ TEST_F(StartTest, ProgramFromTheCardLeavesNothingBehind)
         driver.Wait(10'000);
     }
     EXPECT_EQ(load(), MSG_APPLICATION_LOADED);
+}
+
+TEST_F(StartTest, LibraryOfAProgramStaysWhileAnotherHoldsIt)
+{
+    putGuestOnCard();
+    const RunningSystemC system;
+    CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_UPLOAD_APPLICATIONS);
+    OBS::Settle();
+    answer(6);
+    driver.F(1);
+    auto& manager = *LOD::CommonLoaderC::getCommonLoaderInstance()->getAppLoadManager();
+    const auto unload = [&] {
+        LOD::APP::ApplicationPtrT guest;
+        EXPECT_EQ(manager.getApp(GUEST, guest), CPI::RC_OK);
+        return manager.unloadApp(guest);
+    };
+    {
+        LibraryLoaderC library(GUEST);
+        EXPECT_FALSE(library.LoadLibraryA()) << "it is not ready";
+        EXPECT_TRUE(library.LoadLibraryA());
+        EXPECT_EQ(unload(), CPI::RCE::RC_LOADER_IN_USE);
+    }
+    EXPECT_EQ(unload(), CPI::RC_OK);
 }
 
 /** The add-on's code is gone after the stop: no key or icon may still hold a command of it. */

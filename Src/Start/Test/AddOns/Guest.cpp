@@ -82,3 +82,11 @@ extern "C" long Start12700(unsigned long, unsigned long, unsigned long*)
     UTL::CallQueueC::PostAt(UTL::ClockC::Ticks() + 5000, [] { ++s_lHeard; });
     return FWK::StartApplication(application, nullptr, APPLICATION, APPLICATION) ? RC_OK : CPI::RCE::RC_NOTOK;
 }
+
+/** The library part is ready for who asks again. */
+extern "C" long LibraryLoad12700(unsigned long, unsigned long, unsigned long* result)
+{
+    static bool s_bReady = false;
+    *result = !std::exchange(s_bReady, true);
+    return RC_OK;
+}
