@@ -92,6 +92,37 @@ TEST_F(TransferTest, FileIsReplacedOnlyWhenAskedAndOnlyWhole)
     EXPECT_EQ(read(internal + "Report.frt").size(), 2000U);
 }
 
+TEST_F(TransferTest, EachKindOfFileGoesToItsOwnFolder)
+{
+    const auto copies = [this]<class List>(List, int folder, const char* file, const auto& copy) {
+        std::string card;
+        std::string internal;
+        CDT::FIL::PathMapC::getPath(MEM_CARD, folder, card);
+        CDT::FIL::PathMapC::getPath(MEM_INTERNAL, folder, internal);
+        write(card + file, file);
+        const List source = listOn<List>(MEM_CARD);
+        ASSERT_EQ(source.size(), 1U) << file;
+        auto target = source.front();
+        target.device = MEM_INTERNAL;
+        EXPECT_EQ(copy(source.front(), target), RC_OK) << file;
+        EXPECT_EQ(read(internal + file), file);
+    };
+    const auto by = [](auto copy) {
+        return [copy](const auto& source, const auto& target) {
+            return (transfer().*copy)(source, target, false);
+        };
+    };
+    using namespace CDT;
+    copies(JobTransferListC(), FIL::PATH_JOB, "Site.xcf", [](const auto& source, const auto& target) {
+        return transfer().transferJobElement(source, target.device, false);
+    });
+    copies(CodelistTransferListC(), FIL::PATH_CODELIST, "Kerbs.xcf", by(&TransferC::transferCodelistElement));
+    copies(GeoidTransferListC(), FIL::PATH_GEOID, "Geoid.gem", by(&TransferC::transferGeoidElement));
+    copies(CscsTransferListC(), FIL::PATH_CSCS, "Grid.csc", by(&TransferC::transferCscsElement));
+    copies(Corvel2ConfigTransferListC(), FIL::PATH_RADIO, "Site.rcf",
+           by(&TransferC::transferCorvel2ConfigElement));
+}
+
 TEST_F(TransferTest, ConfigurationSetTravelsOverTheCard)
 {
     setId(L"SENT");

@@ -114,6 +114,25 @@ TEST_F(PhoneTest, PhoneOfTheInternetHasAnAccessPointInPlaceOfAStation)
     EXPECT_EQ(phone->getApn(), L"internet.of.a.provider.example");
 }
 
+TEST_F(PhoneTest, PhoneOnABluetoothPortGetsTheAddressOfItsBridge)
+{
+    put(L"GSM phone", 3);
+    const auto phone = device<PhoneProxyC>(L"GSM phone");
+    open(new ConfInterfDeviceGsmControllerC(phone.ptr()));
+    EXPECT_EQ(value(L"Bluetooth"), L"Yes");
+    driver.Tap(line(L"Address")->id);
+    enter(L"Falcon");
+    driver.F(1);
+    EXPECT_EQ(driver.Screen().pageMessage, L"This is no Bluetooth address.");
+    driver.F(4);
+    ASSERT_TRUE(select(L"123456 Falcon"));
+    driver.F(1);
+    EXPECT_EQ(value(L"Address"), L"1f1f1f1f1f");
+    driver.F(1);
+    phone->refresh();
+    EXPECT_EQ(phone->getRemoteBridgeAddr(), L"1f1f1f1f1f");
+}
+
 TEST_F(PhoneTest, RefusedPinIsNotKeptAndNotSentAgain)
 {
     instrument.devices().phonePin = L"4711";

@@ -3,6 +3,7 @@
 #include "Framework/FWK_ControllerIds.h"
 #include "Framework/FWK_Messages.h"
 #include "Framework/FWK_SensorManager.h"
+#include "Interfaces/FWK_BluetoothCtrl.h"
 #include "Interfaces/FWK_ConfigRS232.h"
 #include "Interfaces/FWK_ConfigRTDevices.h"
 #include "Interfaces/FWK_EditPortDeviceCtrl.h"
@@ -32,14 +33,19 @@ class PortDeviceTest : public InterfacesTest {
 protected:
     using InterfacesTest::InterfacesTest;
 
-    PortPageC& openPorts(EditPortDeviceCtrlC::InterfaceT interface)
+    template <class Page>
+    static Page* openDialog(Page* page)
     {
-        auto* const page = new PortPageC(interface);
         auto* const application = new GUI::SingleDialogAppC;
         application->SetDialog(page);
         GUI::AppMgntC::SetActiveApp(application);
         OBS::Settle();
-        return *page;
+        return page;
+    }
+
+    static PortPageC& openPorts(EditPortDeviceCtrlC::InterfaceT interface)
+    {
+        return *openDialog(new PortPageC(interface));
     }
 
     std::vector<StringC> offered()
@@ -176,6 +182,43 @@ TEST_F(SecondBrandPortTest, ClippedOnPhoneCanBeChosen)
 }
 
 // Pages of programs
+
+class SearchPageC : public GUI::StandardDialogC {
+public:
+    explicit SearchPageC(unsigned char port) : m_oSearch(L"RS232", port)
+    {
+        AddCtrl(m_oSearch.GetCtrl(BluetoothSearchCtrlC::BT_ADDRESS));
+        AddCtrl(m_oSearch.GetCtrl(BluetoothSearchCtrlC::BT_DEVICE));
+        m_oSearch.AddToDialog(this);
+    }
+
+    BluetoothSearchCtrlC m_oSearch;
+};
+
+TEST_F(PortDeviceTest, ProgramBindsTheBluetoothDeviceThatTheUserTakes)
+{
+    constexpr unsigned char BLUETOOTH_PORT = 3;
+    BluetoothSearchCtrlC& search = openDialog(new SearchPageC(BLUETOOTH_PORT))->m_oSearch;
+    EXPECT_EQ(search.Activate(), CPI::RCE::RC_NO_ADDRESS);
+    search.AddDeviceFilter(L"123456");
+    driver.F(4);
+    EXPECT_EQ(driver.Screen().list->rows.size(), 2U);
+    ASSERT_TRUE(select(L"123456 Buzzard"));
+    driver.F(1);
+    EXPECT_EQ(value(L"Device"), L"123456 Buzzard");
+    EXPECT_EQ(search.Activate(), RC_OK);
+    EXPECT_EQ(deviceOn(BLUETOOTH_PORT), L"RS232");
+    EXPECT_EQ(device<CCF::ITF::RS232ProxyC>(L"RS232")->getRemoteBridgeAddr(), L"1f1f1998554");
+
+    instrument.devices().bluetooth = {{"123456 Falcon", "1f1f1f1f1f"}};
+    driver.F(4);
+    EXPECT_EQ(value(L"Address"), L"1f1f1f1f1f") << "there is no other";
+    instrument.devices().bluetooth.clear();
+    answer(1);
+    answer(6);
+    driver.F(4);
+    EXPECT_EQ(value(L"Address"), L"1f1f1f1f1f");
+}
 
 /** It makes the instrument a reference station that sends over two ports. */
 class ReferenceModeC : public ConfigRealTimeModeModelC {

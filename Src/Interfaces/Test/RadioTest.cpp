@@ -22,6 +22,8 @@ namespace {
 
 class RadioTest : public InterfacesTest {
 protected:
+    using InterfacesTest::InterfacesTest;
+
     void show(GUI::DialogC* dialog)
     {
         auto* const application = new GUI::SingleDialogAppC;
@@ -39,6 +41,11 @@ protected:
     }
 
     bool isOpen(const StringC& label) { return line(label) != nullptr; }
+};
+
+class SmallRadioTest : public RadioTest {
+protected:
+    SmallRadioTest() : RadioTest(SIM::EDITION_SMALL_GNSS) {}
 };
 
 TEST_F(RadioTest, RadioThatDoesNotAnswerKeepsThePageOpen)
@@ -122,6 +129,45 @@ TEST_F(RadioTest, StationOfTheScanGoesToTheOptionsOfTheRover)
     EXPECT_EQ(options->GetRefStnId(), 12);
     EXPECT_EQ(options->GetRealTimeData(), RTD_Rtcm3);
     EXPECT_FALSE(phone->isConnected()) << "the scan has connected it";
+}
+
+TEST_F(RadioTest, RadioThatLooksForItsChannelTellsWhichItFound)
+{
+    instrument.receiver().corrections().stations.front().channel = 3;
+    put(L"AW 400", 4);
+    const auto radio = device<CCF::ITF::ArWestRadioProxyC>(L"AW 400");
+    radio->setChannel(0);
+    show(new ArWestConfigRadioDlgC(radio.ptr()));
+    driver.F(5);
+    driver.Wait(2000);
+    EXPECT_EQ(driver.Screen().pageMessage, L"Port 4: Channel 3 is set.");
+    EXPECT_EQ(driver.Screen().list->rows.size(), 1U);
+    driver.F(4);
+    EXPECT_TRUE(driver.Screen().list->rows.empty()) << "it begins anew";
+    driver.Wait(2000);
+    EXPECT_EQ(driver.Screen().list->rows.size(), 1U);
+}
+
+/** It is built in, and nothing but the corrections comes over it. */
+TEST_F(SmallRadioTest, RadioPageAndItsScanSetUpTheRover)
+{
+    CCF::PortDeviceConfigC ports;
+    ports.get();
+    ports.setDeviceInactive(device(L"GSM phone"));
+    ports.activate(true);
+    start(CMD_CONFIG_RADIO_ARWEST);
+    EXPECT_EQ(deviceOn(4), L"AW 400");
+    driver.F(5);
+    driver.Wait(2000);
+    ASSERT_TRUE(select(L"12"));
+    driver.F(1);
+    EXPECT_EQ(value(L"Format"), L"RTCM v3.1");
+    EXPECT_EQ(value(L"Device"), L"AW 400");
+    ConfigRealTimeModeModelC mode;
+    mode.LoadConfigData();
+    EXPECT_EQ(mode.GetRealTimeMode(), RTM_Rover);
+    EXPECT_EQ(mode.GetPort(), 4U);
+    EXPECT_EQ(mode.GetRefStnId(), 12);
 }
 
 TEST_F(RadioTest, ParametersOfASpreadSpectrumRadioAreWrittenToTheCard)

@@ -172,6 +172,37 @@ TEST_F(RoverPagesTest, FixedPositionIsThatOfTheReceiver)
     EXPECT_NEAR(stored().fixedPosition[1], 14 * std::numbers::pi / 180, 1e-5);
 }
 
+TEST_F(RoverPagesTest, PositionOfAPointOfTheJobIsSentToTheNetwork)
+{
+    open(new ConfigNmeaGgaSendControllerC);
+    choose(L"Send position", L"Point of the job");
+    unsigned long told = 0;
+    answer(1, &told);
+    driver.F(1);
+    EXPECT_EQ(told, MSG_POINT_WITHOUT_POSITION);
+
+    driver.Tap(line(L"Point id")->id);
+    driver.F(2);
+    driver.F(2);
+    driver.F(2);
+    for (const wchar_t* const text : {L"Gate", L"3986025.6", L"993829.7", L"4862789"}) {
+        driver.Type(text);
+        driver.Key(GUI::KEYCODE_DOWN);
+    }
+    driver.F(1);
+    driver.F(1);
+    EXPECT_EQ(value(L"Point id"), L"Gate");
+    driver.F(1);
+    EXPECT_EQ(stored().positionSending, CCF::RtmeInConfigItemC::SEND_FIXED_POSITION);
+    EXPECT_NEAR(stored().fixedPosition[0], 49.998700 * std::numbers::pi / 180, 1e-8);
+    EXPECT_NEAR(stored().fixedPosition[1], 14.000026 * std::numbers::pi / 180, 1e-8);
+    EXPECT_NEAR(stored().fixedPosition[2], 121.25, 0.01);
+
+    open(new ConfigNmeaGgaSendControllerC);
+    EXPECT_EQ(value(L"Send position"), L"Point of the job");
+    EXPECT_EQ(value(L"Point id"), L"Gate");
+}
+
 TEST_F(RoverPagesTest, ScanTakesTheStationThatIsHeard)
 {
     mode->SetPort(1);

@@ -416,6 +416,23 @@ TEST_F(SystemEventsTest, ChangesOfTheSolutionAreToldOrHeard)
     RSC::SetBeeper(nullptr);
 }
 
+TEST_F(SystemEventsTest, TroubleWithTheReferenceAndThePortsIsTold)
+{
+    auto& subjects = instrument.receiver().subjects;
+    const std::tuple<BSS::TSK::SubjectC*, unsigned short, StringC> cases[] = {
+        {&subjects.badRefPos, 0, StringC(0, BAD_REFERENCE_POSITION_TOK)},
+        {&subjects.measEngineConnection, 2, L"Port 4 is connected."},
+        {&subjects.measEngineConnection, 1, L"Port 4 is no longer connected."},
+        {&subjects.badRefOutPos, 0, StringC(0, BAD_REFERENCE_POSITION_TOK)}};
+    for (const auto& [subject, event, text] : cases) {
+        subject->notify(event, 4);
+        OBS::Settle();
+        EXPECT_EQ(messageLine(), text);
+    }
+    EXPECT_EQ(told(1, [&] { subjects.cmrMsgCheck.notify(0); }), MessagesT{MSG_REFERENCE_MESSAGE});
+    EXPECT_EQ(told(0, [&] { subjects.cmrMsgCheck.notify(0); }), MessagesT{}) << "once is enough";
+}
+
 TEST_F(SystemEventsTest, MessagesOfTheReferenceNetworkAreShownOneAfterTheOtherWhenTheUserWantsThem)
 {
     using InputT = CCF::RtmeInConfigItemC;
