@@ -147,12 +147,9 @@ void CodePickerControllerC::OnF1Pressed()
         storeFreeCode();
         return;
     }
-    std::vector<ODM::DbVariantC> values;
     const DbCodeDescriptorC* const code = codes().GetSelectedCode();
-    if (m_bLastUsed && code)
-        for (const auto& attribute : AttributesOf(*code))
-            values.push_back(attribute->GetLastUsedValue());
-    takeChoice(codes().GetSelectedStr(true), codes().GetSelectedStr(false), values);
+    takeChoice(codes().GetSelectedStr(true), codes().GetSelectedStr(false),
+               m_bLastUsed && code ? InitialValues(*code, true) : std::vector<ODM::DbVariantC>());
 }
 
 DlgT CodePickerControllerC::valuesPage() const

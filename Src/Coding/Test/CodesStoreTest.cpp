@@ -475,3 +475,65 @@ TEST_F(CodesStoreTest, FreeCodesAreStoredFromTheirList)
     driver.F(1);
     EXPECT_EQ(stored(), L"NOTE/5/old 2");
 }
+
+TEST_F(CodesStoreTest, LinesAndAreasGetTheirCodeFromAListOfTheirOwn)
+{
+    constexpr struct {
+        DlgT page;
+        CodeC::IntendedUseKindT kind;
+        const wchar_t *id, *list;
+    } CASES[] = {{DLG_LineCode, CodeC::IUK_LineCode, L"WALL", L"Line codes"},
+                 {DLG_AreaCode, CodeC::IUK_AreaCode, L"LAWN", L"Area codes"}};
+    for (const auto& [type, kind, id, list] : CASES) {
+        write([&] {
+            const auto code = addCode(id, kind);
+            auto* const height = addAttribute(code, L"Height", DbVariantC::VT_Long);
+            height->SetLastUsedValue({DbVariantC::VT_Long, 7L});
+            height->ModifyCodeAttrDescrStatus(AttributeC::CAS_LastUsed, 0);
+            auto* const owner = addAttribute(code, L"Owner", DbVariantC::VT_WString);
+            owner->SetDefault(L"town");
+            owner->ModifyCodeAttrDescrStatus(AttributeC::CAS_Fixed, AttributeC::CAS_Default);
+            code->SetLastUsageTime(40000);
+        });
+        const auto taken = [&](auto* page) {
+            const auto code = page->TakeCode();
+            StringC text = code && code->code.Ptr() ? code->code->GetCodeId() : StringC();
+            for (const DbVariantC& value : code ? code->values : EnteredCodeC::ValuesT())
+                text += L"/" + AttributeText(value);
+            return text;
+        };
+        auto* const page = open(new EnterAttributsControllerC(nullptr, &job, type));
+        driver.Enter();
+        EXPECT_EQ(driver.Screen().title, list);
+        ASSERT_TRUE(driver.Screen().list);
+        EXPECT_EQ(driver.Screen().list->rows.size(), 2u) << "with <None>";
+        driver.Type(id);
+        driver.F(1);
+        EXPECT_EQ(taken(page), StringC(id) + L"//town");
+
+        driver.Enter();
+        driver.F(4);
+        driver.F(1);
+        EXPECT_EQ(taken(page), StringC(id) + L"/7/town");
+    }
+}
+
+TEST_F(CodesStoreTest, ProgramsLetTheUserChooseACodeOfALineOrAreaWithItsValues)
+{
+    const auto choose = [this](auto* list, const StringC& id, CodeC::IntendedUseKindT kind) {
+        const UTL::RefPtrC<CodesModelC> chosen(static_cast<CodesModelC*>(list->GetModel()));
+        write([&] { addAttribute(addCode(id, kind), L"Height", DbVariantC::VT_Long); });
+        open(list);
+        driver.Type(id);
+        driver.F(3);
+        driver.Type(L"5");
+        driver.Enter();
+        driver.F(1);
+        EXPECT_TRUE(chosen->IsModified());
+        EXPECT_EQ(chosen->GetCodeId(), id);
+        ASSERT_EQ(chosen->GetAttributeValues().size(), 1u);
+        EXPECT_EQ(AttributeText(chosen->GetAttributeValues()[0]), L"5");
+    };
+    choose(new LineCodesControllerC(&job), L"WALL", CodeC::IUK_LineCode);
+    choose(new AreaCodesControllerC(&job), L"LAWN", CodeC::IUK_AreaCode);
+}
