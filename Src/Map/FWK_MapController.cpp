@@ -301,7 +301,8 @@ void MapControllerC::OnEventArrived(unsigned short code, unsigned long data)
     if (code == MapDialogC::NC_SELECT) {
         selectObject(data != 0);
     } else if (code == NC_PERFORMANCE_TEST) {
-        constexpr long TEST_DIALOG = 0;
+        // The page that holds the map may have any number from 0 on.
+        constexpr long TEST_DIALOG = -2;
         AddDialog(TEST_DIALOG, new PerformanceTestDlgC, true);
     }
 }

@@ -1,11 +1,13 @@
 #include "../../DataManagement/Test/DataTest.h"
 
+#include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Jobs/FWK_NamedRecords.h"
 #include "Map/FWK_BullsEyeDrawCtrl.h"
 #include "Map/FWK_DataManagementMap.h"
 
+#include "CPI_Archive.h"
 #include "RSC_BitmapManager.h"
 
 #include <numbers>
@@ -616,6 +618,42 @@ TEST_F(MapTest, ApplicationsDrawOnIt)
     EXPECT_EQ(crosses(), 3u);
     graphics.RemoveAllElementsXOR();
     EXPECT_EQ(crosses(), 2u);
+}
+
+TEST_F(MapTest, ApplicationsAskForItsPerformanceTest)
+{
+    // The first page of a program has this number, as that with the status of the position.
+    auto* const map = open(new MapControllerC(0, &job));
+    const auto ask = [&] {
+        map->GetDlgSubject()->Notify(MapControllerC::NC_PERFORMANCE_TEST);
+        OBS::Settle();
+        EXPECT_EQ(driver.Screen().title, L"Performance Test");
+    };
+    const auto stored = [] {
+        std::vector<int> values(4, 99);
+        CPI::TemporaryArchiveC record(0, TMP_MAP_TEST);
+        EXPECT_TRUE(record.Load());
+        for (int& value : values)
+            record >> value;
+        return values;
+    };
+    ask();
+    driver.F(1);
+    EXPECT_EQ(stored(), (std::vector{-1, 0, -1, -1}));
+    ask();
+    driver.Tap(2);
+    driver.Type("500 from");
+    driver.Enter();
+    choose(L"With spatial");
+    driver.F(1);
+    EXPECT_EQ(stored(), (std::vector{-1, 5, -1, 0}));
+    ask();
+    std::vector<std::wstring> shown;
+    for (const auto& line : driver.Screen().lines)
+        shown.push_back(line.value.Str());
+    EXPECT_EQ(shown, (std::vector<std::wstring>{L"No", L"500 from 10000", L"No", L"Yes"}));
+    driver.Esc();
+    EXPECT_FALSE(driver.Screen().drawings.empty());
 }
 
 TEST_F(MapTest, ApplicationsShowPointsOfAnotherJob)
