@@ -1,12 +1,16 @@
 #include "../../Framework/Test/InstrumentTest.h"
 #include "BSS_Files.h"
+#include "CCF_Items.h"
 #include "CMN_Accessor.h"
 #include "CMN_Pin.h"
+#include "CPI_Properties.h"
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_MessageIds.h"
+#include "Framework/FWK_SensorManager.h"
 #include "Framework/FWK_System.h"
 #include "LOD_Apps.h"
+#include "Start/FWK_ConfigMenus.h"
 #include "Start/FWK_KeyMenus.h"
 #include "Start/FWK_MainMenu.h"
 #include "Tokens/Framework.h"
@@ -109,6 +113,65 @@ TEST_F(TotalStationMenuTest, EveryMenuOpensWithItsTextsAndEscComesBack)
     EXPECT_EQ(title(), "Main menu");
 }
 
+/** With one sensor mode, and with a GNSS antenna on top. */
+class TandemMenuTest : public MenuTest {
+protected:
+    TandemMenuTest() : MenuTest(SIM::EDITION_TOTAL_STATION)
+    {
+        instrument.setProperty(CPI::PROP_TWO_SENSOR_MODES, false);
+        start();
+    }
+
+private:
+    class HasAntennaC : public UTL::CommandI {
+        long Execute() override { return 1; }
+    };
+    const FWK::CommandFactoryC<HasAntennaC, FWK::CMD_ASK_TANDEM> m_oAntenna;
+};
+
+TEST_F(TandemMenuTest, ReceiverServesTheStatusMenuOfTheAntennaWhileItIsOpen)
+{
+    CCF::RtmeInConfigC corrections;
+    corrections.get();
+    corrections.items[0].useDevice = 1;
+    corrections.items[0].port = 1;
+    corrections.activate(true);
+    FWK::UserKeyCommandC().Execute();
+    OBS::Settle();
+    driver.F(3);
+    EXPECT_FALSE(FWK::SensorManagerC::IsTandemActivated());
+    driver.Type("5");
+    std::set<std::string> titles;
+    walk(driver, 1, titles);
+    EXPECT_EQ(titles, (std::set<std::string>{"GNSS on the total station", "Satellites : Rover",
+                                             "Real-time corrections", "Position", "Logging"}));
+    EXPECT_TRUE(FWK::SensorManagerC::IsTandemActivated());
+    driver.Esc();
+    EXPECT_EQ(title(), "Overview");
+    EXPECT_FALSE(FWK::SensorManagerC::IsTandemActivated());
+}
+
+TEST_F(TandemMenuTest, ProgramOpensTheSettingsOfTheAntenna)
+{
+    const auto open = [] {
+        GUI::AppMgntC::SetActiveApp(new FWK::AppConfigTandemSubMenuC);
+        OBS::Settle();
+    };
+    open();
+    std::set<std::string> titles;
+    walk(driver, 1, titles);
+    EXPECT_EQ(titles, (std::set<std::string>{"GNSS on the total station", "Antenna on the total station",
+                                             "Point occupation, total station", "Satellites", "Time zone",
+                                             "Quality control", "Raw data logging, total station"}));
+    driver.Esc();
+    EXPECT_EQ(title(), "Main menu");
+    // Whoever has chosen what he wanted is back in the program.
+    open();
+    driver.Type("4");
+    driver.F(1);
+    EXPECT_EQ(title(), "Main menu");
+}
+
 class ReducedMenuTest : public MenuTest {
 protected:
     ReducedMenuTest() : MenuTest(SIM::EDITION_REDUCED_TOTAL_STATION) {}
@@ -167,6 +230,30 @@ TEST_F(MenuTest, WhatEndsBeneathTheUserMenuIsNoLongerInTheWay)
     OBS::Settle();
     EXPECT_EQ(title(), "User menu: Default");
     EXPECT_TRUE(driver.Screen().items.at(0).enabled);
+}
+
+TEST_F(MenuTest, ServiceCodeOpensTheTestMenuInPlaceOfTheStatusPages)
+{
+    start();
+    const auto open = [this] {
+        FWK::UserKeyCommandC().Execute();
+        OBS::Settle();
+        driver.F(3);
+        driver.Type("2");
+        EXPECT_EQ(title(), "Battery and memory");
+        driver.Type("6247");
+        EXPECT_EQ(driver.Screen().items.at(3).text, L"Sample Applications");
+    };
+    open();
+    std::set<std::string> titles;
+    walk(driver, 1, titles);
+    EXPECT_EQ(titles, (std::set<std::string>{"Main menu", "Overview", "Map", "", "Application Framework"}));
+    driver.Esc();
+    EXPECT_EQ(GUI::AppMgntC::GetNumberOfRunningApplications(), 1U);
+    open();
+    driver.Type("2");
+    driver.F(1);
+    EXPECT_EQ(GUI::AppMgntC::GetNumberOfRunningApplications(), 1U) << "the test menu goes with its page";
 }
 
 TEST_F(MenuTest, ProgramThatWasDamagedIsMissedOnceWhereTheUserLooksForIt)
