@@ -1,3 +1,4 @@
+#include "Coding/FWK_CodeFilter.h"
 #include "Coding/FWK_CodeGroups.h"
 #include "Coding/FWK_CodesController.h"
 #include "Coding/FWK_TapsetsCodeBlock.h"
@@ -214,6 +215,59 @@ TEST_F(CodePagesTest, GroupsAreSwitchedOnlyWithContAndNotAllOff)
     driver.F(6);
     driver.F(1);
     EXPECT_TRUE(isActive(L"Roads"));
+}
+
+TEST_F(CodePagesTest, CodesPassTheFilterAsTheyWereSwitchedWhenTheUserWentOn)
+{
+    write([this] {
+        addCode(L"ELM", CodeC::IUK_PointCode, FindRecordByName<ODM::DbCodeGroupC>(&codelist, L"Roads"));
+    });
+    const auto switches = [this] {
+        StringC text;
+        const auto screen = driver.Screen();
+        for (const auto& row : screen.list->rows)
+            text += row.cells[0].text + L":" + row.cells[1].text + L" ";
+        return text;
+    };
+    const auto passes = [this](const StringC& id) {
+        return !(code(id)->GetStatus() & CodeC::ST_OffInFilter);
+    };
+
+    open(new CodeFilterControllerC(&codelist));
+    EXPECT_EQ(switches(), L"OAK:On ELM:On ");
+    driver.F(5);
+    driver.F(5, true);
+    driver.Enter();
+    driver.Type(L"Code");
+    driver.Enter();
+    driver.F(1);
+    EXPECT_EQ(switches(), L"ELM:On OAK:Off ") << "in the new order, switched as before";
+    EXPECT_EQ(rows(), L"ELM [OAK]");
+    driver.F(4);
+    driver.F(5);
+    driver.F(1);
+    EXPECT_EQ(switches(), L"OAK:Off ") << "its group hides the other one";
+    unsigned long number = 0;
+    answer(1, &number);
+    driver.F(1);
+    EXPECT_EQ(number, MSG_NO_CODE_ON);
+    driver.F(6, true);
+    EXPECT_TRUE(passes(L"OAK"));
+
+    const auto* filter = open(new CodeFilterControllerC(&codelist));
+    const UTL::RefPtrC<GUI::ModelC> model(filter->GetModel());
+    driver.F(4);
+    driver.F(5);
+    driver.F(1);
+    driver.F(6);
+    EXPECT_EQ(switches(), L"ELM:Off OAK:Off ");
+    driver.F(6);
+    EXPECT_EQ(switches(), L"ELM:On OAK:On ");
+    driver.F(5);
+    EXPECT_FALSE(model->IsModified());
+    driver.F(1);
+    EXPECT_TRUE(model->IsModified());
+    EXPECT_TRUE(!passes(L"OAK") && passes(L"ELM") && passes(L"KERB"));
 }
 
 TEST_F(CodePagesTest, TheChosenGroupStaysChosenUnderItsNewName)

@@ -107,6 +107,61 @@ TEST_F(FilterDialogTest, ShowsPointsByClassInstrumentAndCoordinates)
     }
 }
 
+TEST_F(FilterDialogTest, CodesSwitchedOffHideWhatHasThem)
+{
+    using CodeC = ODM::DbCodeDescriptorC;
+    using OwnerT = ODM::DbCodeInstanceC;
+    write([&] {
+        for (const wchar_t* number : {L"1", L"2"}) {
+            const auto add = [&](const StringC& code, CodeC::IntendedUseKindT kind) {
+                return addCode(code + number, kind)->CreateCodeInstance();
+            };
+            const StringC id = StringC(L"X") + number;
+            addPoint(id, PointT::CLASS_CONTROL);
+            add(L"TREE", CodeC::IUK_PointCode)->SetOwner(points[id], OwnerT::COT_AbstractPoint);
+            add(L"WALL", CodeC::IUK_LineCode)->SetOwner(addLine(id), OwnerT::COT_Feature);
+            const auto area = addLine(id);
+            area->SetGeometry(GMP::RefCountPtrC<GMP::Area2DC>(new GMP::Area2DC).get());
+            add(L"LAWN", CodeC::IUK_AreaCode)->SetOwner(area, OwnerT::COT_Feature);
+        }
+    });
+    openData();
+    for (const char* codes : {"[TREE1] TREE2", "[WALL1] WALL2", "[LAWN1] LAWN2"}) {
+        driver.F(5, true);
+        choose(L"Filter by", L"Code");
+        driver.F(4);
+        EXPECT_EQ(rows(), codes);
+        driver.F(5);
+        driver.F(1);
+        driver.F(1);
+        EXPECT_EQ(rows(), "[X2]");
+        driver.F(6);
+    }
+    openData();
+    EXPECT_EQ(rows(), "[X2]") << "the job keeps it";
+}
+
+TEST_F(FilterDialogTest, ProgramsLetTheUserFilterTheCodesOfTheMeasurementJob)
+{
+    auto* const measJob = AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
+    ODM::DbCodeDescriptorRefC tree;
+    write([&] {
+        for (const wchar_t* id : {L"ROCK", L"TREE"}) {
+            tree = ODM::DbCodeDescriptorC::CreateCodeDescriptor(measJob);
+            tree->SetCodeId(id);
+            tree->SetIntendedUse(ODM::DbCodeDescriptorC::IUK_PointCode);
+        }
+    });
+    auto* application = new GUI::SingleControllerAppC;
+    application->SetController(ControllerFactoryContainerC::Instance()->CreateController(CTL_CODE_FILTER));
+    GUI::AppMgntC::SetActiveApp(application);
+    OBS::Settle();
+    driver.Type(L"TREE");
+    driver.F(5);
+    driver.F(1);
+    EXPECT_TRUE(tree->GetStatus() & ODM::DbCodeDescriptorC::ST_OffInFilter);
+}
+
 TEST_F(FilterDialogTest, RefusesWhatWouldHideEverything)
 {
     openData();
