@@ -481,6 +481,29 @@ TEST_F(SurveyTest, SecondMeasurementOfAPointIsAveraged)
     ASSERT_EQ(points(L"P9").size(), 1U);
 }
 
+TEST_F(SurveyTest, PoleHeldStillMakesTheReceiverSolveItsAmbiguitiesAnew)
+{
+    switchOnCorrections();
+    begin();
+    driver.F(4, true);
+    driver.Key(GUI::KEYCODE_DOWN);
+    // The solution is fixed, but the user doubts it.
+    constexpr int YES = 4;
+    answer(YES);
+    driver.F(1);
+    driver.Wait(5000);
+    EXPECT_EQ(firstKey(), L"STOP") << "it has to be found first";
+    driver.Wait(15'000);
+    EXPECT_EQ(firstKey(), L"STORE");
+    driver.F(1);
+    const auto stored = points(L"Point0001");
+    ASSERT_EQ(stored.size(), 1U);
+    EXPECT_EQ(stored[0]->GetPosition().GetCoordinateSubClass(), PositionC::SUBCLASS_GNSS_FIXED);
+    occupy();
+    driver.F(1);
+    EXPECT_EQ(points(L"Point0002").size(), 1U);
+}
+
 TEST_F(SurveyTest, AfterAMeanOutsideTheLimitsTheNextIdIsSaidToExist)
 {
     switchOnCorrections();

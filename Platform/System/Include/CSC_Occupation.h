@@ -110,9 +110,10 @@ protected:
 };
 class TTPOccupationC : public NextEpochOccupationC {};
 
-/** Ends when the ambiguities are solved. */
+/** Solves the ambiguities anew, and ends when that is done. */
 class StaticAmbInitOccupationC : public OccupationC {
 protected:
+    void onStarted() override;
     bool isComplete(const CollectedT& collected) const override;
 };
 

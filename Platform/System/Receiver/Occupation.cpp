@@ -192,6 +192,11 @@ float NormalOccupationC::progress(const CollectedT& collected) const
     return 100 * done;
 }
 
+void StaticAmbInitOccupationC::onStarted()
+{
+    receiver().corrections().restartAmbiguities(receiver().lastTime());
+}
+
 bool StaticAmbInitOccupationC::isComplete(const CollectedT& collected) const
 {
     return collected.solution == SIM::SOLUTION_FIXED;
