@@ -5,6 +5,7 @@
 #include "Framework/FWK_ComboLineFactory.h"
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_ConfigCommand.h"
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
 #include "Framework/FWK_LineIds.h"
@@ -18,6 +19,7 @@
 #include "Settings/FWK_CodingSettings.h"
 #include "Settings/FWK_ConfigCoding.h"
 #include "Settings/FWK_ConfigGpsQualityControl.h"
+#include "Start/FWK_KeyMenus.h"
 #include "Start/FWK_SystemEvents.h"
 #include "Survey/FWK_Tapsets.h"
 #include "Survey/GPM_SetupMeasurementGPS.h"
@@ -1759,6 +1761,36 @@ TEST_F(TotalStationSurveyTest, ReceiverOnTheInstrumentTakesTurns)
     EXPECT_EQ(firstKey(), L"OCCUPY");
     driver.F(5);
     EXPECT_EQ(firstKey(), L"ALL");
+}
+
+TEST_F(TotalStationSurveyTest, UserMenuNamesTheSensorToWhichItChanges)
+{
+    ConfigMenuCommandC menu(SET_USER_MENU_TOTAL_STATION, true);
+    menu.SetCommandId(0, CMD_CHANGE_SURVEY_MODE);
+    ASSERT_TRUE(menu.SaveConfigCommandDef());
+    const auto entry = [this] {
+        UserKeyCommandC().Execute();
+        OBS::Settle();
+        return driver.Screen().items.at(0);
+    };
+    EXPECT_FALSE(entry().enabled) << "nothing to change";
+    driver.Esc();
+    instrument.receiver().attachAntenna(true);
+    begin();
+    for (const auto& [sensor, key] : {std::pair(L"GNSS", L"OCCUPY"), {L"Total station", L"ALL"}}) {
+        EXPECT_EQ(entry().text, sensor);
+        driver.Type(L"1");
+        driver.Wait(2000);
+        EXPECT_EQ(firstKey(), key);
+    }
+    driver.F(5);
+    driver.Wait(2000);
+    driver.F(1);
+    EXPECT_FALSE(entry().enabled) << "a point is being occupied";
+    driver.Esc();
+    EXPECT_EQ(told(1, [] { CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_CHANGE_SURVEY_MODE); }),
+              MessagesT{MSG_NOT_NOW});
+    EXPECT_EQ(firstKey(), L"STOP");
 }
 
 TEST_F(TotalStationSurveyTest, AutoPointsThatEndWithTheTurnOfTheReceiverAreTold)

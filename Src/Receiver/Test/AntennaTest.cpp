@@ -278,6 +278,53 @@ TEST_F(AntennaTest, MultipathFilterIsGivenUpOnlyWithTheUsersConsent)
     EXPECT_EQ(satellites.mmtFlag, 0);
 }
 
+TEST_F(AntennaTest, ProgramsOpenTheListForTheAntennaOfATotalStation)
+{
+    use(L"Halo Pole");
+    const auto open = [] {
+        auto* const model = new AntennaMgtModelC;
+        model->setAntUsage(AntennaMgtModelC::USAGE_TANDEM);
+        auto* const antennas = new AntennaMgtApplC;
+        antennas->SetModel(model);
+        GUI::AppMgntC::SetActiveApp(antennas);
+        OBS::Settle();
+        EXPECT_TRUE(GUI::AppMgntC::IsAppActive(CMD_ANTENNAS));
+    };
+    const auto ofTotalStation = [] {
+        CCF::TandemAntennaConfigC settings;
+        EXPECT_EQ(settings.get(), RC_OK);
+        return StringC(settings.antennaName);
+    };
+    open();
+    select(L"Halo Pillar");
+    driver.F(2);
+    enter(L"Mine");
+    driver.F(1);
+    driver.F(1);
+    EXPECT_FALSE(GUI::AppMgntC::GetActiveApp());
+    EXPECT_EQ(ofTotalStation(), L"Mine");
+    EXPECT_EQ(used().antennaName, L"Halo Pole");
+
+    open();
+    driver.F(3);
+    enter(L"Ours");
+    driver.F(1);
+    select(L"None");
+    driver.Esc();
+    EXPECT_FALSE(GUI::AppMgntC::GetActiveApp());
+    EXPECT_EQ(ofTotalStation(), L"Ours");
+}
+
+TEST_F(AntennaTest, ListDoesNotOpenWhileAProgramMayMeasure)
+{
+    run(CMD_SURVEY);
+    unsigned long message = 0;
+    answer(1, &message);
+    EXPECT_FALSE(CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_ANTENNAS));
+    EXPECT_EQ(message, MSG_NOT_NOW);
+    EXPECT_FALSE(GUI::AppMgntC::IsAppRunning(CMD_ANTENNAS));
+}
+
 TEST_F(AntennaTest, ReferenceAntennaMayBeUnknown)
 {
     const AntennaComboLineC line(AntennaMgtModelC::USAGE_GNSS, AntennaMgtModelC::KIND_REFERENCE);
