@@ -99,6 +99,10 @@ bool DMPointControllerC::store(const CodeToStoreT& code)
         transaction.Abort();
         TellConversionError(error);
         return false;
+    } catch (...) {
+        // Of a program, which ends now.
+        transaction.Abort();
+        throw;
     }
 }
 

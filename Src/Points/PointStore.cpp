@@ -202,6 +202,10 @@ bool PointStoreC::write()
     } catch (const ODM::DbErrorC& error) {
         undo();
         ShowMessageBox(MsgInfoC::eMsgTypeWarning, MSG_BOX_NOT_STORED, DBErrorMsgInfoC(error));
+    } catch (...) {
+        // Of a program, which ends now.
+        undo();
+        throw;
     }
     return false;
 }

@@ -286,6 +286,33 @@ TEST_F(DataPageTest, ANewPointFollowsItsProgramBeforeAndWhileItIsShown)
     EXPECT_EQ(DBCommonFunctionsC::GetCodeDescriptor(point(L"B"))->GetCodeId(), L"OAK");
 }
 
+TEST_F(DataPageTest, ANewPointThatItsProgramCannotFinishLeavesNothing)
+{
+    struct FailingC : DMPointNewControllerC {
+        void OnWritten(const ODM::DbTechnicalPointRefC& point) override
+        {
+            DMPointNewControllerC::OnWritten(point);
+            throw std::runtime_error("of a program");
+        }
+    };
+    SDI::PositionC measured = grid(7, 8, 9);
+    measured.SetCoordinateClass(PointT::CLASS_MEASURED);
+    write([&] {
+        job.GetJobObject()->SetAveragingMode(ODM::DbJobC::AM_Limits);
+        addPoint(L"A", PointT::CLASS_MEASURED, measured);
+    });
+    auto* const page = new FailingC;
+    auto* const model = new DMPointNewModelC;
+    model->SetDatabase(&job);
+    page->SetModel(model);
+    page->UpdatePointID(L"A");
+    page->UpdateCoords(measured);
+    page->Run();
+    OBS::Settle();
+    EXPECT_THROW(driver.F(1), std::runtime_error);
+    EXPECT_EQ(ODM::DbTechnicalPointExtentC(&job).Cardinality(), 1u);
+}
+
 TEST_F(DataPageTest, ANewPointNeedsNoModelOfItsProgram)
 {
     auto* const page = new DMPointNewControllerC;

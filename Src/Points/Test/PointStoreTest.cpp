@@ -271,20 +271,32 @@ TEST_F(PointStoreTest, FurtherMeasurementComesWithItsMeanOrNotAtAll)
 
 TEST_F(PointStoreTest, FailedStoreLeavesAllAsItWas)
 {
-    struct FullC : MeasResultsC {
-        void OnStoreFinished() override { throw ODM::DbErrorC(ODM::DbErrorC::EK_DeviceFull, "full"); }
-    } full;
+    struct FailingC : MeasResultsC {
+        bool isOfProgram = false;
+        void OnStoreFinished() override
+        {
+            if (isOfProgram)
+                throw std::runtime_error("of a program");
+            throw ODM::DbErrorC(ODM::DbErrorC::EK_DeviceFull, "full");
+        }
+    } failing;
     const auto line = addLine(L"Open");
     open().OpenLine(line);
-    full.SetModel(model.get());
-    measure(L"A", 1, 2, LWF_BeginLine);
-    EXPECT_EQ(told(1, [&] { EXPECT_FALSE(full.Store()); }), MessagesT{7781});
-    EXPECT_EQ(countPoints(), 0u);
-    EXPECT_TRUE(full.GetTechPointRef().IsNull());
-    EXPECT_TRUE(open().IsLineOpen(line));
-    EXPECT_EQ(open().GetOpenLinesCount(), 1);
-    EXPECT_EQ(shapeOf(L"Line0001"), "none");
-    EXPECT_EQ(model->GetLineworkValue(), LWF_BeginLine) << "for the next try";
+    failing.SetModel(model.get());
+    for (const bool isOfProgram : {false, true}) {
+        failing.isOfProgram = isOfProgram;
+        measure(L"A", 1, 2, LWF_BeginLine);
+        if (isOfProgram)
+            EXPECT_THROW(failing.Store(), std::runtime_error);
+        else
+            EXPECT_EQ(told(1, [&] { EXPECT_FALSE(failing.Store()); }), MessagesT{7781});
+        EXPECT_EQ(countPoints(), 0u);
+        EXPECT_TRUE(failing.GetTechPointRef().IsNull());
+        EXPECT_TRUE(open().IsLineOpen(line));
+        EXPECT_EQ(open().GetOpenLinesCount(), 1);
+        EXPECT_EQ(shapeOf(L"Line0001"), "none");
+        EXPECT_EQ(model->GetLineworkValue(), LWF_BeginLine) << "for the next try";
+    }
 }
 
 }  // namespace
