@@ -57,6 +57,9 @@ bool CodesStoreC::take(EnteredCodeC& entered)
     const bool isNew = entered.GetCode().IsNull() && !entered.GetText().IsEmpty();
     if (!m_oTaken || isNew || m_oAsked != entered.GetCode())
         m_oTaken = TakeCode(entered, !m_bAlwaysPrompt);
+    // A point that was not stored in the end leaves the question behind, and the user may empty a value then.
+    else if (m_oTaken->fate == CodeToStoreT::CF_Replace && !TakeCode(entered, true))
+        m_oTaken.reset();
     m_oAsked = entered.GetCode();
     return note(m_oTaken.has_value());
 }

@@ -292,6 +292,30 @@ TEST_F(CodesStoreTest, TheCodeOfAPointIsTheOneEnteredLastAlsoWhenAnotherWasCheck
     EXPECT_TRUE(store.GetFreeCodeRef().IsInDB());
 }
 
+TEST_F(CodesStoreTest, AMandatoryValueEmptiedAfterAFailedMeasurementIsAskedForAgain)
+{
+    makeMandatory(L"OAK");
+    const UTL::RefPtrC<SurveyModelC> survey(new SurveyModelC);
+    EnteredCodeC& entered = survey->GetEnteredCode();
+    entered.SetDatabase(&job);
+    entered.Select(codes[L"OAK"]);
+    entered.SetValue({DbVariantC::VT_Long, 7L}, 0);
+    CodesStoreC store(&job, survey.get());
+    store.AttachToPoint(point);
+    EXPECT_TRUE(store.DefineOpenAttributesForStore());
+    entered.SetValue({}, 0);
+    driver.AtModal([this] { driver.F(6, true); });
+    EXPECT_FALSE(store.Store(nullptr, nullptr, false, false, true));
+    EXPECT_EQ(stored(), L" 0");
+    driver.AtModal([this] {
+        driver.Type(L"8");
+        driver.Enter();
+        driver.F(1);
+    });
+    EXPECT_TRUE(store.Store(nullptr, nullptr, false, false, true));
+    EXPECT_EQ(stored(), L"OAK/8/old 2");
+}
+
 TEST_F(CodesStoreTest, ValuesPreparedWithTheirNewAttributeServeEveryPoint)
 {
     const UTL::RefPtrC<CodeModelC> added(new CodeModelC);
