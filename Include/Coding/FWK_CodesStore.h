@@ -48,10 +48,10 @@ public:
     /** Before the transaction of a point: asks for what would be asked in Store. */
     bool DefineOpenAttributesForStore(bool = false);
     /**
-     * Without a code, that of the inputs; when they have none either, the owner loses its code if the
-     * attributes are defined already, and keeps it after one of the questions above. The code gets the
-     * attributes of the model, unless they are; with defineOnly that is all. Afterwards the inputs may show
-     * the defaults again.
+     * Without a code, that of the inputs; when they have none either, a line or area loses its code if the
+     * attributes are defined already, unless one of the questions above came before. Points keep theirs. The
+     * code gets the attributes of the model, unless they are; with defineOnly that is all. Afterwards the
+     * inputs may show the defaults again.
      */
     bool Store(ODM::DbCodeDescriptorC* code, CodeModelC* model, bool defineOnly, bool newAttributesDefined,
                bool resetToDefaults);

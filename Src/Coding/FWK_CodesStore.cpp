@@ -130,7 +130,8 @@ bool CodesStoreC::write(CodeToStoreT code)
         if (isFree)
             m_oStoredFreeCode = StoreFreeCode(code, m_oFreeCode, m_poDatabase, now);
         if (m_oPoint.IsInDB() && (isOfPoint || !code.code.Ptr()))
-            StoreCode(code, m_oPoint, now);
+            // Without a code it keeps the one that it has: a line may be meant that is attached, too.
+            StoreCode(isOfPoint ? code : CodeToStoreT(), m_oPoint, now);
         if (m_oFeature.IsInDB() && !isFree && !isOfPoint)
             StoreCode(code, m_oFeature, now);
     });

@@ -351,6 +351,26 @@ TEST_F(CodesStoreTest, APointMeasuredAgainWithoutACodeKeepsTheOneThatItHas)
     EXPECT_EQ(stored(), L"ELM//old 2");
 }
 
+TEST_F(CodesStoreTest, ACodeTakenFromALineLeavesThePointBeforeItsOwn)
+{
+    ODM::DbFeatureRefC line;
+    write([&] {
+        codes[L"WALL"] = addCode(L"WALL", CodeC::IUK_LineCode);
+        line = ODM::DbFeatureC::CreateFeature(&job);
+        line->SetGeometry(GMP::RefCountPtrC<GMP::GeometryC>(new GMP::Polyline2DC));
+    });
+    const UTL::RefPtrC<SurveyModelC> survey(new SurveyModelC);
+    survey->GetEnteredCode().SetDatabase(&job);
+    CodesStoreC store(&job, survey.get());
+    store.AttachToPoint(point);
+    EXPECT_TRUE(store.Store(codes[L"OAK"].Ptr(), nullptr, false, false, true));
+    store.AttachToFeature(line, true);
+    EXPECT_TRUE(store.Store(codes[L"WALL"].Ptr(), nullptr, false, false, true));
+    EXPECT_EQ(stored(), L"OAK//old WALL 2");
+    EXPECT_TRUE(store.Store(nullptr, nullptr, false, true, true));
+    EXPECT_EQ(stored(), L"OAK//old 2");
+}
+
 TEST_F(CodesStoreTest, FreeCodesStandWhereTheyBelongInTime)
 {
     const ODM::DbCodeDescriptorRefC note = codes[L"NOTE"];
