@@ -129,6 +129,8 @@ protected:
     void OnPosStateChanged(bool hasPosition) override { ShowOnMap(hasPosition); }
     bool IsBeingEntered() const override { return isBeingEntered(); }
     void OnPointWaits(bool waits) override { KeepPoint(waits); }
+    /** What is measured next is not the known point. */
+    void OnInitialisationFailed() override { forgetIdForOnce(); }
     bool OnStoring() override { return PreparePoint(); }
     void OnStored() override { FinishPoint(); }
     void CloseSurvey(bool switchOff) override;

@@ -560,6 +560,7 @@ bool MeasurementGpsC::takeResult()
     const auto* const known = dynamic_cast<const KnownAmbInitOccupationC*>(m_upOccupation.get());
     if (known && known->getInitResult() != KnownAmbInitOccupationC::INIT_DONE) {
         BecomeReady();
+        OnInitialisationFailed();
         Tell(BOX_INITIALISATION_FAILED, INITIALISATION_FAILED_TOK);
         return false;
     }

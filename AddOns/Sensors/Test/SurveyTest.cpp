@@ -506,6 +506,24 @@ TEST_F(SurveyTest, PoleHeldStillMakesTheReceiverSolveItsAmbiguitiesAnew)
     EXPECT_EQ(points(L"Point0002").size(), 1U);
 }
 
+TEST_F(SurveyTest, FailedInitialisationDoesNotLeaveTheIdOfItsKnownPoint)
+{
+    switchOnCorrections();
+    begin();
+    driver.F(4, true);
+    constexpr int YES = 4;
+    answer(YES);
+    driver.Type("3");
+    driver.F(1);
+    EXPECT_EQ(driver.Screen().lines[0].value, L"Base");
+    // The antenna is elsewhere.
+    EXPECT_EQ(told(1, [] {}), MessagesT{1655});
+    occupy();
+    driver.F(1);
+    EXPECT_EQ(points(L"Base").size(), 1U);
+    EXPECT_EQ(points(L"Point0001").size(), 1U);
+}
+
 TEST_F(SurveyTest, AfterAMeanOutsideTheLimitsTheNextIdIsSaidToExist)
 {
     switchOnCorrections();
