@@ -17,6 +17,8 @@ constexpr double NO_RESULT = std::numeric_limits<double>::quiet_NaN();
 /** Below this a number counts as 0, and an angle as a multiple of a quarter turn. */
 constexpr double NOTHING = 1e-12;
 constexpr double TURN = 2 * std::numbers::pi;
+/** Degrees, minutes and seconds take four decimals. */
+constexpr const wchar_t* TO_THE_SECOND = L"%s (%1.4f) = %1.4f";
 
 double WhenPositive(double value, double result) { return value > 0 ? result : NO_RESULT; }
 
@@ -30,6 +32,7 @@ struct CalculatorModelC::KeyT {
     int drops = 0;
     double (*compute)(double before, double value, double unit) = nullptr;
     ResultT (CalculatorModelC::*act)() = nullptr;
+    const wchar_t* formula = L"%s (%1.3f) = %1.3f";
 };
 
 const CalculatorModelC::KeyT& CalculatorModelC::keyOf(int page, int key)
@@ -59,9 +62,11 @@ const CalculatorModelC::KeyT& CalculatorModelC::keyOf(int page, int key)
          {ARC_COSINE_TOK, 0, [](double, double x, double unit) { return std::acos(x) / unit; }},
          {ARC_TANGENT_TOK, 0, [](double, double x, double unit) { return std::atan(x) / unit; }}},
         {{TO_DMS_TOK, 0,
-          [](double, double x, double) { return MAT::ConvertAngle(x, MAT::ANGLE_DMS, MAT::ANGLE_DEGREE); }},
+          [](double, double x, double) { return MAT::ConvertAngle(x, MAT::ANGLE_DMS, MAT::ANGLE_DEGREE); },
+          nullptr, TO_THE_SECOND},
          {FROM_DMS_TOK, 0,
-          [](double, double x, double) { return MAT::ConvertAngle(x, MAT::ANGLE_DEGREE, MAT::ANGLE_DMS); }},
+          [](double, double x, double) { return MAT::ConvertAngle(x, MAT::ANGLE_DEGREE, MAT::ANGLE_DMS); },
+          nullptr, TO_THE_SECOND},
          {PI_TOK, 0, nullptr, &SelfT::pi},
          NONE,
          {TO_RADIANS_TOK, 0, [](double, double x, double) { return x * TURN / 360; }},
@@ -169,7 +174,7 @@ CalculatorModelC::ResultT CalculatorModelC::compute(const KeyT& key)
     const StringC label(0, key.label);
     const StringC formula =
         key.drops == 2 ? StringC().Format(L"%1.3f %s %1.3f = %1.3f", valueBefore(), label, value(), result)
-                       : StringC().Format(L"%s (%1.3f) = %1.3f", label, value(), result);
+                       : StringC().Format(key.formula, label, value(), result);
     return put(result, key.drops, formula);
 }
 

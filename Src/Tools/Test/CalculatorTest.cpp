@@ -111,6 +111,14 @@ TEST_F(CalculatorTest, OperatorWaitsForItsSecondValue)
     }
 }
 
+TEST_F(CalculatorTest, SecondsOfAnAngleStandInItsLine)
+{
+    const UTL::RefPtrC<ModelT> model(new ModelT);
+    model->GetConfigModel()->SetModeOfCalculation(CalculatorConfigureModelC::MODE_STANDARD);
+    run(*model, {Type(12.5125), Key(4, 1)});
+    EXPECT_EQ(model->GetFormula(1), L"→DMS (12.5125) = 12.3045");
+}
+
 TEST_F(CalculatorTest, WorkedWithTheKeys)
 {
     ASSERT_TRUE(CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_CALCULATOR));
