@@ -97,7 +97,8 @@ TEST_F(SmallConfigTest, RemoteKeyboardHasSettingsOfItsOwn)
     EXPECT_EQ(item.beep1, 1U);
     EXPECT_FALSE(item.touchScreenOn);
     EXPECT_TRUE(display().touchScreenOn);
-    EXPECT_EQ(StringC(0, GetTouchScreenMenuTok()), L"Touch screen on");
+    EXPECT_EQ(StringC(0, CommandFactoryContainerC::Instance()->GetMenuTok(CMD_TOGGLE_TOUCH_SCREEN)),
+              L"Touch screen on");
     EXPECT_EQ(driver.Screen().message, L"Touch screen off");
 }
 

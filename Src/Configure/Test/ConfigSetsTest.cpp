@@ -1,7 +1,9 @@
 #include "../../Settings/Test/ConfigTest.h"
 
 #include "Configure/FWK_ConfigSets.h"
+#include "Configure/FWK_InterfaceCheck.h"
 #include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_MessageIds.h"
 
 #include "CCF_Items.h"
 #include "GUI_Controller.h"
@@ -143,6 +145,22 @@ TEST_F(ConfigSetsTest, LessImportantPagesCanBeLeftOut)
                                             L"Real-time corrections", L"Units and formats"}));
     start(CMD_CONFIG_WIZARD);
     EXPECT_EQ(value(L"Pages"), L"Most important");
+}
+
+TEST_F(ConfigSetsTest, ProgramWarnsOfASetForOtherInterfaces)
+{
+    struct CheckC : CommonInterFaceCheckC {
+        long Execute() override { return !m_spProxy; }
+    };
+    const CommandFactoryC<CheckC, CMD_CHECK_INTERFACES> check;
+    addSet(L"A");
+    for (const auto& [key, expected] : {std::pair(6, L"Default"), std::pair(4, L"A")}) {
+        unsigned long message = 0;
+        answer(key, &message);
+        AppSystemInfoC::SetCurrentConfigurationSet(L"A", true, true);
+        EXPECT_EQ(message, MSG_OTHER_INTERFACES);
+        EXPECT_EQ(active(), expected);
+    }
 }
 
 TEST_F(ConfigSetsTest, NeighbourTakesThePlaceOfADeletedSet)

@@ -170,6 +170,16 @@ TEST_F(SmallRadioTest, RadioPageAndItsScanSetUpTheRover)
     EXPECT_EQ(mode.GetRefStnId(), 12);
 }
 
+TEST_F(SmallRadioTest, PageNeedsItsOwnRadioOnThePort)
+{
+    start(CMD_CONFIG_RADIO_SAT3AS);
+    EXPECT_EQ(driver.Screen().pageMessage, L"Port 4: another radio is there.");
+    driver.F(1);
+    put(L"Satelline 3AS", 4);
+    start(CMD_CONFIG_RADIO_SAT3AS);
+    EXPECT_EQ(value(L"Radio"), L"Satelline 3AS");
+}
+
 TEST_F(RadioTest, ParametersOfASpreadSpectrumRadioAreWrittenToTheCard)
 {
     const auto log = [] {

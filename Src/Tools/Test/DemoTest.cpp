@@ -33,6 +33,18 @@ TEST_F(DemoTest, MeasuredPointIsHandedBack)
     EXPECT_EQ(driver.Screen().lines[1].value, easting);
 }
 
+TEST_F(DemoTest, LinesOfASurveyStandWithoutAJob)
+{
+    driver.Type("3");
+    std::vector<StringC> values;
+    for (const auto& line : driver.Screen().lines)
+        values.push_back(line.value);
+    ASSERT_GE(values.size(), 6U);
+    EXPECT_EQ(values[0], L"point001");
+    EXPECT_EQ(values[5], L"house") << "no codelist knows it";
+    driver.F(6, true);
+}
+
 TEST_F(DemoTest, EngineOfASurveyGoesOn)
 {
     driver.Type("2");
