@@ -508,20 +508,30 @@ TEST_F(SurveyTest, PoleHeldStillMakesTheReceiverSolveItsAmbiguitiesAnew)
 
 TEST_F(SurveyTest, FailedInitialisationDoesNotLeaveTheIdOfItsKnownPoint)
 {
+    constexpr int YES = 4;
+    constexpr unsigned long NOT_SOLVED = 1655, BROKEN_OFF = 1714;
+    constexpr struct {
+        unsigned long message;
+        const wchar_t *known, *next;
+    } CASES[] = {{NOT_SOLVED, L"Base", L"Point0001"}, {BROKEN_OFF, L"Point0001", L"Point0002"}};
     switchOnCorrections();
     begin();
-    driver.F(4, true);
-    constexpr int YES = 4;
-    answer(YES);
-    driver.Type("3");
-    driver.F(1);
-    EXPECT_EQ(driver.Screen().lines[0].value, L"Base");
-    // The antenna is elsewhere.
-    EXPECT_EQ(told(1, [] {}), MessagesT{1655});
-    occupy();
-    driver.F(1);
-    EXPECT_EQ(points(L"Base").size(), 1U);
-    EXPECT_EQ(points(L"Point0001").size(), 1U);
+    for (const auto& [message, known, next] : CASES) {
+        driver.F(4, true);
+        answer(YES);
+        driver.Type("3");
+        driver.F(1);
+        EXPECT_EQ(driver.Screen().lines[0].value, known);
+        // Otherwise the antenna is elsewhere.
+        if (message == BROKEN_OFF)
+            instrument.receiver().reset();
+        EXPECT_EQ(told(1, [] {}), MessagesT{message});
+        driver.Wait(40'000);
+        occupy();
+        driver.F(1);
+        EXPECT_EQ(points(known).size(), 1U);
+        EXPECT_EQ(points(next).size(), 1U);
+    }
 }
 
 TEST_F(SurveyTest, AfterAMeanOutsideTheLimitsTheNextIdIsSaidToExist)
