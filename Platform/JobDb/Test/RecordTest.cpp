@@ -95,6 +95,9 @@ TEST_F(RecordTest, CoordinateSystemKeepsItsParts)
 
     const DbTrfKindFilterC heights(CVT::TRF_HEIGHT_APPROXIMATION);
     EXPECT_EQ(DbTransformationExtentC(&job).Cardinality(&heights), 1);
+    const DbPrjStatusFilterC predefined(CS_PREDEFINED, 0), own(0, CS_PREDEFINED);
+    EXPECT_EQ(DbProjectionExtentC(&job).Cardinality(&predefined), 0);
+    EXPECT_EQ(DbProjectionExtentC(&job).Cardinality(&own), 1);
 
     // Whatever the system or another transformation refers to cannot be deleted.
     DbTransactionC transaction;
@@ -292,6 +295,12 @@ TEST_F(RecordTest, CodesWithAttributes)
     DbCodeAttributeInstanceIteratorC values;
     instance->GetCodeAttributeInstanceSet()->SetupIterator(values);
     EXPECT_EQ(values.GetElement()->GetAttributeValue().GetWStringVal(), "elm");
+    const DbCodeAttributeInstanceParentFilterC ofInstance(instance), ofNone({});
+    EXPECT_EQ(all(&ofInstance).size(), 1);
+    EXPECT_EQ(all(&ofNone).size(), 0);
+    const DbCodeAttributeDescriptorParentFilterC ofCode(instance->GetDescriptor()), ofNoCode({});
+    EXPECT_EQ(all(&ofCode).size(), 2);
+    EXPECT_EQ(all(&ofNoCode).size(), 0);
 
     const std::vector<DbCodeAttributeDescriptorRefC> attributes = all<AttributeC>();
     const auto complies = [&](size_t attribute, const DbVariantC& value) {

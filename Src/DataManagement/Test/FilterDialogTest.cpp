@@ -5,6 +5,7 @@
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
 #include "Framework/FWK_MessageIds.h"
+#include "Jobs/FWK_LinesAreasManager.h"
 #include "PointEntry/FWK_SurveyModel.h"
 
 #include "GUI_StandardDialog.h"
@@ -105,6 +106,28 @@ TEST_F(FilterDialogTest, ShowsPointsByClassInstrumentAndCoordinates)
         driver.F(1);
         EXPECT_EQ(rows(), shown);
     }
+}
+
+TEST_F(FilterDialogTest, ShowsThePointsOfTheAreaThatIsChosen)
+{
+    write([&] {
+        addLine(L"Path");
+        const auto yard = addLine(L"Yard");
+        yard->SetGeometry(GMP::RefCountPtrC<GMP::GeometryC>(new GMP::Area2DC));
+        for (const auto& [id, east] : {std::pair(L"C", 0), {L"A", 10}, {L"D", 20}})
+            LinesAreasManagerC::AddPointToArea(addPoint(id, PointT::CLASS_CONTROL, grid(east % 20, east)),
+                                               yard, &job, false);
+        addPoint(L"B", PointT::CLASS_CONTROL);
+    });
+    openData();
+    driver.F(5, true);
+    choose(L"Filter by", L"Points of an area");
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Enter();
+    EXPECT_EQ(rows(), "[Yard]");
+    driver.Enter();
+    driver.F(1);
+    EXPECT_EQ(rows(), "[C] A D");
 }
 
 TEST_F(FilterDialogTest, CodesSwitchedOffHideWhatHasThem)

@@ -3,6 +3,8 @@
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Points/FWK_AverageHelper.h"
 
+#include "GUI_Input.h"
+
 namespace FWK {
 
 namespace {
@@ -144,6 +146,23 @@ TEST_F(DataListTest, PointsOfALineComeInItsOrder)
         stored.SetIndivLine(L"L1");
     });
     EXPECT_EQ(listed(), "C A B");
+}
+
+TEST_F(DataListTest, EscapeEndsALongSearchAndTheNextOneIsWhole)
+{
+    write([&] {
+        for (int i = 0; i < 20000; ++i)
+            addPoint(StringC().Format(L"A%d", i), PointT::CLASS_CONTROL);
+        addPoint(L"LAST", PointT::CLASS_CONTROL);
+    });
+    filterPoints([](StoredT& stored) {
+        stored.SetPointFilter(ChoicesT::PF_IdWildcard);
+        stored.SetPointIdWildcard(L"*T");
+        stored.SetSortOrder(ChoicesT::PSO_IdRising);
+    });
+    GUI::InputC::Key(GUI::KEYCODE_ESC);
+    EXPECT_EQ(listed(), "");
+    EXPECT_EQ(listed(), "LAST");
 }
 
 TEST_F(DataListTest, FindsTheVeryPointAndKeepsItWhenReadAgain)

@@ -525,6 +525,11 @@ TEST_F(CoordinateTest, ASystemComputesWithItsModelsAndControlPoints)
                                                  ofPoint.ellipsoidal, ofPoint.hasEllipsoidal);
         EXPECT_EQ(ofPoint, expected) << latitude;
     }
+
+    // Nobody knows where a projection without parameters leads.
+    write([&] { system->SetProjection(ODM::DbProjectionC::CreateProjection(systems)); });
+    instrument.SetCurrentTransformationSet(system.Ptr(), true);
+    EXPECT_THROW(CVT::ActiveCoordSysC().Convert2LocalGridPosition(measured, with), CVT::ErrorC);
 }
 
 TEST_F(CoordinateTest, GridWithoutProjectionLiesAroundItsOrigin)
