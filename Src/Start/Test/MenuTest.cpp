@@ -113,6 +113,19 @@ TEST_F(TotalStationMenuTest, EveryMenuOpensWithItsTextsAndEscComesBack)
     EXPECT_EQ(title(), "Main menu");
 }
 
+TEST_F(TotalStationMenuTest, SettingsOfTheSensorOpenFromTheMainMenu)
+{
+    GUI::SubSystemC::SetPlatform(GUI::SP_GPS);
+    start();
+    driver.F(1);
+    EXPECT_EQ(title(), "Main menu");
+    FWK::InstrModeConfCommand().Execute();
+    OBS::Settle();
+    EXPECT_EQ(title(), "Antenna with receiver");
+    driver.F(1);
+    EXPECT_EQ(title(), "Main menu");
+}
+
 /** With one sensor mode, and with a GNSS antenna on top. */
 class TandemMenuTest : public MenuTest {
 protected:
