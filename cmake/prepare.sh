@@ -56,7 +56,7 @@ build() {
             fail "The disk is nearly full: building needs $NEEDED_MEGABYTES MB here, $(free_megabytes) MB are free."
         cmake --preset release -DWARNINGS_AS_ERRORS=$strict >&2 || build_failed
     fi
-    if [ ! -d $folder/bin ]; then
+    if [ ! -e $folder/bin/instrument ]; then
         echo "Building. The first time takes some minutes." >&2
         "${compile[@]}" >&2 || build_failed
         return
