@@ -496,9 +496,11 @@ TEST_F(StoreTest, SettingsThatCannotBeWrittenHoldAllTheSame)
     const std::size_t count = std::ranges::distance(SIM::Store().select(SIM::TableT::Items));
     const UTL::TemporaryFolderC readOnly;
     // With the journal: the last change stands there only.
-    for (const char* name : {"settings.db", "settings.db-wal"})
-        std::filesystem::copy_file(std::filesystem::path(folder()) / name,
-                                   std::filesystem::path(readOnly.path()) / name);
+    for (const char* name : {"settings.db", "settings.db-wal"}) {
+        const std::filesystem::path copy = std::filesystem::path(readOnly.path()) / name;
+        std::filesystem::copy_file(std::filesystem::path(folder()) / name, copy);
+        std::filesystem::permissions(copy, std::filesystem::perms(0444));
+    }
     std::filesystem::permissions(readOnly.path(), std::filesystem::perms(0555));
     // To the owner of the machine every file is open.
     constexpr uid_t NOBODY = 65534;
