@@ -46,7 +46,8 @@ function(addon_program name)
     set(description ${CMAKE_CURRENT_SOURCE_DIR}/${name}.app)
     set_property(TARGET ${name} APPEND PROPERTY LINK_DEPENDS ${description})
     add_custom_command(TARGET ${name} POST_BUILD COMMAND ${CMAKE_COMMAND} -DFROM=${description}
-        -DTO=${folder}/${name}.app -DLIBRARY=$<TARGET_FILE:${name}> -P ${CMAKE_SOURCE_DIR}/cmake/Describe.cmake)
+        -DTO=${folder}/${name}.app -DLIBRARY=$<TARGET_FILE:${name}> -P ${CMAKE_SOURCE_DIR}/cmake/Describe.cmake
+        VERBATIM)
 endfunction()
 
 # instrument_room(): the calling folder of Src/ joins the one shared library of the applications.

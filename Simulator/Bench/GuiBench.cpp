@@ -97,7 +97,8 @@ void runInstrument(const std::string& folder, const std::function<void()>& work)
 void measureProgramStart(const std::string& program)
 {
     const DataFolderC folder("");
-    const std::string command = program + " --keys '' --data " + folder.path() + "/memory >/dev/null";
+    const std::string command =
+        "\"" + program + "\" --keys '' --data " + folder.path() + "/memory >/dev/null";
     double seconds = 0;
     for (int start = 0; start < 2; ++start)
         seconds = millisecondsOf([&] {

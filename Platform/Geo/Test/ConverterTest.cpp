@@ -622,7 +622,7 @@ TEST(HeightTest, CartesianPositionsBecomeEllipsoidal)
 TEST_F(ModelTest, TheToolMakesModelsThatConvertAsTheirGrids)
 {
     const std::string program =
-        std::filesystem::read_symlink("/proc/self/exe").parent_path().string() + "/modelfile ";
+        "\"" + std::filesystem::read_symlink("/proc/self/exe").parent_path().string() + "/modelfile\" ";
     const auto make = [&](const std::string& arguments, const std::string& file) {
         return std::system((program + arguments + " Test " + m_oFolder.path() + "/" + file).c_str());
     };

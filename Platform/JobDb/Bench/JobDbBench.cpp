@@ -575,6 +575,6 @@ int main(int count, char** arguments)
     ReporterC reporter;
     benchmark::RunSpecifiedBenchmarks(&reporter);
     std::fflush(stdout);
-    return std::system(
-        (std::filesystem::read_symlink("/proc/self/exe").string() + " --memory=" + folder.path()).c_str());
+    const std::string program = std::filesystem::read_symlink("/proc/self/exe").string();
+    return std::system(("\"" + program + "\" --memory=" + folder.path()).c_str());
 }
