@@ -1,9 +1,10 @@
 # Flags, linker and compiler cache for every target.
 
 add_compile_options(-Wall -Wextra)
-if(CMAKE_CXX_COMPILER_ID STREQUAL GNU AND CMAKE_CXX_COMPILER_VERSION VERSION_LESS 14)
-    # These warn about std::string itself once it is inlined.
-    add_compile_options(-Wno-array-bounds -Wno-restrict -Wno-stringop-overflow -Wno-stringop-overread)
+if(CMAKE_CXX_COMPILER_ID STREQUAL GNU)
+    # The first four warn about std::string itself once it is inlined.
+    add_compile_options(-Wno-array-bounds -Wno-restrict -Wno-stringop-overflow -Wno-stringop-overread
+                        -Wno-overloaded-virtual)
 elseif(CMAKE_CXX_COMPILER_ID STREQUAL Clang)
     # GCC does not warn about these either; the last one is about std::stable_sort itself.
     add_compile_options(-Wno-inconsistent-missing-override -Wno-overloaded-virtual -Wno-deprecated-declarations)

@@ -24,7 +24,7 @@ missing_packages() {
 }
 
 install_packages() {
-    command -v dpkg-query >/dev/null || fail "This needs Debian 12: its packages bring the compiler and the libraries."
+    command -v dpkg-query >/dev/null || fail "This needs Debian 12 or 13: its packages bring the compiler and the libraries."
     local missing root=()
     mapfile -t missing < <(missing_packages "${PACKAGES[@]}")
     [ ${#missing[@]} -eq 0 ] && return
@@ -37,7 +37,7 @@ install_packages() {
     "${root[@]}" apt-get update -qq >&2
     "${root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends "${missing[@]}" >/dev/null
     mapfile -t missing < <(missing_packages "${missing[@]}")
-    [ ${#missing[@]} -eq 0 ] || fail "These packages could not be installed: ${missing[*]}. Is this machine online, and is it Debian 12?"
+    [ ${#missing[@]} -eq 0 ] || fail "These packages could not be installed: ${missing[*]}. Is this machine online, and is it Debian 12 or 13?"
 }
 
 free_megabytes() {

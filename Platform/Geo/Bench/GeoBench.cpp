@@ -3,6 +3,7 @@
 
 #include <cmath>
 #include <cstdio>
+#include <cstdlib>
 #include <filesystem>
 #include <map>
 #include <numbers>
@@ -135,8 +136,8 @@ void runLibrary(benchmark::State& state, const ComparisonC& work)
         const double unit = work.back ? 6378137 : 1;
         if (std::hypot(position.GetOrd1() - bare.xyz.y, position.GetOrd2() - bare.xyz.x) * unit > SAME ||
             std::fabs(position.GetOrd3() - bare.xyz.z) > SAME) {
-            state.SkipWithError("both sides must convert alike");
-            return;
+            std::fprintf(stderr, "%s: both sides must convert alike\n", work.name);
+            std::exit(1);
         }
     }
     for (auto _ : state)
@@ -162,10 +163,7 @@ public:
     void ReportRuns(const std::vector<Run>& runs) override
     {
         for (const Run& run : runs) {
-            if (run.error_occurred)
-                std::fprintf(stderr, "%s: %s\n", run.run_name.function_name.c_str(),
-                             run.error_message.c_str());
-            else if (run.run_type == Run::RT_Iteration) {
+            if (run.run_type == Run::RT_Iteration) {
                 double& best = m_adTimes.try_emplace(run.run_name.function_name, HUGE_VAL).first->second;
                 best = std::min(best, run.GetAdjustedCPUTime() / POSITIONS);
             }

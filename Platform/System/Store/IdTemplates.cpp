@@ -267,7 +267,8 @@ void IdTemplateGeneratorC::follow(const IdGeneratorC& used)
     if (name == m_sTemplate)
         return;
     m_sTemplate = name;
-    m_oCurrent = m_oBeforeNext = {};
+    m_oCurrent.reset();
+    m_oBeforeNext.reset();
     LastIdT last;
     const std::string* const own = Store().find(lastIdOf(m_eCategory, name));
     if (const std::string* text = own ? own : Store().find(lastIdOf(m_eCategory)))

@@ -185,7 +185,7 @@ TEST_F(LoaderTest, LibraryThatIsNotWhatItsDescriptionTellsNeverRuns)
     EXPECT_EQ(manager().loadApp(describe("Crashing", std::string(64, '0'))), RC_LOADER_DAMAGED);
 
     onCard("Tunnel", "14051");
-    const std::unique_ptr<std::FILE, decltype(&pclose)> sum(
+    const std::unique_ptr<std::FILE, int (*)(std::FILE*)> sum(
         popen(("sha256sum " + card + "TunnelQ7_VC8.dll").c_str(), "r"), pclose);
     char digest[65] = "";
     ASSERT_TRUE(std::fgets(digest, sizeof digest, sum.get()));
