@@ -118,7 +118,7 @@ protected:
     virtual bool IsBeingEntered() const { return false; }
     /** A measured point waits to be stored; then it is stored, or not wanted. */
     virtual void OnPointWaits(bool) {}
-    /** The receiver could not solve its ambiguities on the known point. */
+    /** The receiver could not solve its ambiguities on the known point, or its point is not wanted. */
     virtual void OnInitialisationFailed() {}
     /** The point is about to be stored; false keeps it waiting. Another one may have got its id meanwhile. */
     virtual bool OnStoring() { return !m_upIds || m_upIds->GenerateNextPointIdBeforeStore(nullptr); }

@@ -196,10 +196,7 @@ void MeasurementGpsC::dropOccupation()
 
 void MeasurementGpsC::giveUp(unsigned long message, unsigned short text)
 {
-    const bool wasOnKnownPoint = dynamic_cast<const KnownAmbInitOccupationC*>(m_upOccupation.get());
     DiscardPoint();
-    if (wasOnKnownPoint)
-        OnInitialisationFailed();
     using BoxC = GUI::MessageDialogC;
     FWK::Announce(FWK::MsgDefC(BoxC::MT_ALERT, message, 0, text, BoxC::MR_OK), FWK::ABOUT_NEWS);
 }
@@ -589,9 +586,12 @@ bool MeasurementGpsC::EndOccupation()
 
 void MeasurementGpsC::DiscardPoint()
 {
+    const bool wasOnKnownPoint = dynamic_cast<const KnownAmbInitOccupationC*>(m_upOccupation.get());
     OnPointWaits(false);
     BecomeReady();
     SaveCanceledPointToMdb();
+    if (wasOnKnownPoint)
+        OnInitialisationFailed();
 }
 
 void MeasurementGpsC::correctHeight()

@@ -534,6 +534,27 @@ TEST_F(SurveyTest, FailedInitialisationDoesNotLeaveTheIdOfItsKnownPoint)
     }
 }
 
+TEST_F(SurveyTest, KnownPointThatIsNotStoredAgainDoesNotLeaveItsId)
+{
+    constexpr int YES = 4;
+    switchOnCorrections();
+    begin();
+    occupy();
+    driver.F(1);
+    driver.F(4, true);
+    answer(YES);
+    driver.Type("3");
+    driver.F(1);
+    EXPECT_EQ(driver.Screen().lines[0].value, L"Point0001");
+    driver.Wait(20'000);
+    EXPECT_EQ(firstKey(), L"STORE");
+    driver.AtModal([&] { driver.F(6); });
+    driver.Key(GUI::KEYCODE_ESC);
+    occupy();
+    driver.F(1);
+    EXPECT_EQ(points(L"Point0002").size(), 1U);
+}
+
 TEST_F(SurveyTest, AfterAMeanOutsideTheLimitsTheNextIdIsSaidToExist)
 {
     switchOnCorrections();
