@@ -2,9 +2,10 @@
 
 add_compile_options(-Wall -Wextra)
 if(CMAKE_CXX_COMPILER_ID STREQUAL GNU)
-    # The first four warn about std::string itself once it is inlined.
+    # The first four warn about std::string itself once it is inlined; the last one tells how pairs were passed on ARM
+    # by compilers of old.
     add_compile_options(-Wno-array-bounds -Wno-restrict -Wno-stringop-overflow -Wno-stringop-overread
-                        -Wno-overloaded-virtual)
+                        -Wno-overloaded-virtual -Wno-psabi)
 elseif(CMAKE_CXX_COMPILER_ID STREQUAL Clang)
     # GCC does not warn about these either; the last one is about std::stable_sort itself.
     add_compile_options(-Wno-inconsistent-missing-override -Wno-overloaded-virtual -Wno-deprecated-declarations)

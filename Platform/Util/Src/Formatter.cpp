@@ -102,7 +102,7 @@ int readNumber(const wchar_t*& at, ValuesC& values)
     }
     int number = 0;
     for (; *at >= L'0' && *at <= L'9'; ++at)
-        number = std::min(number * 10 + (*at - L'0'), WIDEST);
+        number = std::min(number * 10 + static_cast<int>(*at - L'0'), WIDEST);
     return number;
 }
 
