@@ -10,8 +10,8 @@ set(PRECOMPILED
 
 # The .cpp files below the calling folder, without those of its tests, tools and benchmarks.
 function(room_sources result)
-    file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/*.cpp)
-    list(FILTER sources EXCLUDE REGEX "${CMAKE_CURRENT_SOURCE_DIR}/(Test|Tools|Bench)/")
+    file(GLOB_RECURSE sources CONFIGURE_DEPENDS RELATIVE ${CMAKE_CURRENT_SOURCE_DIR} *.cpp)
+    list(FILTER sources EXCLUDE REGEX "^(Test|Tools|Bench)/")
     set(${result} ${sources} PARENT_SCOPE)
 endfunction()
 
