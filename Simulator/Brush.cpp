@@ -43,7 +43,7 @@ bool isNumber(const StringC& text)
     constexpr size_t LONGEST = 30;
     const std::wstring& characters = text.Str();
     return characters.size() <= LONGEST && characters.find_first_of(L"0123456789") != std::wstring::npos &&
-           characters.find_first_not_of(L"0123456789+-.,:/' \u2005\u00b0\u2032\u2033\"") ==
+           characters.find_first_not_of(L"0123456789+-.,:/%' \u2005\u00b0\u2032\u2033\"") ==
                std::wstring::npos;
 }
 

@@ -93,6 +93,7 @@ TEST(PainterTest, NumbersShrinkButNoFigureIsCut)
         } cases[] = {{"P0007", false, false},
                      {"4331297.03812345", true, false},
                      {"-1234567890123456789.123456", true, false},
+                     {"1234567890.12345678 %", true, false},
                      {"Ridge road km 12", true, false},
                      {"Ridge road, from the bridge to the tunnel", true, true}};
         for (const auto& [text, smaller, cut] : cases) {
