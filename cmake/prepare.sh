@@ -56,7 +56,8 @@ build() {
             fail "The disk is nearly full: building needs $NEEDED_MEGABYTES MB here, $(free_megabytes) MB are free."
         cmake --preset release -DWARNINGS_AS_ERRORS=$strict >&2 || build_failed
     fi
-    if [ ! -e $folder/bin/instrument ]; then
+    # Who has built the instrument still waits for the tests; this one is among the last.
+    if [ ! -e "$folder/bin/${1:-SimulatorTest}" ]; then
         echo "Building. The first time takes some minutes." >&2
         "${compile[@]}" >&2 || build_failed
         return
