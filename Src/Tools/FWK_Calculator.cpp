@@ -5,6 +5,7 @@
 #include "Framework/FWK_Messages.h"
 #include "Framework/FWK_Refusal.h"
 #include "Framework/FWK_SystemState.h"
+#include "Settings/FWK_Form.h"
 #include "Settings/FWK_NewComboLine.h"
 
 #include "CPI_Archive.h"
@@ -163,6 +164,7 @@ void CalculatorDlgC::addInput(unsigned short label)
 {
     m_poInput = addValue(label);
     m_poInput->SetCtrlState(GUI::BaseCtrlC::CS_ReadWrite);
+    m_poInput->SetEmptyAllowed(true);
     m_poInput->GetValueInputCtrl()->SetRangeStd(-CalculatorModelC::LARGEST, CalculatorModelC::LARGEST);
     m_oObserver.Attach(m_poInput->GetSubject());
 }
@@ -207,12 +209,17 @@ bool CalculatorDlgC::OnKeyPress(wchar_t key, bool pressed)
 
 void CalculatorDlgC::OnInputLineChanged(unsigned short code, unsigned long)
 {
+    GUI::EditValueCtrlC& input = *m_poInput->GetValueInputCtrl();
     if (code == GUI::BaseCtrlC::NTF_EDIT_BEGIN) {
         showValues(true);
     } else if (code == GUI::BaseCtrlC::NTF_EDIT_END) {
         // ESC leaves the value that was there.
-        if (m_poInput->GetChangedByUser())
-            m_poController->Show(m_poModel->Enter(m_poInput->GetValueInputCtrl()->GetValueStd()));
+        const bool isTyped = m_poInput->GetChangedByUser();
+        if (isTyped &&
+            std::abs(std::wcstod(input.GetString().Str().c_str(), nullptr)) > CalculatorModelC::LARGEST)
+            m_poController->Show(CalculatorModelC::RES_OutOfRange);
+        else if (isTyped && IsComplete(*this))
+            m_poController->Show(m_poModel->Enter(input.GetValueStd()));
         m_poInput->SetChangedByUser(false);
         RefreshControls();
     }

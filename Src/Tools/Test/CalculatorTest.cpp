@@ -2,6 +2,7 @@
 
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_Messages.h"
 #include "Tools/FWK_Calculator.h"
 
 #include "GUI_Input.h"
@@ -117,6 +118,26 @@ TEST_F(CalculatorTest, SecondsOfAnAngleStandInItsLine)
     model->GetConfigModel()->SetModeOfCalculation(CalculatorConfigureModelC::MODE_STANDARD);
     run(*model, {Type(12.5125), Key(4, 1)});
     EXPECT_EQ(model->GetFormula(1), L"→DMS (12.5125) = 12.3045");
+}
+
+TEST_F(CalculatorTest, EntryThatIsNoValueIsToldAndChangesNothing)
+{
+    ASSERT_TRUE(CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_CALCULATOR));
+    OBS::Settle();
+    for (const wchar_t* mode : {L"RPN", L"Standard"}) {
+        SCOPED_TRACE(StringC(mode).ToNarrow());
+        driver.F(2, true);
+        driver.Type(mode);
+        driver.F(1);
+        driver.Type(L"2.5");
+        driver.Enter();
+        driver.Type(L"1..5");
+        EXPECT_EQ(told(1, [this] { driver.Enter(); }), MessagesT{MSG_NR_NO_PARAMETER_ENTERED});
+        driver.Type(L"99999999999");
+        EXPECT_EQ(told(1, [this] { driver.F(5); }), MessagesT{MSG_VALUE_RANGE});
+        EXPECT_EQ(driver.Screen().lines.back().value, L"2.50000");
+    }
+    EXPECT_EQ(driver.Screen().title, L"Calculator");
 }
 
 TEST_F(CalculatorTest, WorkedWithTheKeys)
