@@ -211,6 +211,9 @@ void CalculatorDlgC::OnInputLineChanged(unsigned short code, unsigned long)
 {
     GUI::EditValueCtrlC& input = *m_poInput->GetValueInputCtrl();
     if (code == GUI::BaseCtrlC::NTF_EDIT_BEGIN) {
+        // A line without decimals would take none, and 1.5 typed where 1.54 is shown as 1.5 would stay 1.54.
+        input.SetDecimalPlaces(std::max<int>(1, m_poModel->GetConfigModel()->GetDisplayDec()));
+        input.SetEmpty();
         showValues(true);
     } else if (code == GUI::BaseCtrlC::NTF_EDIT_END) {
         // ESC leaves the value that was there.

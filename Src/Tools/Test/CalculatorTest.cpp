@@ -140,6 +140,28 @@ TEST_F(CalculatorTest, EntryThatIsNoValueIsToldAndChangesNothing)
     EXPECT_EQ(driver.Screen().title, L"Calculator");
 }
 
+TEST_F(CalculatorTest, MoreDecimalsAreTakenThanAreShown)
+{
+    ASSERT_TRUE(CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_CALCULATOR));
+    OBS::Settle();
+    driver.F(2, true);
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Type(L"0");
+    driver.F(1);
+    driver.Type(L"1.5");
+    driver.Enter();
+    driver.Type(L"2.5");
+    driver.F(1);
+    EXPECT_EQ(driver.Screen().lines.back().value, L"4");
+
+    driver.Type(L"100.54");
+    driver.Enter();
+    driver.Type(L"100.5");
+    driver.F(3);
+    EXPECT_EQ(driver.Screen().lines.back().value, L"10104") << "not 100.54 again";
+}
+
 TEST_F(CalculatorTest, WorkedWithTheKeys)
 {
     ASSERT_TRUE(CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_CALCULATOR));
