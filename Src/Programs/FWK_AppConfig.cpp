@@ -77,6 +77,16 @@ void FollowPage(AppConfigModelC& model)
         model.SetDisplayMask(DisplayMaskDialogC::GetMaskName(int(number), 0));
 }
 
+/** The first line of a page whose entry was refused. Which may be empty, a program need not say. */
+GUI::ComboLineCtrlC* RefusedLine(GUI::DialogC& page)
+{
+    for (GUI::WidgetC* const widget : page.focusable())
+        if (auto* const line = dynamic_cast<GUI::ComboLineCtrlC*>(widget);
+            line && !line->IsEmpty() && line->Validate() != GUI::InputValidationC::RES_Valid)
+            return line;
+    return nullptr;
+}
+
 std::string PathOf(const StringC& folder, const StringC& file)
 {
     const std::string path = folder.ToNarrow();
@@ -291,6 +301,16 @@ void AppConfigControllerC::OnF1Pressed()
         return;
     GUI::TabbedDialogC& pages = *GetTabbedDialog();
     const int last = pages.GetPageCount() - 1;
+    for (int index = 0; index <= last; ++index) {
+        GUI::DialogC* const page = pages.GetDialogAtTabIndex(index);
+        if (auto* const line = page ? RefusedLine(*page) : nullptr) {
+            pages.SelectPage(index);
+            line->SetFocus();
+            const StringC name = line->GetTextCtrl()->GetTextStr();
+            page->ShowMsgStr(StringC().Format(StringC(0, BAD_ENTRY_MSG_TOK), name));
+            return;
+        }
+    }
     auto* const logPage = dynamic_cast<AppConfigLogPageC*>(pages.GetDialogAtTabIndex(last));
     GUI::BaseCtrlC* bad = nullptr;
     if (logPage && logPage->ValidateInput(bad) != GUI::InputValidationC::RES_Valid) {

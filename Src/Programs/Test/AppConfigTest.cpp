@@ -31,6 +31,7 @@ struct PageC : GUI::StandardDialogC {
           mask(new DisplayMaskCtrlC(settings))
     {
         mask->SetId(2);
+        AddCtrl(new GUI::ComboLineCtrlC(GUI::IC_String, 3));  // may be empty
         AddCtrl(length);
         AddCtrl(mask);
     }
@@ -112,7 +113,12 @@ protected:
 TEST_F(AppConfigTest, ValuesAreStoredWithContOnly)
 {
     open();
-    EXPECT_EQ(driver.Screen().lines[0].value, L"10");
+    EXPECT_EQ(driver.Screen().lines[1].value, L"10");
+    enter(L"2..5");
+    driver.F(6);
+    driver.F(1);
+    EXPECT_TRUE(isOpen());
+    EXPECT_EQ(driver.Screen().tab, 0) << "what is refused is shown";
     enter(L"25");
     driver.F(1);
     EXPECT_FALSE(isOpen());
@@ -120,7 +126,7 @@ TEST_F(AppConfigTest, ValuesAreStoredWithContOnly)
 
     open();
     driver.F(5);
-    EXPECT_EQ(driver.Screen().lines[0].value, L"10");
+    EXPECT_EQ(driver.Screen().lines[1].value, L"10");
     driver.Esc();
     EXPECT_FALSE(isOpen());
     EXPECT_EQ(settings->length, 25) << "the application goes on with what is stored";
@@ -140,6 +146,7 @@ TEST_F(AppConfigTest, FailedStoreIsNotReportedAsDone)
     driver.F(1);
     EXPECT_TRUE(isOpen());
     EXPECT_EQ(driver.Screen().message, StringC(0, SETTINGS_NOT_STORED_TOK));
+    EXPECT_EQ(driver.Screen().pageMessage, StringC()) << "nothing is asked of the line that is empty";
     pages->full = false;
     driver.F(1);
     EXPECT_FALSE(isOpen());
@@ -246,7 +253,7 @@ TEST_F(AppConfigTest, DisplayMaskIsEditedWhereItIsChosen)
     driver.Enter();
     driver.F(1);
 
-    EXPECT_EQ(driver.Screen().lines[1].value, L"Mine");
+    EXPECT_EQ(driver.Screen().lines[2].value, L"Mine");
     EXPECT_EQ(settings->GetComboBoxDisplayMask(), L"Mine");
     EXPECT_EQ(DisplayMaskDialogC::GetMaskName(0, 0), L"Mine");
     EXPECT_EQ(changes, std::vector<unsigned short>{NC_DISPLAY_MASKS_CHANGED});
