@@ -266,10 +266,11 @@ void CpyPntsBtwnJobsControllerC::OnF1Pressed()
     {
         CopyRunC run(from.GetDatabase(), to.GetDatabase());
         const CopyRunC::ResultT result = run.Run(to.GetDatabase());
-        if (result == CopyRunC::WR_Cancelled)
+        if (result != CopyRunC::WR_Done) {
+            // What was copied before an error stays, too.
             m_poDialog->ShowMsgStr(StringC().Format(StringC(0, COPY_STOPPED_TOK), run.GetWritten()));
-        if (result != CopyRunC::WR_Done)
             return;
+        }
         copied = run.GetWritten();
         left = run.GetLeft();
         withoutCode = run.GetWithoutCode();

@@ -144,6 +144,24 @@ TEST_F(CopyPointsTest, WhoKeepsAllControlPointsIsNotAskedForThoseAtOtherPlaces)
     EXPECT_EQ(eastings(), (std::vector{1.01, 20.0}));
 }
 
+TEST_F(CopyPointsTest, WhoRunsOutOfSpaceLearnsHowManyPointsAreThere)
+{
+    for (const wchar_t* id : {L"C1", L"C2"})
+        add(0, id, PositionC::CLASS_CONTROL, 1);
+    add(1, L"C2", PositionC::CLASS_CONTROL, 20);
+    openPage();
+    constexpr int YES = 4;
+    driver.AtModal([&] {
+        UTL::SetStorageState([](const std::string&, std::uint64_t) { return UTL::STORAGE_FULL; });
+        answer(1);
+        driver.F(YES);
+    });
+    driver.F(1);
+    UTL::SetStorageState(nullptr);
+    EXPECT_EQ(driver.Screen().pageMessage, L"Stopped. Copied: 1.");
+    EXPECT_EQ(eastings(), (std::vector{1.0, 20.0}));
+}
+
 TEST_F(CopyPointsTest, WhoMovesABacksightIsToldToSetUpAgain)
 {
     for (const auto& [job, backsight] : {std::pair(0, 21.0), {1, 20.0}}) {
