@@ -50,6 +50,15 @@ bool MayKeepNumbers(const ODM::DbDatabaseC* from, const ODM::DbDatabaseC* to)
                                MessageDialogC::MR_YES | MessageDialogC::MR_NO)) == MessageDialogC::MR_YES;
 }
 
+/** Of a damaged one only the points can be copied. */
+bool OpenWholeSource(CpyPntsBtwnJobsDlgC& page, JobHelperC& source)
+{
+    const bool isOpen = page.OpenSource(source);
+    if (!isOpen)
+        page.ShowMsgTok(JOB_NOT_OPENED_TOK);
+    return isOpen;
+}
+
 /** One run. The user answers for one point, or for all of its class. */
 class CopyRunC : public CopyPointHelperC, public PointsWritingC {
 public:
@@ -291,21 +300,21 @@ void CpyPntsBtwnJobsControllerC::OnF1Pressed()
 
 void CpyPntsBtwnJobsControllerC::OnF4Pressed()
 {
-    if (m_poDialog->OpenSource(m_oSource))
+    if (OpenWholeSource(*m_poDialog, m_oSource))
         AddController(CTL_FILTER, new DMFilterControllerC(m_oSource.GetDatabase(), DMSettingsC::PV_Points),
                       true);
 }
 
 void CpyPntsBtwnJobsControllerC::OnF5Pressed()
 {
-    if (m_poDialog->OpenSource(m_oSource))
+    if (OpenWholeSource(*m_poDialog, m_oSource))
         AddController(CTL_DATA, new DataManagementControllerC(m_oSource.GetDatabase()), true);
 }
 
 void CpyPntsBtwnJobsControllerC::OnF6Pressed()
 {
     JobHelperC source;
-    if (m_poDialog->OpenSource(source))
+    if (OpenWholeSource(*m_poDialog, source))
         m_oSystem.Open(*this, CTL_SYSTEM, source);
 }
 

@@ -157,6 +157,20 @@ TEST_F(DamagedJobTest, OneWithoutItsBeginningCanBeChosenForExport)
     EXPECT_EQ(std::ranges::count(text, '\n'), POINTS - lost);
 }
 
+TEST_F(DamagedJobTest, WhoCopiesPointsLearnsThatNothingElseOfTheJobCanBeOpened)
+{
+    const std::string folder = AppSystemInfoC::GetDatabasePath(AppSystemInfoC::MEM_Card, ODM::DbJobC::JK_Job);
+    std::ofstream(UTL::HostPath(PathOfDatabase(folder, "Ruin"))) << "no job any more";
+    open(new CpyPntsBtwnJobsControllerC);
+    driver.Enter();
+    driver.Type("Ruin");
+    driver.F(1);
+    for (const int key : {4, 5, 6}) {
+        driver.F(key);
+        EXPECT_EQ(driver.Screen().pageMessage, L"The job cannot be opened.") << key;
+    }
+}
+
 TEST_F(DamagedJobTest, ItsCopyIsSoundAndStandsBesideAGoodJobOfItsName)
 {
     open(new UtiTransferJobFileCntrlC);
