@@ -209,6 +209,10 @@ long LangManagerC::loadLang(const LanguagePtrT& language)
         return RC_OK;
     if (!hasTextsOf(language->m_sFolder, 0))
         return CPI::RCE::RC_LOADER_DAMAGED;
+    std::uint64_t space = 0;
+    if (BSS::HAL::MemDeviceControllerC().getAvailableSpace64(BSS::HAL::MEM_SYSTEM, space) == RC_OK &&
+        language->getLoadSize() > space)
+        return CPI::RCE::RC_LOADER_NO_MEMORY;
     const std::string part = UTL::Unfinished(folder);
     std::error_code error;
     std::filesystem::remove_all(part, error);

@@ -3,6 +3,7 @@
 #include "BSS_Files.h"
 #include "CPI_Results.h"
 #include "SIM_Instrument.h"
+#include "SIM_Memory.h"
 #include "UTL_Files.h"
 #include "UTL_Test.h"
 
@@ -58,6 +59,13 @@ TEST_F(LangManagerTest, LanguageWithoutTextsIsNotLoaded)
     CDT::FIL::PathMapC::getPath(BSS::HAL::MEM_CARD, CDT::FIL::PATH_LANGUAGE, folder);
     std::ofstream(UTL::HostPath(folder + "de.lng") + "/common.txt") << "no texts";
     EXPECT_EQ(manager()->loadLang("Deutsch"), CPI::RCE::RC_LOADER_DAMAGED);
+    EXPECT_EQ(loaded(), "English ");
+}
+
+TEST_F(LangManagerTest, LanguageThatDoesNotFitIsNotLoaded)
+{
+    SIM::InstrumentC::Instance().memory().setSpace(BSS::HAL::MEM_SYSTEM, 0);
+    EXPECT_EQ(manager()->loadLang("Deutsch"), CPI::RCE::RC_LOADER_NO_MEMORY);
     EXPECT_EQ(loaded(), "English ");
 }
 
