@@ -4,6 +4,8 @@
 #include "Jobs/FWK_JobManagement.h"
 #include "Tools/FWK_FormatMemory.h"
 
+#include "BSS_Files.h"
+#include "SIM_Memory.h"
 #include "UTL_Files.h"
 
 #include <fstream>
@@ -42,6 +44,25 @@ TEST_F(FormatMemoryTest, CardWithTheJobInUse)
     EXPECT_FALSE(std::filesystem::exists(fileOfUser()));
     // The instrument goes on with a new job.
     EXPECT_TRUE(JobManagementControllerC::GetDatabase(JM_Measurement, false));
+}
+
+TEST_F(FormatMemoryTest, LargeCardStaysWhenTheUserHasNoTime)
+{
+    constexpr std::uint64_t GIGABYTE = 1 << 30;
+    instrument.memory().setSpace(BSS::HAL::MEM_CARD, GIGABYTE);
+    open(new FormatMemDevControllerC);
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Enter();
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Enter();
+    unsigned long question = 0;
+    driver.AtModal([&] {
+        answer(6, &question);
+        driver.F(4);
+    });
+    driver.F(1);
+    EXPECT_EQ(question, MSG_FORMAT_LARGE_CARD);
+    EXPECT_TRUE(std::filesystem::exists(fileOfUser()));
 }
 
 TEST_F(FormatMemoryTest, MemoryThatWasFormattedLastIsProposed)
