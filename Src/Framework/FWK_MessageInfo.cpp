@@ -35,6 +35,8 @@ StringC TextOf(const ODM::DbErrorC& error)
         return StringC().Format(StringC(0, JOB_FILE_NOT_USABLE_TOK), kind);
     if (kind == ODM::DbErrorC::EK_Damaged)
         return StringC().Format(StringC(0, JOB_DAMAGED_TOK), kind);
+    if (kind == ODM::DbErrorC::EK_NewerVersion)
+        return StringC(0, JOB_VERSION_MSG_TOK);
     const bool refused = (20000 <= kind && kind <= 29999) || (40000 <= kind && kind <= 49999);
     return StringC().Format(StringC(0, refused ? JOB_REFUSES_TOK : JOB_ERROR_TOK), kind);
 }

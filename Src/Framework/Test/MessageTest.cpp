@@ -111,9 +111,10 @@ TEST_F(MessageTest, ErrorsOfDatabaseAndConversionHaveTheirTexts)
     struct {
         int kind;
         unsigned short text;
-    } const cases[] = {{19999, JOB_ERROR_TOK}, {20000, JOB_REFUSES_TOK}, {29999, JOB_REFUSES_TOK},
-                       {30000, JOB_ERROR_TOK}, {40000, JOB_REFUSES_TOK}, {49999, JOB_REFUSES_TOK},
-                       {50000, JOB_ERROR_TOK}};
+    } const cases[] = {{19999, JOB_ERROR_TOK},   {20000, JOB_REFUSES_TOK},
+                       {29999, JOB_REFUSES_TOK}, {30000, JOB_ERROR_TOK},
+                       {40000, JOB_REFUSES_TOK}, {49999, JOB_REFUSES_TOK},
+                       {50000, JOB_ERROR_TOK},   {DbErrorC::EK_NewerVersion, JOB_VERSION_MSG_TOK}};
     for (const auto& [kind, text] : cases) {
         EXPECT_EQ(DBErrorMsgInfoC(DbErrorC(DbErrorC::KindT(kind), "")).GetMessageA(),
                   StringC().Format(StringC(0, text), kind));
