@@ -270,7 +270,13 @@ bool EditCodelistControllerC::create(DbDatabaseInfoC& info, const std::function<
     JobManagementControllerC::CreateUniqueJobName(m_upConnection.get(), name);
     info.SetKind(ODM::DbJobC::JK_Codelist);
     info.SetCreationTime(GUI::EditTimeCtrlC::GetActualTime());
-    return CreateWholeDatabase(*m_upConnection, info, name, fill);
+    bool isFilled = true;
+    const bool isCreated =
+        CreateWholeDatabase(*m_upConnection, info, name, [&] { return isFilled = fill(); });
+    // Of what did not go into it the user has heard.
+    if (!isCreated && isFilled)
+        TellDeviceNotUsable(GetCodelist().GetDevice());
+    return isCreated;
 }
 
 /** With one group, into which its codes can go. */

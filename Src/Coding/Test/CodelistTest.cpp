@@ -148,6 +148,20 @@ TEST_F(CodelistTest, NewCodelistIsCreatedOnceAlsoWhenItsCodesComeFirst)
     EXPECT_EQ(rows(), L"<None> [Roads] Trees");
 }
 
+TEST_F(CodelistTest, NewCodelistIsStoredOrTheUserLearnsThatItIsNot)
+{
+    openCodelists();
+    driver.F(2);
+    type(L"Roads");
+    refuseEachWrite([&] {
+        unsigned long number = 0;
+        answer(1, &number);
+        driver.F(1);
+        EXPECT_EQ(number == 0, driver.Screen().title == L"Codelists") << number;
+    });
+    EXPECT_EQ(rows(), L"<None> [Roads] Trees");
+}
+
 TEST_F(CodelistTest, AnEditedCodelistAndItsListFollowWhatIsDoneOnTopOfThem)
 {
     const auto openOnTop = [] {
