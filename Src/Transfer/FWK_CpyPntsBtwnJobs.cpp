@@ -204,8 +204,10 @@ bool CpyPntsBtwnJobsDlgC::IsComplete()
 {
     const ODM::DbDatabaseInfoC* const from = box(*m_poFrom).GetSelectedDbInfo();
     const ODM::DbDatabaseInfoC* const to = box(*m_poTo).GetSelectedDbInfo();
-    if (!from || !to)
+    if (!from || !to) {
+        ShowMsgTok(JOB_NOT_OPENED_TOK);
         return false;
+    }
     const bool isSame = from->GetDatabaseName() == to->GetDatabaseName() &&
                         box(*m_poFrom).GetSelectedDevice() == box(*m_poTo).GetSelectedDevice();
     if (isSame) {

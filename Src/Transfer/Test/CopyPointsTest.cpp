@@ -11,7 +11,9 @@
 #include "Points/FWK_PointWords.h"
 #include "Transfer/FWK_CpyPntsBtwnJobs.h"
 
+#include "BSS_Files.h"
 #include "ODM/TotalStation.h"
+#include "SIM_Memory.h"
 #include "UTL_Files.h"
 
 #include <numbers>
@@ -196,6 +198,19 @@ TEST_F(CopyPointsTest, LookAtTheFilterLeavesTheOrderOfTheJob)
     driver.F(1);
     const ODM::DbDatabaseC* const source = jobs[0]->GetDatabase();
     EXPECT_EQ(DMPointFilterAccessorC(source).GetSortOrder(), FilterChoicesC::PSO_TimeFalling);
+}
+
+TEST_F(CopyPointsTest, WithoutAnyJobTheUserLearnsThatNothingIsCopied)
+{
+    jobs.clear();
+    instrument.memory().pullCard();
+    OBS::Settle();
+    UTL::Remove(
+        UTL::HostPath(AppSystemInfoC::GetDatabasePath(AppSystemInfoC::MEM_Internal, ODM::DbJobC::JK_Job)));
+    instrument.memory().setSpace(BSS::HAL::MEM_INTERNAL, 0);
+    open(new CpyPntsBtwnJobsControllerC);
+    driver.F(1);
+    EXPECT_EQ(driver.Screen().pageMessage, L"The job cannot be opened.");
 }
 
 TEST_F(CopyPointsTest, AsksBeforeNumbersMeanAnotherPlace)
