@@ -130,10 +130,13 @@ TEST_F(AddOnTest, FailedStartIsToldToTheUser)
 {
     auto needy = describe(12601);
     needy.needs = {10005};
+    auto alone = describe(12604);
+    alone.needs = {12605};
     auto tooNew = describe(12602);
     tooNew.apiVersion = LOD::APP::VersionC(10, 0);
     const std::pair<LOD::APP::DescriptionT, unsigned long> cases[] = {
         {needy, MSG_SURVEY_PROGRAM_MISSING},
+        {alone, MSG_APPLICATION_NOT_STARTED},
         {tooNew, MSG_APPLICATION_VERSION},
         {describe(12603), MSG_APPLICATION_DAMAGED}};
     addOns.Collect();

@@ -72,6 +72,32 @@ TEST_F(MenuTest, TheMainMenuStandsAnnouncesTheStartOnceAndCannotBeLeft)
     EXPECT_EQ(listener.starts, 1);
 }
 
+class SwitchC : public GUI::StopFirmwareI {
+public:
+    SwitchC() { GUI::SubSystemC::SetStopFirmwareHandler(this); }
+    ~SwitchC() { GUI::SubSystemC::SetStopFirmwareHandler(nullptr); }
+    unsigned char Stop(long) override { return ++stops; }
+    void Restart() override {}
+    void EnableDebugMode(bool) override {}
+
+    unsigned char stops = 0;
+};
+
+TEST_F(MenuTest, ThePowerKeyAsksBeforeItSwitchesOff)
+{
+    constexpr int YES = 4;
+    constexpr int NO = 6;
+    start();
+    SwitchC power;
+    for (const int key : {NO, YES}) {
+        unsigned long number = 0;
+        answer(key, &number);
+        driver.Key(GUI::KEYCODE_POWER);
+        EXPECT_EQ(number, FWK::MSG_SWITCH_OFF);
+        EXPECT_EQ(power.stops, key == YES);
+    }
+}
+
 /** Opens every entry that opens a further menu, from each menu, and comes back. */
 void walk(GUI::DriverC& driver, int depth, std::set<std::string>& titles)
 {
