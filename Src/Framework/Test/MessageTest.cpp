@@ -16,6 +16,11 @@ using GUI::MessageDialogC;
 
 class MessageTest : public InstrumentTest {};
 
+class SmallMessageTest : public InstrumentTest {
+protected:
+    SmallMessageTest() : InstrumentTest(SIM::EDITION_SMALL_GNSS) {}
+};
+
 TEST_F(MessageTest, TableGivesTypeTextAndButtons)
 {
     const MsgDefC full(MSG_MEMORY_FULL, 0, L"Card");
@@ -36,6 +41,13 @@ TEST_F(MessageTest, EveryMessageHasAText)
 {
     for (const MessageT& message : MESSAGES)
         EXPECT_FALSE(StringC(0, message.textTok).IsEmpty()) << message.number;
+}
+
+TEST_F(SmallMessageTest, NoneSendsToWhatSmallReceiversDoNotHave)
+{
+    for (const MessageT& message : MESSAGES)
+        EXPECT_EQ(StringC(0, message.textTok).Find(L"another memory"), -1) << message.number;
+    EXPECT_EQ(StringC(0, EMPTY_USER_MENU_TOK).Find(L"CONF"), -1);
 }
 
 TEST_F(MessageTest, ValuesStayAsTheyWereTyped)
