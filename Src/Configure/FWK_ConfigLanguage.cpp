@@ -105,7 +105,7 @@ bool UseLanguage(const LanguageC& language)
     if (!isNow && !isLater && Manager().setCurrentLang(language.getName()) != RC_OK)
         return false;
     // That of today, too: another one may be waiting for the next start.
-    if (!RememberLanguage(language.getName()))
+    if (!RememberLanguage(language.getName()) && isLater)
         return false;
     if (isLater)
         ShowMessage(MsgDefC(MSG_LANGUAGE_AFTER_START));

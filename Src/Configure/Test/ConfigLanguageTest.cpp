@@ -8,7 +8,10 @@
 #include "GUI_StandardDialog.h"
 #include "UTL_Files.h"
 
+#include <csignal>
 #include <fstream>
+
+#include <sys/resource.h>
 
 namespace FWK {
 
@@ -58,6 +61,22 @@ TEST_F(LanguageTest, LanguageThatWaitsForTheNextStartCanBeTakenBack)
     driver.F(1);
     RestoreLanguage();
     EXPECT_EQ(manager().getCurrentLang()->getName(), "English");
+}
+
+TEST_F(LanguageTest, LanguageThatCannotBeStoredIsSpokenAllTheSame)
+{
+    start(CMD_CONFIG_LANGUAGE);
+    driver.Key(GUI::KEYCODE_DOWN);
+    // No file takes anything.
+    std::signal(SIGXFSZ, SIG_IGN);
+    rlimit usual;
+    getrlimit(RLIMIT_FSIZE, &usual);
+    const rlimit full{0, usual.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &full);
+    driver.F(1);
+    setrlimit(RLIMIT_FSIZE, &usual);
+    start(CMD_CONFIG_LANGUAGE);
+    EXPECT_EQ(key(1), L"WEITER");
 }
 
 TEST_F(LanguageTest, PagesOfProgramsOfferItAsALine)
