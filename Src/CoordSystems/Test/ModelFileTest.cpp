@@ -212,3 +212,25 @@ TEST_F(ModelFileTest, OnlyModelsThatFitGoIntoASystem)
         driver.F(6, true);
     }
 }
+
+/** The transformation would count for nothing. */
+TEST_F(ModelFileTest, AGridModelBetweenTheDatumsGoesIntoNoSystemWithATransformation)
+{
+    addModelFile(GetCscsModelDirectory(MODEL_FILES_SYSTEM) + "Land.csc",
+                 "type cscs\nname Land\ncoordinates 0\nmethod 2\ncreated 1\narea 0.8 0.1 0.9 0.2\n");
+    const std::unique_ptr<GUI::ComboLineCtrlC> import(new CscsComboLineC);
+    const auto shift = add(ODM::DbTransformationC(L"Shift", 0, 0, CVT::Helmert3dTrfParamC()));
+    addSystem("Town");
+    TransactionManagerC::Write([&] {
+        find<SystemC>("Town")->SetCSCSModel(find<ODM::DbCSCSModelC>("Land"));
+        find<SystemC>("Town")->SetDatumTransformation(shift);
+    });
+    openManagement();
+    driver.Type("Town");
+    driver.F(3);
+    unsigned long message = 0;
+    answer(1, &message);
+    driver.F(1);
+    EXPECT_EQ(message, 1658UL);
+    EXPECT_EQ(title(), "Edit coordinate system");
+}
