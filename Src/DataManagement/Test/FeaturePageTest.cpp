@@ -69,6 +69,25 @@ TEST_F(FeaturePageTest, NewLineIsOpenUntilItIsClosedOrDeleted)
     EXPECT_EQ(countOpen(), 0);
 }
 
+TEST_F(FeaturePageTest, ALineWithACornerOfNoPointIsNeitherEditedNorOpened)
+{
+    write([this] {
+        const GMP::RefCountPtrC<GMP::Polyline2DC> shape(new GMP::Polyline2DC);
+        const GMP::RefCountPtrC<GMP::LineC> side(new GMP::LineC);
+        side->Create({0, 0}, {0, 10});
+        shape->AddSegment(side.get());
+        addLine(L"FOREIGN")->SetGeometry(shape.get());
+    });
+    for (const auto& [key, message] :
+         {std::pair(3, MSG_NOT_EDITED_POINTS_MISSING), {4, MSG_NOT_OPENED_POINTS_MISSING}}) {
+        unsigned long refused = 0;
+        answer(1, &refused);
+        driver.F(key);
+        EXPECT_EQ(refused, message);
+    }
+    EXPECT_EQ(countOpen(), 0);
+}
+
 TEST_F(FeaturePageTest, StoredLineKeepsItsStyleWhateverIsChosenForNewOnes)
 {
     driver.F(2);

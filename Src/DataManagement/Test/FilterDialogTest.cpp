@@ -187,6 +187,7 @@ TEST_F(FilterDialogTest, ProgramsLetTheUserFilterTheCodesOfTheMeasurementJob)
 
 TEST_F(FilterDialogTest, RefusesWhatWouldHideEverything)
 {
+    filterPoints([](auto& stored) { stored.SetCoordinateClass(0); });
     openData();
     driver.F(5, true);
     choose(L"Filter by", L"Points of a line");
@@ -194,6 +195,11 @@ TEST_F(FilterDialogTest, RefusesWhatWouldHideEverything)
     answer(1, &refused);
     driver.F(1);
     EXPECT_EQ(refused, MSG_CHOOSE_ONE);
+
+    choose(L"Filter by", L"Class");
+    answer(1, &refused);
+    driver.F(1);
+    EXPECT_EQ(refused, MSG_CHOOSE_POINT_CLASS);
 
     choose(L"Filter by", L"Time");
     enter(L"End date", L"01.01.2001");

@@ -1021,18 +1021,22 @@ TEST_F(DataPageTest, AHeightWhoseIdIsCorrectedLeavesTheMeasuredPointItsPlace)
     }
 }
 
-TEST_F(DataPageTest, ControlPointsCannotShareAnId)
+TEST_F(DataPageTest, ControlPointsCannotShareAnIdAndReferenceStationsKeepTheirs)
 {
     write([&] {
         addPoint(L"A", PointT::CLASS_CONTROL);
         addPoint(L"B", PointT::CLASS_CONTROL);
+        addPoint(L"C", PointT::CLASS_REFERENCE);
     });
-    renameInList(L"A", L"B");
-    unsigned long refused = 0;
-    answer(1, &refused);
-    driver.F(1);
-    EXPECT_EQ(refused, MSG_POINT_CLASS_EXISTS);
-    EXPECT_TRUE(point(L"A").IsInDB());
+    for (const auto& [id, message] :
+         {std::pair(L"A", MSG_POINT_CLASS_EXISTS), {L"C", MSG_POINT_NOT_RENAMED}}) {
+        renameInList(id, L"B");
+        unsigned long refused = 0;
+        answer(1, &refused);
+        driver.F(1);
+        EXPECT_EQ(refused, message);
+        EXPECT_TRUE(point(id).IsInDB());
+    }
 }
 
 TEST_F(DataPageTest, EnterAndATapOnTheMarkedPointOpenIt)
