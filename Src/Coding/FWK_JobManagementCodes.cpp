@@ -25,7 +25,14 @@ public:
     bool Open(const ODM::DbDatabaseInfoC* source, eDevicesT sourceDevice, const ODM::DbDatabaseInfoC* target,
               eDevicesT targetDevice)
     {
-        return Open(m_oSource, source, sourceDevice) && Open(m_oTarget, target, targetDevice);
+        // The measurement job may only open with the source.
+        if (!isThere(source) || !m_oSource.Open(*source, sourceDevice, source->GetKind()) || !isThere(target))
+            return false;
+        // The source tells itself why it does not open.
+        const bool isOpen = m_oTarget.Open(*target, targetDevice, target->GetKind());
+        if (!isOpen)
+            ShowMessage(MsgDefC(MSG_JOB_VERSION));
+        return isOpen;
     }
 
     ODM::DbDatabaseC* Source() const { return m_oSource.GetDatabase(); }
@@ -33,11 +40,7 @@ public:
     ODM::DbDatabaseC* Target() const { return m_oTarget.GetDatabase(); }
 
 private:
-    template <class Job>
-    static bool Open(Job& job, const ODM::DbDatabaseInfoC* info, eDevicesT device)
-    {
-        return info && !info->GetDatabaseName().empty() && job.Open(*info, device, info->GetKind());
-    }
+    static bool isThere(const ODM::DbDatabaseInfoC* info) { return info && !info->GetDatabaseName().empty(); }
 
     GUI::HourGlasC m_oHourglass;
     SourceJobC m_oSource;

@@ -2,9 +2,13 @@
 
 #include "Coding/FWK_TapsetsCodeBlock.h"
 #include "Framework/FWK_MessageIds.h"
+#include "Jobs/FWK_DatabasePlace.h"
 #include "Jobs/FWK_JobManagement.h"
 
 #include "SIM_Memory.h"
+#include "UTL_Files.h"
+
+#include <fstream>
 
 namespace FWK {
 
@@ -80,6 +84,16 @@ TEST_F(CodeCopyTest, FullDeviceTakesNoCodes)
     JobsT::ImportCodes(&list, SYSTEM, &field, CARD, true, true);
     EXPECT_EQ(message, MSG_NO_SPACE_ONE);
     EXPECT_EQ(countCodes(), 0u);
+}
+
+TEST_F(CodeCopyTest, ADamagedTargetIsTold)
+{
+    codelist.Close();
+    std::ofstream(UTL::HostPath(PathOfDatabase(codelists->GetAddress(), "City"))) << "damaged";
+    unsigned long message = 0;
+    answer(1, &message);
+    JobsT::ImportCodes(&field, CARD, &list, SYSTEM, false, true);
+    EXPECT_EQ(message, MSG_JOB_VERSION);
 }
 
 TEST_F(CodeCopyTest, CodeBlocksAreReplaced)
