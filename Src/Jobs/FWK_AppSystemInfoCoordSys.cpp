@@ -72,6 +72,12 @@ void TellLater(const MsgDefC& message)
         OBS::Later([message] { Announce(message, ABOUT_NEWS); });
 }
 
+void TellLater(const ODM::DbErrorC& error)
+{
+    TellLater({GUI::MessageDialogC::MT_PLAIN, MSG_BOX_CONVERTER, DBErrorMsgInfoC(error).GetMessageA(),
+               GUI::MessageDialogC::MR_OK});
+}
+
 void TellMissingFile(bool isGeoid, const std::string& file)
 {
     const StringC name(0, IsGnss() ? WGS84_TOK : NONE_TOK);
@@ -112,8 +118,7 @@ bool ConvertIn(TrfSetC& set, const std::function<bool(CVT::TransformationSetC&)>
         OdmCvtAssignmentC::OdmTrfSet2CvtTrsSet(set, system);
         complete = findFiles(system);
     } catch (const ODM::DbErrorC& error) {
-        TellLater({GUI::MessageDialogC::MT_PLAIN, MSG_BOX_CONVERTER, DBErrorMsgInfoC(error).GetMessageA(),
-                   GUI::MessageDialogC::MR_OK});
+        TellLater(error);
     }
     if (!complete) {
         set = StandardSystem();
@@ -302,8 +307,17 @@ bool AppSystemInfoC::GetTrfSetFromJob(TrfSetC& set)
 void AppSystemInfoC::adoptSystemOfJob()
 {
     TrfSetC ofJob;
-    if (!GetTrfSetFromJob(ofJob))
+    if (!GetTrfSetFromJob(ofJob)) {
+        try {
+            FirstRecordByName<TrfSetC>(m_oMeasJob.database);
+        } catch (const ODM::DbErrorC& error) {
+            TellLater(error);
+        }
+        // That of the job before must not stay.
+        if (!SystemsAreReceived())
+            activate(StandardSystem(), false);
         return;
+    }
     JobManagementConfigSetC last;
     last.LoadConfig();
     const bool areReceived = SystemsAreReceived();

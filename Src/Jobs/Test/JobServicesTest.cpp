@@ -546,13 +546,19 @@ TEST_F(JobServicesTest, OtherJobsCanBeLookedAtWhileTheSystemInForceIsDamaged)
     const auto other = create(L"Other");
     AppSystemInfoC::Cleanup();
 
-    // The page of the projection is gone.
-    constexpr std::size_t PAGE = 4096;
-    std::fstream file(job, std::ios::binary | std::ios::in | std::ios::out);
-    const std::string bytes{std::istreambuf_iterator<char>(file), {}};
-    ASSERT_NE(bytes.find("Ruined"), std::string::npos);
-    file.seekp(std::streamoff(bytes.find("Ruined") / PAGE * PAGE));
-    file << std::string(PAGE, '\0') << std::flush;
+    // The pages that hold the word are gone.
+    const auto destroy = [&job](const char* word) {
+        constexpr std::size_t PAGE = 4096;
+        std::fstream file(job, std::ios::binary | std::ios::in | std::ios::out);
+        const std::string bytes{std::istreambuf_iterator<char>(file), {}};
+        std::size_t place = bytes.find(word);
+        ASSERT_NE(place, std::string::npos);
+        for (; place != std::string::npos; place = bytes.find(word, (place / PAGE + 1) * PAGE)) {
+            file.seekp(std::streamoff(place / PAGE * PAGE));
+            file << std::string(PAGE, '\0');
+        }
+    };
+    destroy("Ruined");
 
     const auto axis = [] { return CVT::ActiveCoordSysC().GetReferenceEllipsoid()->GetSemiMajorAxis(); };
     told(2, [] { system().GetMeasJobDatabase(false); });
@@ -564,11 +570,16 @@ TEST_F(JobServicesTest, OtherJobsCanBeLookedAtWhileTheSystemInForceIsDamaged)
     EXPECT_EQ(axis(), 6'378'137);
 
     const ODM::DbDatabaseInfoC damaged = system().GetMeasJobDbInfo();
-    ASSERT_TRUE(JobManagementControllerC::SetDatabase(&other, CARD, JM_Measurement));
-    EXPECT_EQ(axis(), 6'378'000);
-    told(2, [&] { EXPECT_TRUE(JobManagementControllerC::SetDatabase(&damaged, CARD, JM_Measurement)); });
-    EXPECT_EQ(axis(), 6'378'137) << "that of the job before must not stay";
-    EXPECT_EQ(system().GetCurrentTransformationSet()->GetName(), L"WGS84") << "nor may the page name another";
+    for (const bool isWholeSystemGone : {false, true}) {
+        ASSERT_TRUE(JobManagementControllerC::SetDatabase(&other, CARD, JM_Measurement));
+        EXPECT_EQ(axis(), 6'378'000);
+        if (isWholeSystemGone)
+            destroy("City");
+        told(2, [&] { EXPECT_TRUE(JobManagementControllerC::SetDatabase(&damaged, CARD, JM_Measurement)); });
+        EXPECT_EQ(axis(), 6'378'137) << "that of the job before must not stay";
+        EXPECT_EQ(system().GetCurrentTransformationSet()->GetName(), L"WGS84")
+            << "nor may the page name another";
+    }
 }
 
 TEST_F(JobServicesTest, SystemFromAnotherMemoryBringsItsPartsAndChangesNoOther)
