@@ -16,7 +16,7 @@ namespace FWK {
  */
 class SystemOfJobC {
 public:
-    /** Changes nothing for a job that has no system, and without a job. */
+    /** A job without a system has the default one. Without a job nothing changes. */
     explicit SystemOfJobC(const ODM::DbDatabaseC* job);
     SystemOfJobC(const SystemOfJobC&) = delete;
     SystemOfJobC& operator=(const SystemOfJobC&) = delete;

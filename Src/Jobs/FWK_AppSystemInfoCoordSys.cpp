@@ -456,8 +456,9 @@ SystemOfJobC::SystemOfJobC(const ODM::DbDatabaseC* job)
         if (const auto own = FirstRecordByName<TrfSetC>(job); own.IsInDB())
             s_upOfOtherJob = std::make_unique<TrfSetC>(*own);
     };
-    if (!TransactionManagerC::Read(read, false) || !s_upOfOtherJob)
-        return;
+    TransactionManagerC::Read(read, false);
+    if (!s_upOfOtherJob)
+        s_upOfOtherJob = std::make_unique<TrfSetC>(StandardSystem());
     m_oLock.emplace();
     ConvertIn(*s_upOfOtherJob, [](auto& system) { return FindModelFiles(system, TellMissingFile); });
 }

@@ -1,6 +1,7 @@
 #include "Transfer/FWK_JobSystemChoice.h"
 
 #include "Framework/FWK_Messages.h"
+#include "Jobs/FWK_DefaultSystem.h"
 #include "Jobs/FWK_NamedRecords.h"
 #include "Jobs/FWK_OdmCvtAssignment.h"
 #include "Jobs/FWK_SystemOfJob.h"
@@ -50,6 +51,8 @@ CVT::TransformationSetC SystemOf(const ODM::DbDatabaseC* job)
         const auto record = FirstRecordByName<ODM::DbTransformationSetC>(job);
         if (record.IsInDB())
             OdmCvtAssignmentC::OdmTrfSet2CvtTrsSet(*record, system);
+        else
+            system.SetName(GetDefaultTrfSetName());
     });
     return system;
 }

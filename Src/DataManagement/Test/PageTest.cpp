@@ -551,6 +551,9 @@ TEST_F(DataPageTest, EachJobIsShownInItsOwnCoordinateSystem)
         CVT::ActiveCoordSysC().Convert2LocalGridPosition(PointT({2, 0, 1}, {0, 3 * DEGREE, 0}), shown);
         EXPECT_NEAR(shown.GetOrd2(), 500000, 0.001);
     }
+    write([this] { FirstRecordByName<ODM::DbTransformationSetC>(&job).DeleteObject(); });
+    open(new DataManagementControllerC(&job));
+    EXPECT_EQ(inForce(), L"WGS84") << "a job without a system has the default one";
     AppSystemInfoC::Cleanup();
 }
 

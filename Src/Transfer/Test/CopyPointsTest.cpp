@@ -222,10 +222,16 @@ TEST_F(CopyPointsTest, AsksBeforeNumbersMeanAnotherPlace)
         ODM::DbDatabaseC* const target = jobs[1]->GetDatabase();
         FirstRecordByName<ODM::DbTransformationSetC>(target)->SetProjection(
             ODM::DbProjectionC::CreateProjection(target, ODM::DbProjectionC(L"UTM 33", 0, 0, zone)));
+        FirstRecordByName<ODM::DbTransformationSetC>(target)->SetName(L"City");
+        // Other programs make jobs without a system.
+        FirstRecordByName<ODM::DbTransformationSetC>(jobs[0]->GetDatabase()).DeleteObject();
     });
     openPage();
     constexpr int NO = 6, YES = 4;
-    answer(NO);
+    driver.AtModal([&] {
+        EXPECT_NE(driver.Screen().box->text.Find(L"coordinates of WGS84, the other job uses City"), -1);
+        driver.F(NO);
+    });
     driver.F(1);
     EXPECT_TRUE(eastings().empty());
     driver.AtModal([&] {
