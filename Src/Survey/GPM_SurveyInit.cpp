@@ -79,16 +79,21 @@ void InitMenuPanelControllerC::OnActiveControllerClosed(long id, long code)
 bool InitMenuPanelControllerC::takePoint()
 {
     SDI::PositionC position;
-    const bool isRead = FWK::TransactionManagerC::Read([&] {
+    bool isChosen = false;
+    FWK::TransactionManagerC::Read([&] {
         const auto* const points = static_cast<FWK::DataManagementControllerC*>(GetController(CTL_POINTS));
         if (const auto* const point = points->GetModel()->GetPointListIterator()->GetCurrentPoint()) {
             position = point->GetPosition();
             m_ulUniqueId = point->GetUniqueId();
             m_sPointId = point->GetAbstractPoint()->GetPointId();
+            isChosen = true;
         }
     });
+    // The list has said that it is empty, or why it cannot be read.
+    if (!isChosen)
+        return false;
     try {
-        if (isRead && position.GetNumOfDimensions() >= 2) {
+        if (position.GetNumOfDimensions() >= 2) {
             CVT::ActiveCoordSysC().Convert2WGS84EllipsoidalPosition(position, m_oPosition);
             return true;
         }

@@ -555,6 +555,19 @@ TEST_F(SurveyTest, KnownPointThatIsNotStoredAgainDoesNotLeaveItsId)
     EXPECT_EQ(points(L"Point0002").size(), 1U);
 }
 
+TEST_F(SurveyTest, WhoFindsNoKnownPointIsNotToldOfItsPosition)
+{
+    // The corrections are set up, but no station has come into the job yet.
+    instrument.receiver().corrections().stations.clear();
+    switchOnCorrections();
+    begin();
+    driver.F(4, true);
+    driver.Type("3");
+    ASSERT_TRUE(driver.Screen().list);
+    driver.F(1);
+    EXPECT_FALSE(driver.Screen().list) << "the menu is shown again, and no message";
+}
+
 TEST_F(SurveyTest, AfterAMeanOutsideTheLimitsTheNextIdIsSaidToExist)
 {
     switchOnCorrections();
