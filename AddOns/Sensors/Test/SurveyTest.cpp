@@ -568,6 +568,22 @@ TEST_F(SurveyTest, WhoFindsNoKnownPointIsNotToldOfItsPosition)
     EXPECT_FALSE(driver.Screen().list) << "the menu is shown again, and no message";
 }
 
+TEST_F(SurveyTest, WhoLeavesMayWaitForTheNameOfTheReferenceStation)
+{
+    constexpr int YES = 4, NO = 6;
+    instrument.receiver().corrections().stations.front().name.clear();
+    switchOnCorrections();
+    begin();
+    for (const int leaves : {NO, YES}) {
+        unsigned long number = 0;
+        answer(YES);
+        answer(leaves, &number);
+        driver.F(6, true);
+        EXPECT_EQ(number, MSG_REFERENCE_INCOMPLETE);
+        EXPECT_EQ(firstKey() == L"OCCUPY", leaves == NO);
+    }
+}
+
 TEST_F(SurveyTest, AfterAMeanOutsideTheLimitsTheNextIdIsSaidToExist)
 {
     switchOnCorrections();
