@@ -840,8 +840,9 @@ void MeasurementGpsC::OnHaloDetectionChanged(unsigned short code, unsigned long 
     constexpr unsigned GNSS_ANTENNA = 8;
     const bool isLost = code >> 8 == GNSS_ANTENNA && (data & 0xFF) == 0;
     if (isLost && FWK::IsTotalStation() && GetSurveyState() == SS_Occupying) {
-        FWK::ShowMessage(FWK::MsgDefC(FWK::MSG_NO_GNSS_ANTENNA));
+        // Else the receiver breaks off while the message stands, and what was measured is lost.
         UTL_CHECK(m_upOccupation && m_upOccupation->stop(true) == RC_OK);
+        FWK::ShowMessage(FWK::MsgDefC(FWK::MSG_NO_GNSS_ANTENNA));
     }
 }
 

@@ -1841,6 +1841,29 @@ TEST_F(TotalStationSurveyTest, ReceiverOnTheInstrumentTakesTurns)
     EXPECT_EQ(firstKey(), L"ALL");
 }
 
+TEST_F(TotalStationSurveyTest, PointIsKeptWhenTheReceiverLosesItsAntenna)
+{
+    begin();
+    instrument.receiver().attachAntenna(true);
+    driver.Wait(20'000);
+    driver.F(5);
+    driver.Wait(2000);
+    driver.F(1);
+    driver.Wait(10'000);
+    unsigned long number = 0;
+    driver.AtModal([&] {
+        number = driver.Screen().box->number;
+        driver.Wait(5000);
+        driver.F(1);
+    });
+    instrument.receiver().attachAntenna(false);
+    driver.Wait(2000);
+    EXPECT_EQ(number, MSG_NO_GNSS_ANTENNA);
+    EXPECT_EQ(firstKey(), L"STORE") << "also when the message was not read at once";
+    driver.F(1);
+    EXPECT_EQ(points(L"Point0001").size(), 1U);
+}
+
 TEST_F(TotalStationSurveyTest, UserMenuNamesTheSensorToWhichItChanges)
 {
     ConfigMenuCommandC menu(SET_USER_MENU_TOTAL_STATION, true);

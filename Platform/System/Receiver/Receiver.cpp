@@ -2,7 +2,9 @@
 
 #include "BSS_Time.h"
 #include "CCF_Antennas.h"
+#include "CCF_Configurator.h"
 #include "CCF_Items.h"
+#include "CMN_Accessor.h"
 #include "SIM_Devices.h"
 #include "SIM_Instrument.h"
 #include "UTL_Clock.h"
@@ -163,6 +165,10 @@ void ReceiverC::addEpoch(std::int64_t time)
                      m_dSpeed * seconds * std::sin(m_dAzimuth), 0);
     m_llLast = time;
 
+    // A total station hears when it loses the antenna.
+    constexpr unsigned short GNSS_ANTENNA = 8 << 8;
+    if (!isOn() && m_oCounts.tracked > 0)
+        CMN::CommonSystemAccessorC::getCommonConfigurator()->getDeviceDetectionSubject()->notify(GNSS_ANTENNA);
     lookAtSky(time);
     m_oCorrections.step(time);
     EpochT epoch = solve(time);
