@@ -29,8 +29,10 @@ constexpr size_t LONGEST_NAME = 60;
 /** Fills the info from the job's record; throws when the file is none of ours. */
 void readInfo(SqliteC& database, DbDatabaseInfoC& info)
 {
-    StatementC job(database.get(),
-                   "SELECT name, kind, sub_kind, creation_time, creator, field_party, comment FROM job");
+    // Without the other table it cannot be opened either.
+    StatementC job(
+        database.get(),
+        "SELECT name, kind, sub_kind, creation_time, creator, field_party, comment FROM job, meta");
     if (!job.step())
         throw DbErrorC(DbErrorC::EK_Damaged, "no job record");
     info.SetJobName(job.bytes(0));

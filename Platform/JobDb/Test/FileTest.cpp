@@ -74,14 +74,17 @@ TEST_F(FileTest, ListsDamagedAndNewerFilesBesideTheOthers)
     create("NORECORD");
     StoreC::Open(hostPath("NORECORD")).sqlite().run("DELETE FROM job");
     StoreC::CloseUnused();
+    create("LOSTIDS");
+    StoreC::Open(hostPath("LOSTIDS")).sqlite().run("DELETE FROM meta");
+    StoreC::CloseUnused();
     create("SHORT");
     write(hostPath("SHORT"), read(hostPath("SHORT")).substr(0, 3 * 4096));
     write(hostPath("TEXT"), "no database");
     write(hostPath("EMPTY"), "");
 
-    EXPECT_EQ(listed(),
-              (IdsT{"EMPTY:d", "FOREIGN:d", "NEWER:n", "NORECORD:d", "SHORT:d", "SITE:", "TEXT:d"}));
-    for (const char* name : {"EMPTY", "FOREIGN", "NEWER", "NORECORD", "SHORT", "TEXT"}) {
+    EXPECT_EQ(listed(), (IdsT{"EMPTY:d", "FOREIGN:d", "LOSTIDS:d", "NEWER:n", "NORECORD:d", "SHORT:d",
+                              "SITE:", "TEXT:d"}));
+    for (const char* name : {"EMPTY", "FOREIGN", "LOSTIDS", "NEWER", "NORECORD", "SHORT", "TEXT"}) {
         SCOPED_TRACE(name);
         const std::string before = read(hostPath(name));
         EXPECT_EQ(openError(name),
