@@ -121,17 +121,17 @@ bool JobEditingControllerC::OpenJob(const ODM::DbDatabaseInfoC& info, AppSystemI
     m_upConnection = JobManagementControllerC::CreateConnection(device, ODM::DbJobC::JK_Job);
     if (!m_upConnection)
         return false;
-    auto job = std::make_unique<ODM::DbDatabaseC>();
+    m_upJob = std::make_unique<ODM::DbDatabaseC>();
     try {
-        job->UseConnection(m_upConnection.get());
-        job->Open(info, access);
+        m_upJob->UseConnection(m_upConnection.get());
+        m_upJob->Open(info, access);
+        TakeSystemOfJob();
+        return true;
     } catch (const ODM::DbErrorC& error) {
+        m_upJob.reset();
         TellError(error, messageNumber);
         return false;
     }
-    m_upJob = std::move(job);
-    TakeSystemOfJob();
-    return true;
 }
 
 /** The coordinate systems to choose from are those of the instrument: the job's own one joins them. A job

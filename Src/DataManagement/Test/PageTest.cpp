@@ -21,6 +21,7 @@
 #include "CVT_Converter.h"
 #include "SIM_Memory.h"
 
+#include <fstream>
 #include <numbers>
 
 namespace FWK {
@@ -593,6 +594,23 @@ TEST_F(DataPageTest, ASystemMadeInTheListOfTheJobsPageIsChosen)
         OBS::Settle();
     }
     AppSystemInfoC::Cleanup();
+}
+
+TEST_F(DataPageTest, AJobIsMadeBesideOneWhoseSystemCannotBeRead)
+{
+    using SystemC = ODM::DbTransformationSetC;
+    write([this] { SystemC::CreateTransformationSet(&job, SystemC(SystemC::TSK_1, L"Lost", 0, {}, 0, {})); });
+    job.Close();
+    AppSystemInfoC::Cleanup();
+    constexpr std::size_t PAGE = 4096;
+    std::fstream file(folder.path() + "/Card/JDF/Field.xcf", std::ios::binary | std::ios::in | std::ios::out);
+    const std::string bytes{std::istreambuf_iterator<char>(file), {}};
+    file.seekp(std::streamoff(bytes.find("Lost") / PAGE * PAGE));
+    file << std::string(PAGE, '\0') << std::flush;
+
+    // When the job in use is opened, and when the new one should get its system.
+    EXPECT_EQ(told(2, [this] { openSystemOfJob(2); }).size(), 2U);
+    EXPECT_EQ(driver.Screen().title, L"New job");
 }
 
 TEST_F(DataPageTest, OpenPagesFollowUnitsAndFormats)
