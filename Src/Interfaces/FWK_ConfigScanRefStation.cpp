@@ -255,6 +255,8 @@ void ConfigScanRefStationDlgC::OnF4Pressed()
         stop();
         empty();
         start();
+    } else {
+        tell(RADIO_SILENT_TOK, L"No response from the radio");
     }
 }
 

@@ -146,6 +146,9 @@ TEST_F(RadioTest, RadioThatLooksForItsChannelTellsWhichItFound)
     EXPECT_TRUE(driver.Screen().list->rows.empty()) << "it begins anew";
     driver.Wait(2000);
     EXPECT_EQ(driver.Screen().list->rows.size(), 1U);
+    instrument.devices().unplug(L"AW 400");
+    driver.F(4);
+    EXPECT_EQ(driver.Screen().pageMessage, L"Port 4: The radio does not answer.");
 }
 
 /** It is built in, and nothing but the corrections comes over it. */
