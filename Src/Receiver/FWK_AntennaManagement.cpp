@@ -429,13 +429,15 @@ bool AntennaMgtControllerC::remove(const AntennaPtrT& antenna)
         return false;
     CCF::TogetherC together;
     const AntennaUseT use = ReplaceInSettings(antenna->recordName(), other->recordName());
+    if (AntennaCollection().remove(antenna) != RC_OK || !together.Store())
+        return false;
     if (use.reference)
         GetDialog(0)->ShowMsgTok(REFERENCE_ANTENNA_UNKNOWN_TOK);
     if (use.own) {
         GetDialog(0)->ShowMsgStr(StringC().Format(StringC(0, ANTENNA_REPLACED_TOK),
                                                   ShownAntennaName(other->getAntennaInformation())));
     }
-    return AntennaCollection().remove(antenna) == RC_OK && together.Store();
+    return true;
 }
 
 void AntennaMgtControllerC::OnSHF5Pressed()

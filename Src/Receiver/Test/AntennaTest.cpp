@@ -6,6 +6,9 @@
 
 #include "CCF_Items.h"
 
+#include <csignal>
+#include <sys/resource.h>
+
 namespace FWK {
 
 namespace {
@@ -166,6 +169,24 @@ TEST_F(AntennaTest, DeletedAntennaIsReplacedByItsNeighbour)
     EXPECT_EQ(used().antennaName, L"Halo Tripod");
     driver.F(5, true);
     EXPECT_TRUE(exists(L"Halo Pole"));
+}
+
+TEST_F(AntennaTest, AntennaThatCannotBeDeletedStaysInUse)
+{
+    use(L"Halo Pole");
+    start(CMD_ANTENNAS);
+    std::signal(SIGXFSZ, SIG_IGN);
+    rlimit space{};
+    getrlimit(RLIMIT_FSIZE, &space);
+    const rlimit none{0, space.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &none);
+    answer(4);
+    answer(1);
+    driver.F(4);
+    setrlimit(RLIMIT_FSIZE, &space);
+    EXPECT_EQ(driver.Screen().pageMessage, L"") << "nothing took its place";
+    EXPECT_TRUE(exists(L"Halo Pole"));
+    EXPECT_EQ(used().antennaName, L"Halo Pole");
 }
 
 TEST_F(AntennaTest, TheListAndThePageOfAnAntennaFollowWhatIsDoneOnTopOfThem)
