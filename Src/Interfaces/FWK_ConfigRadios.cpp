@@ -132,7 +132,7 @@ bool ConfigRadioChannelDlgC::ActivateChannel()
     return result == RC_OK;
 }
 
-/** A channel that the radio refuses gives way to the one that it has. */
+/** A channel that the radio refuses gives way to the one that it has, unless it looks for one itself. */
 void ConfigRadioChannelDlgC::OnChannelChanged(unsigned short code, unsigned long)
 {
     if (code != BaseCtrlC::NTF_EDIT_END || !m_oChannel || *m_oChannel == GetUserSelectedChannel())
@@ -140,7 +140,7 @@ void ConfigRadioChannelDlgC::OnChannelChanged(unsigned short code, unsigned long
     if (ActivateChannel())
         ShowRadio();
     else
-        m_poChannel->GetIntegerInputCtrl()->SetLong(*m_oChannel);
+        m_poChannel->GetIntegerInputCtrl()->SetLong(std::max(*m_oChannel, DEFAULT_CHANNEL));
 }
 
 void ConfigRadioChannelDlgC::OnF1Pressed()

@@ -151,6 +151,19 @@ TEST_F(RadioTest, RadioThatLooksForItsChannelTellsWhichItFound)
     EXPECT_EQ(driver.Screen().pageMessage, L"Port 4: The radio does not answer.");
 }
 
+TEST_F(RadioTest, RefusedChannelDoesNotMakeTheRadioLookForOne)
+{
+    const auto radio = device<CCF::ITF::ArWestRadioProxyC>(L"AW 400");
+    radio->setChannel(0);
+    show(new ArWestConfigRadioDlgC(radio.ptr()));
+    choose(L"Channel choice", L"By hand");
+    driver.Tap(line(L"Channel")->id);
+    enter(L"99");
+    EXPECT_EQ(value(L"Channel"), L"1");
+    driver.F(1);
+    EXPECT_EQ(channelOf(radio), 1);
+}
+
 /** It is built in, and nothing but the corrections comes over it. */
 TEST_F(SmallRadioTest, RadioPageAndItsScanSetUpTheRover)
 {
