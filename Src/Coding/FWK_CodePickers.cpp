@@ -168,8 +168,10 @@ DlgT CodePickerControllerC::valuesPage() const
 
 void CodePickerControllerC::OnF3Pressed()
 {
-    if (!codes().GetSelectedCode())
+    if (!codes().GetSelectedCode()) {
+        GetDialog(0)->ShowMsgTok(CHOOSE_CODE_FIRST_TOK);
         return;
+    }
     auto* page = new EnterAttributsControllerC(this, model().GetDatabase(), valuesPage());
     DbCodeDescriptorC* const code = codes().GetSelectedCode();
     page->GetEnteredCode().Select(code, m_bLastUsed ? InitialValues(*code, true) : UsualValues(*code));

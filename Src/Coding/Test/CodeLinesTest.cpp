@@ -103,6 +103,8 @@ TEST_F(CodeLinesTest, CodesOfLinesAreOfferedAsSoonAsLineworkIsOn)
         driver.Enter();
         ASSERT_TRUE(driver.Screen().list);
         EXPECT_EQ(driver.Screen().list->rows.size(), linework == CL_On ? 2u : 1u) << "with <None>";
+        driver.F(3);
+        EXPECT_EQ(driver.Screen().pageMessage == L"Choose a code first.", linework == CL_On);
         driver.Esc();
     }
 }
