@@ -1,5 +1,5 @@
-"""Every page that a few steps from the main menu reach, on every instrument: it opens, the way back is found, and
-nothing is left in use, so that another job can be chosen."""
+"""Every page that a few steps from the main menu reach, on every instrument that measures: it opens, the way back is
+found, and nothing is left in use, so that another job can be chosen."""
 import glob
 import os
 import re
