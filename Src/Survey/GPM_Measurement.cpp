@@ -528,7 +528,9 @@ void MeasurementGpsC::OnOccupationDone(unsigned short reason, unsigned long)
     }
     if (m_spSurvey->GetBeepOnStop() && !(m_spSurvey->GetSurveyModifier() & ModelC::SM_Instantaneous))
         RSC::Beep(RSC::BEEP_DONE);
-    m_bStoresItself = takeResult() && m_spSurvey->GetSurveyModifier() & ModelC::SM_AutoStore;
+    // Whether a point that the lost antenna cut short is good enough is the user's choice.
+    m_bStoresItself =
+        takeResult() && IsMeasEngineAttached() && m_spSurvey->GetSurveyModifier() & ModelC::SM_AutoStore;
     storeByItself();
 }
 

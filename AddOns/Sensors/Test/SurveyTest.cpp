@@ -1864,6 +1864,35 @@ TEST_F(TotalStationSurveyTest, PointIsKeptWhenTheReceiverLosesItsAntenna)
     EXPECT_EQ(points(L"Point0001").size(), 1U);
 }
 
+TEST_F(TotalStationSurveyTest, PointCutShortByALostAntennaIsNotStoredByItself)
+{
+    CCF::OccupationConfigC settings;
+    settings.get();
+    settings.autoStop = settings.autoStore = 1;
+    settings.activate(true);
+    begin();
+    for (const bool isSkyBlocked : {false, true}) {
+        instrument.receiver().attachAntenna(true);
+        driver.Wait(20'000);
+        if (!isSkyBlocked)
+            driver.F(5);
+        driver.Wait(2000);
+        driver.F(1);
+        driver.Wait(3000);
+        if (isSkyBlocked) {
+            driver.AtModal([&] { driver.F(1); });
+            instrument.receiver().blockSky(0, 2 * std::numbers::pi, 2);
+            driver.Wait(2000);
+        }
+        driver.AtModal([&] { driver.F(1); });
+        instrument.receiver().attachAntenna(false);
+        driver.Wait(2000);
+        EXPECT_EQ(firstKey(), L"STORE");
+        EXPECT_EQ(points(L"Point*").size(), isSkyBlocked);
+        driver.F(1);
+    }
+}
+
 TEST_F(TotalStationSurveyTest, UserMenuNamesTheSensorToWhichItChanges)
 {
     ConfigMenuCommandC menu(SET_USER_MENU_TOTAL_STATION, true);

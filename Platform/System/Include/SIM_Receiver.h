@@ -144,6 +144,7 @@ private:
     double m_dAzimuth = 0;
     std::vector<ObstacleT> m_aObstacles;
     bool m_bAntenna = false;
+    bool m_bWasOn = false;
     bool m_bTandem = false;
     bool m_bStatic = false;
     /** Since the antenna stands still. */

@@ -167,7 +167,7 @@ void ReceiverC::addEpoch(std::int64_t time)
 
     // A total station hears when it loses the antenna.
     constexpr unsigned short GNSS_ANTENNA = 8 << 8;
-    if (!isOn() && m_oCounts.tracked > 0)
+    if (std::exchange(m_bWasOn, isOn()) && !isOn())
         CMN::CommonSystemAccessorC::getCommonConfigurator()->getDeviceDetectionSubject()->notify(GNSS_ANTENNA);
     lookAtSky(time);
     m_oCorrections.step(time);
