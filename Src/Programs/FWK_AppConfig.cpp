@@ -82,7 +82,8 @@ GUI::ComboLineCtrlC* RefusedLine(GUI::DialogC& page)
 {
     for (GUI::WidgetC* const widget : page.focusable())
         if (auto* const line = dynamic_cast<GUI::ComboLineCtrlC*>(widget);
-            line && !line->IsEmpty() && line->Validate() != GUI::InputValidationC::RES_Valid)
+            line && line->GetCtrlState() == GUI::BaseCtrlC::CS_ReadWrite && !line->IsEmpty() &&
+            line->Validate() != GUI::InputValidationC::RES_Valid)
             return line;
     return nullptr;
 }

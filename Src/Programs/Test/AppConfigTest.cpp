@@ -136,6 +136,12 @@ TEST_F(AppConfigTest, ValuesAreStoredWithContOnly)
     driver.F(5);
     driver.F(1);
     EXPECT_EQ(stored(), 10);
+
+    GUI::DialogC* const page = open()->GetTabbedDialog()->GetDialogAtTabIndex(0);
+    enter(L"2..5");
+    dynamic_cast<PageC&>(*page).length->SetCtrlState(GUI::BaseCtrlC::CS_ReadOnly);
+    driver.F(1);
+    EXPECT_FALSE(isOpen()) << "nobody can put right what cannot be edited";
 }
 
 TEST_F(AppConfigTest, FailedStoreIsNotReportedAsDone)
