@@ -17,6 +17,7 @@
 #include "Jobs/FWK_JobManagement.h"
 #include "Jobs/FWK_JobModels.h"
 #include "Jobs/FWK_NamedRecords.h"
+#include "Jobs/FWK_OdmCvtAssignment.h"
 #include "Jobs/FWK_SystemOfJob.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Jobs/FWK_Transfer.h"
@@ -140,9 +141,12 @@ void JobEditingControllerC::TakeSystemOfJob()
 {
     auto* systems = AppSystemInfoC::Instance()->GetCoordSysDatabase();
     auto system = FirstRecordByName<SystemC>(m_upJob.get());
-    if (system.IsInDB())
+    if (system.IsInDB()) {
+        // A part that is damaged is told here, not when the page shows it.
+        CVT::TransformationSetC whole;
+        OdmCvtAssignmentC::OdmTrfSet2CvtTrsSet(*system, whole);
         TransferC(m_upJob.get(), systems, false).TransferTransformationSet(false, false, system.Ptr());
-    else if (systems)
+    } else if (systems)
         system = FindRecordByName<SystemC>(systems, GetDefaultTrfSetName());
     GetJobModel()->SetTransformationSet(system.IsInDB() ? *system : SystemC());
 }
@@ -274,8 +278,10 @@ void EditJobControllerC::Begin()
         model.SetAverageWeightingUsed(
             JobManagementControllerC::IsAverageWeightingEnabled(&model.GetDbInfo(), model.GetDevice()));
     }
-    if (!OpenJob(model.GetDbInfo(), model.GetDevice(), ODM::DbDatabaseC::AS_Write, MSG_BOX_EDIT_JOB))
+    if (!OpenJob(model.GetDbInfo(), model.GetDevice(), ODM::DbDatabaseC::AS_Write, MSG_BOX_EDIT_JOB)) {
+        Close(EC_KEY_BACK);
         return;
+    }
     model.SetJob(GetJob()->GetJobObject());
     model.SetJobInUse(isInUse(JM_Measurement) || isInUse(JM_Data));
     model.SetJobDatabase(GetJob());

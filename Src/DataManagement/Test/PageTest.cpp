@@ -599,18 +599,34 @@ TEST_F(DataPageTest, ASystemMadeInTheListOfTheJobsPageIsChosen)
 TEST_F(DataPageTest, AJobIsMadeBesideOneWhoseSystemCannotBeRead)
 {
     using SystemC = ODM::DbTransformationSetC;
-    write([this] { SystemC::CreateTransformationSet(&job, SystemC(SystemC::TSK_1, L"Lost", 0, {}, 0, {})); });
-    job.Close();
-    AppSystemInfoC::Cleanup();
-    constexpr std::size_t PAGE = 4096;
-    std::fstream file(folder.path() + "/Card/JDF/Field.xcf", std::ios::binary | std::ios::in | std::ios::out);
-    const std::string bytes{std::istreambuf_iterator<char>(file), {}};
-    file.seekp(std::streamoff(bytes.find("Lost") / PAGE * PAGE));
-    file << std::string(PAGE, '\0') << std::flush;
+    write([this] {
+        SystemC::CreateTransformationSet(&job, SystemC(SystemC::TSK_1, L"Lost", 0, {}, 0, {}));
+        FirstRecordByName<SystemC>(&job)->SetProjection(ODM::DbProjectionC::CreateProjection(
+            &job, ODM::DbProjectionC(L"Gone", 0, 0, CVT::UtmPrjParamC())));
+    });
+    // The instrument knows it from an earlier day.
+    AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
+    // First a part of it is lost, of which more is told, then all.
+    for (const auto& [word, messages] : {std::pair("Gone", 3U), std::pair("Lost", 2U)}) {
+        SCOPED_TRACE(word);
+        job.Close();
+        AppSystemInfoC::Cleanup();
+        constexpr std::size_t PAGE = 4096;
+        std::fstream file(folder.path() + "/Card/JDF/Field.xcf",
+                          std::ios::binary | std::ios::in | std::ios::out);
+        const std::string bytes{std::istreambuf_iterator<char>(file), {}};
+        file.seekp(std::streamoff(bytes.find(word) / PAGE * PAGE));
+        file << std::string(PAGE, '\0') << std::flush;
 
-    // When the job in use is opened, and when the new one should get its system.
-    EXPECT_EQ(told(2, [this] { openSystemOfJob(2); }).size(), 2U);
-    EXPECT_EQ(driver.Screen().title, L"New job");
+        // When the job in use is opened, and when the new one should get its system.
+        EXPECT_EQ(told(messages, [this] { openSystemOfJob(2); }).size(), messages);
+        EXPECT_EQ(driver.Screen().title, L"New job");
+        driver.Esc();
+        EXPECT_EQ(told(1, [this] { driver.F(3); }).size(), 1U);
+        EXPECT_EQ(driver.Screen().title, L"Jobs (card)") << "nothing can be changed in it";
+        driver.Esc();
+        OBS::Settle();
+    }
 }
 
 TEST_F(DataPageTest, OpenPagesFollowUnitsAndFormats)
