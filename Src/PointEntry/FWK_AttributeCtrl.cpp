@@ -16,7 +16,7 @@ namespace {
 using ODM::DbCodeAttributeDescriptorC;
 using ODM::DbVariantC;
 
-constexpr unsigned short TEXT_LENGTH = 16;
+constexpr unsigned short TYPED_CODE_TEXT_LENGTH = 16;
 
 /** Names of the lines, by attribute. */
 constexpr unsigned short NAMES[] = {
@@ -40,6 +40,13 @@ class ValueInputC : public GUI::EditStringCtrlC {
 };
 
 bool AreCodesTyped() { return CodingSettings().GetCodingMethod() == CCM_1; }
+
+/** Also a code that the job has by now: the same text, typed again, goes on with the same line. */
+bool IsTypedIn(const SurveyModelC* survey)
+{
+    const auto* const code = survey ? survey->GetEnteredCode().GetCode().Ptr() : nullptr;
+    return code && code->GetStatus() & ODM::DbCodeDescriptorC::ST_TypedIn;
+}
 
 }  // namespace
 
@@ -93,7 +100,8 @@ void AttributeCtrlC::buildInput()
         }
     } else {
         SetInputCtrl(new ValueInputC, GUI::IC_String);
-        GetStringInputCtrl()->SetCharsCountMax(TEXT_LENGTH);
+        if (!attribute || IsTypedIn(GetSurveyModel()))
+            GetStringInputCtrl()->SetCharsCountMax(TYPED_CODE_TEXT_LENGTH);
     }
     SetEmptyAllowed(!IsMandatory());
 }

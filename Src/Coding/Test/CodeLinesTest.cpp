@@ -139,7 +139,8 @@ TEST_F(CodeLinesTest, NumberTypedBehindEnterIsANewOneInATextToo)
     for (const auto& [before, typed, after] : {std::tuple(L"1", L"2", L"2"),
                                                {L"A", L"2", L"A2"},
                                                {L"12", L"a", L"12a"},
-                                               {L"12", L" b", L"12 b"}}) {
+                                               {L"12", L" b", L"12 b"},
+                                               {L"Aesculus", L" hippocastanum", L"Aesculus hippocastanum"}}) {
         type(before);
         driver.Enter();
         type(typed);
