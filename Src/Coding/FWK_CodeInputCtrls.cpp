@@ -50,8 +50,11 @@ protected:
 private:
     void OnSystemEvent(unsigned short code, unsigned long)
     {
-        if (code == AppSystemInfoC::NC_ON_MEAS_JOB_CHANGED || code == AppSystemInfoC::NC_ON_CODELIST_CHANGED)
+        if (code == AppSystemInfoC::NC_ON_MEAS_JOB_CHANGED)
             buildInput();
+        else if (auto* const choice = dynamic_cast<CodesComboBoxC*>(GetComboBoxDynInputCtrl());
+                 choice && code == AppSystemInfoC::NC_ON_CODELIST_CHANGED)
+            choice->Refresh();
     }
     /** The input writes into the entered code by itself. */
     void GuiCtrlMessage(unsigned short, unsigned long) override {}

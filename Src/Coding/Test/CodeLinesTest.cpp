@@ -109,6 +109,17 @@ TEST_F(CodeLinesTest, CodesOfLinesAreOfferedAsSoonAsLineworkIsOn)
     }
 }
 
+TEST_F(CodeLinesTest, TheOpenListOfCodesShowsThoseOfAnotherCodelist)
+{
+    show({LINE_POINT_CODE});
+    driver.Enter();
+    write([&] { addCode(L"WALL", CodeC::IUK_PointCode, L"Height"); });
+    AppSystemInfoC::Instance()->GetSubject()->Notify(AppSystemInfoC::NC_ON_CODELIST_CHANGED, 0);
+    OBS::Settle();
+    ASSERT_TRUE(driver.Screen().list);
+    EXPECT_EQ(driver.Screen().list->rows.size(), 2u) << "with <None>";
+}
+
 TEST_F(CodeLinesTest, AnotherValueIsAnotherStringOnlyOfACodeThatDraws)
 {
     ConfigCodingModelC settings;
