@@ -17,6 +17,8 @@ using ODM::DbCodeAttributeDescriptorC;
 using ODM::DbVariantC;
 
 constexpr unsigned short TYPED_CODE_TEXT_LENGTH = 16;
+/** Of a greater one, the field would lose the last digits. */
+constexpr long GREATEST_NUMBER = 9'000'000'000'000'000;
 
 /** Names of the lines, by attribute. */
 constexpr unsigned short NAMES[] = {
@@ -88,6 +90,7 @@ void AttributeCtrlC::buildInput()
         FillChoiceList(*GetComboBoxInputCtrl(), *attribute);
     } else if (attribute && attribute->GetValueType() == DbVariantC::VT_Long) {
         SetInputInputControlType(GUI::IC_Integer);
+        GetIntegerInputCtrl()->SetRange(-GREATEST_NUMBER, GREATEST_NUMBER);
         if (hasStatus(DbCodeAttributeDescriptorC::CAS_Range)) {
             GetIntegerInputCtrl()->SetRange(attribute->GetRangeFrom().GetLongVal(),
                                             attribute->GetRangeTo().GetLongVal());

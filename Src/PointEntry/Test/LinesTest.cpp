@@ -155,6 +155,15 @@ TEST_F(LinesTest, AttributesTakeWhatTheirCodeAllows)
     driver.Key(GUI::KEYCODE_UP);
     driver.Enter();
     EXPECT_EQ(line->GetValue(), ValueT(ValueT::VT_Double, 2.0));
+
+    AttributeT tag;
+    tag.SetValueType(ValueT::VT_Long);
+    line = new AttributeCtrlC(LINE_ATTRIBUTE_1);
+    line->SetAttributeDescriptor(&tag);
+    show(*line);
+    type(L"8765432109876543");
+    type(L"98765432109876543");
+    EXPECT_EQ(line->GetValue(), ValueT(ValueT::VT_Long, 8765432109876543L));
 }
 
 TEST_F(LinesTest, AValueOutOfRangeIsNotTakenAndStaysToBePutRight)
