@@ -128,7 +128,7 @@ protected:
     void UpdateDisplay(SurveyStateT state) override { ShowState(state); }
     void OnPosStateChanged(bool hasPosition) override { ShowOnMap(hasPosition); }
     bool IsBeingEntered() const override { return isBeingEntered(); }
-    void OnPointWaits(bool waits) override { KeepPoint(waits); }
+    void OnPointWaits(bool waits) override;
     /** What is measured next is not the known point. */
     void OnInitialisationFailed() override { forgetIdForOnce(); }
     bool OnStoring() override { return PreparePoint(); }

@@ -517,6 +517,14 @@ SurveyControllerGpsC::~SurveyControllerGpsC()
     EndOccupation();
 }
 
+void SurveyControllerGpsC::OnPointWaits(bool waits)
+{
+    KeepPoint(waits);
+    // That there is no antenna, and to try again, sounds as if nothing were measured.
+    if (waits && !IsMeasEngineAttached())
+        GetSurveyDialog()->GetActivePageDialog()->ShowMsgStr(StringC(0, MEASURED_POINT_WAITS_TOK));
+}
+
 void SurveyControllerGpsC::CloseSurvey(bool switchOff)
 {
     // What was told of the point stands on a page that goes.

@@ -1888,6 +1888,7 @@ TEST_F(TotalStationSurveyTest, PointCutShortByALostAntennaIsNotStoredByItself)
         instrument.receiver().attachAntenna(false);
         driver.Wait(2000);
         EXPECT_EQ(firstKey(), L"STORE");
+        EXPECT_EQ(driver.Screen().pageMessage, L"A measured point waits to be stored.");
         EXPECT_EQ(points(L"Point*").size(), isSkyBlocked);
         driver.F(1);
     }
