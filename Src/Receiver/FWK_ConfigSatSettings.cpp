@@ -186,8 +186,11 @@ bool ConfigSatSettingsControllerC::StoreConfigData()
     mode.SetConfigSetProxy(model().GetConfigSetProxy());
     mode.LoadConfigData();
     if (SupportsCorrections(before, mode) && !SupportsCorrections(model().m_oSettings, mode)) {
+        // The access to the caster is there when the user switches them on again.
+        CCF::NtripConfigC access;
+        access.get(model().GetConfigSetProxy());
         mode.SetRealTimeMode(RTM_None);
-        if (!mode.StoreConfigData())
+        if (!mode.StoreConfigData() || access.activate(model().GetConfigSetProxy()) != RC_OK)
             return false;
         GUI::DesktopC::Instance()->MessageShow(CORRECTIONS_OFF_TOK, 0, MESSAGE_SECONDS);
     }

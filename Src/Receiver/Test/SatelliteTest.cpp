@@ -43,12 +43,19 @@ TEST_F(SatelliteTest, CorrectionsThatNoLongerSuitAreSwitchedOffAndTheUserIsTold)
     driver.F(1);
     EXPECT_EQ(modeWith(RTD_None), RTM_Rover);
 
+    const std::uint8_t port = CCF::RtmeInConfigC().items.front().port;
+    CCF::NtripConfigC access;
+    access[port].casterType = CCF::NtripConfigItemC::CASTER_CLIENT;
+    ASSERT_EQ(access.activate(true), RC_OK);
     start(CMD_CONFIG_SATELLITES);
     choose(L"Galileo", L"Yes");
     driver.F(1);
     EXPECT_EQ(stored().trackedSystems, SettingsT::GLONASS | SettingsT::GALILEO);
     EXPECT_EQ(modeWith(RTD_None), RTM_None);
     EXPECT_FALSE(driver.Screen().message.IsEmpty());
+    access.get();
+    EXPECT_EQ(access[port].casterType, CCF::NtripConfigItemC::CASTER_CLIENT)
+        << "for when they are switched on again";
 
     // Satellites that send corrections serve no Galileo either.
     settings.trackedSystems = SettingsT::GLONASS;
