@@ -177,7 +177,8 @@ bool ConfigNmeaGgaSendDlgC::TakeOverPosition()
         TellWhyNotConverted(error.GetKind());
         return false;
     }
-    if (chosen() == ModelT::GGA_JOB_POINT)
+    // The point of another job stays the one whose position is sent.
+    if (chosen() == ModelT::GGA_JOB_POINT && !m_poPoint->IsEmpty())
         model().SetPointId(m_poPoint->GetSelectedPointStr(false));
     return true;
 }

@@ -201,6 +201,16 @@ TEST_F(RoverPagesTest, PositionOfAPointOfTheJobIsSentToTheNetwork)
     open(new ConfigNmeaGgaSendControllerC);
     EXPECT_EQ(value(L"Send position"), L"Point of the job");
     EXPECT_EQ(value(L"Point id"), L"Gate");
+
+    ConfigNmeaGgaSendModelC ofAnotherJob;
+    ofAnotherJob.LoadConfigData();
+    ofAnotherJob.SetPointId(L"Roof");
+    EXPECT_TRUE(ofAnotherJob.StoreConfigData());
+    for (int times = 0; times < 2; ++times) {
+        open(new ConfigNmeaGgaSendControllerC);
+        EXPECT_EQ(value(L"Point id"), L"") << "it is not where the position is";
+        driver.F(1);
+    }
 }
 
 TEST_F(RoverPagesTest, ScanTakesTheStationThatIsHeard)
