@@ -178,10 +178,13 @@ long DeviceProxyC::writeMemory(const std::string& text)
 
 long RS232ProxyC::setRemoteBridgeAddr(const StringC& address)
 {
-    const bool isNumber = std::ranges::all_of(address.Str(), [](wchar_t c) { return std::iswxdigit(c); });
+    // Devices have it printed on them with colons.
+    std::wstring digits = address.Str();
+    std::erase(digits, L':');
+    const bool isNumber = std::ranges::all_of(digits, [](wchar_t c) { return std::iswxdigit(c); });
     if (address.GetLength() > BRIDGE_ADDRESS_LENGTH || !isNumber)
         return RC_IVPARAM;
-    m_sBridgeAddress = address;
+    m_sBridgeAddress = digits;
     return RC_OK;
 }
 

@@ -124,6 +124,12 @@ TEST_F(PhoneTest, PhoneOnABluetoothPortGetsTheAddressOfItsBridge)
     enter(L"Falcon");
     driver.F(1);
     EXPECT_EQ(driver.Screen().pageMessage, L"This is no Bluetooth address.");
+    enter(L"00:12:F3:0A:BB:CC");
+    driver.F(1);
+    phone->refresh();
+    EXPECT_EQ(phone->getRemoteBridgeAddr(), L"0012F30ABBCC");
+
+    open(new ConfInterfDeviceGsmControllerC(phone.ptr()));
     driver.F(4);
     ASSERT_TRUE(select(L"123456 Falcon"));
     driver.F(1);
