@@ -47,6 +47,7 @@ public:
         }
         SetFunctionKey(KEY_F1, CONT_TOK);
         SetFunctionKey(KEY_F3, SEND_KEY_TOK);
+        SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
     }
 
     void OnF1Pressed() override { Close(EC_KEY_CONT); }

@@ -31,6 +31,7 @@ PhoneInputDialogC::PhoneInputDialogC(unsigned short title, unsigned short help)
     SetHelpTok(help);
     SetFunctionKey(KEY_F1, CONT_TOK);
     SetFunctionKey(KEY_F5, CLEAR_KEY_TOK);
+    SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
 }
 
 GUI::ComboLineCtrlC* PhoneInputDialogC::AddText(unsigned short label, unsigned short length)
@@ -137,6 +138,7 @@ PhoneInformationDialogC::PhoneInformationDialogC(std::vector<ItemT> items, const
         AddCtrl(NewShownText(item.label, item.text));
     SetFunctionKey(KEY_F1, CONT_TOK);
     SetFunctionKey(KEY_F2, LOG_KEY_TOK);
+    SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
 }
 
 void PhoneInformationDialogC::OnF2Pressed()

@@ -144,6 +144,10 @@ TEST_F(PhoneTest, RefusedPinIsNotKeptAndNotSentAgain)
     instrument.devices().phonePin = L"4711";
     const auto phone = device<PhoneProxyC>(L"GSM phone");
     open(new ConfInterfDeviceGsmControllerC(phone.ptr()));
+    choose(L"Connect by itself", L"Yes");
+    driver.F(3);
+    driver.F(6, true);
+    EXPECT_EQ(value(L"Connect by itself"), L"Yes") << "only the codes are left";
     driver.F(3);
     driver.Tap(line(L"PIN")->id);
     enter(L"1111");
