@@ -65,6 +65,8 @@ protected:
 private:
     using ProtocolT = CCF::ITF::Sat3ASRadioProxyC::ProtocolT;
 
+    /** Only a radio that answers says which protocols it has. */
+    void addProtocol();
     ProtocolT getProtocol() const;
     void OnPacCrestCheckboxChange(unsigned short, unsigned long);
 

@@ -181,19 +181,23 @@ Sat3ASRxoTxoConfigRadioDlgC::Sat3ASRxoTxoConfigRadioDlgC(Sat3ASRadioProxyC* radi
     m_poFrequency->SetCtrlState(BaseCtrlC::CS_FocusUnable);
     m_poFrequency->GetValueInputCtrl()->SetGenericUnit(L"MHz");
     m_poFrequency->GetValueInputCtrl()->SetDecimalPlaces(4);
+    SetFunctionKey(KEY_SHIFT_F5, FKDef(DEFAULTS_KEY_TOK, this, !AreDevicesLocked()));
+}
+
+void Sat3ASRxoTxoConfigRadioDlgC::addProtocol()
+{
     bool option3 = false;
     bool option5 = false;
-    if (radio->getCompatibilityOptions(option3, option5)) {
-        m_poUseWithPacCrest = AddLine(GUI::IC_ComboBox, USE_WITH_PACCREST_TOK);
-        FillChoice(*m_poUseWithPacCrest->GetComboBoxInputCtrl(), YES_NO_CHOICES);
-        m_oProtocolObserver.Attach(m_poUseWithPacCrest->GetSubject());
-        m_poProtocol = AddLine(GUI::IC_ComboBox, RADIO_PROTOCOL_TOK);
-        for (const ChoiceT& protocol : PROTOCOLS)
-            if ((protocol.value != OptionT::PC_OPTION3 || option3) &&
-                (protocol.value != OptionT::PC_OPTION5 || option5))
-                m_poProtocol->GetComboBoxInputCtrl()->AddItemTok(protocol.text, 0, protocol.value);
-    }
-    SetFunctionKey(KEY_SHIFT_F5, FKDef(DEFAULTS_KEY_TOK, this, !AreDevicesLocked()));
+    if (m_poProtocol || !m_oRadio.getCompatibilityOptions(option3, option5))
+        return;
+    m_poUseWithPacCrest = AddLine(GUI::IC_ComboBox, USE_WITH_PACCREST_TOK);
+    FillChoice(*m_poUseWithPacCrest->GetComboBoxInputCtrl(), YES_NO_CHOICES);
+    m_oProtocolObserver.Attach(m_poUseWithPacCrest->GetSubject());
+    m_poProtocol = AddLine(GUI::IC_ComboBox, RADIO_PROTOCOL_TOK);
+    for (const ChoiceT& protocol : PROTOCOLS)
+        if ((protocol.value != OptionT::PC_OPTION3 || option3) &&
+            (protocol.value != OptionT::PC_OPTION5 || option5))
+            m_poProtocol->GetComboBoxInputCtrl()->AddItemTok(protocol.text, 0, protocol.value);
 }
 
 void Sat3ASRxoTxoConfigRadioDlgC::ShowRadio()
@@ -201,6 +205,7 @@ void Sat3ASRxoTxoConfigRadioDlgC::ShowRadio()
     double frequency = 0;
     m_oRadio.getChanFreq(frequency);
     m_poFrequency->GetValueInputCtrl()->SetValueStd(frequency);
+    addProtocol();
     if (!m_poProtocol)
         return;
     ProtocolT protocol = OptionT::OWN;

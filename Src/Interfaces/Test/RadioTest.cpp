@@ -89,6 +89,18 @@ TEST_F(RadioTest, WhatASilentRadioHasNotToldIsNotWritten)
     radio->getTxRepeater(repeats);
     EXPECT_TRUE(repeats);
     EXPECT_EQ(channelOf(radio), 5);
+
+    const auto satelline = device<CCF::ITF::Sat3ASRadioProxyC>(L"Satelline 3AS");
+    auto protocol = CCF::ITF::Sat3ASRxoTxoDevDataC::PC_OPTION2;
+    satelline->setCompatibilityMode(protocol);
+    instrument.devices().unplug(L"Satelline 3AS");
+    show(new Sat3ASRxoTxoConfigRadioDlgC(satelline.ptr()));
+    instrument.devices().plug(L"Satelline 3AS");
+    driver.F(1);
+    EXPECT_EQ(value(L"Protocol"), L"Option 2");
+    driver.F(1);
+    satelline->getCompatibilityMode(protocol);
+    EXPECT_EQ(protocol, CCF::ITF::Sat3ASRxoTxoDevDataC::PC_OPTION2);
 }
 
 TEST_F(RadioTest, ScanTellsWhichStationsAreOnTheChannel)
