@@ -97,7 +97,11 @@ void LinkhubConnConfigDlgC::RefreshControls()
 
 void LinkhubConnConfigDlgC::OnProfileChanged(unsigned short, unsigned long)
 {
-    m_poProfileNo->GetIntegerInputCtrl()->SetLong(m_poProfile->GetComboBoxInputCtrl()->GetSelectedId());
+    GUI::EditIntegerCtrlC& number = *m_poProfileNo->GetIntegerInputCtrl();
+    if (m_bAnswers)
+        number.SetLong(m_poProfile->GetComboBoxInputCtrl()->GetSelectedId());
+    else
+        number.SetEmpty();
 }
 
 void LinkhubConnConfigDlgC::OnRefSelectChanged(unsigned short, unsigned long)

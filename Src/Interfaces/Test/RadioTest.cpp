@@ -279,6 +279,9 @@ TEST_F(RadioTest, GatewayNeedsTheNumberThatItIsToDial)
     EXPECT_EQ(gateway->getPhoneNumber(), L"0800123");
     EXPECT_EQ(gateway->getSelection(), CCF::ITF::LinkhubDevDataC::LS_PHONE_NUMBER);
     EXPECT_EQ(gateway->getCurrentProfileNumber(), 2);
+    instrument.devices().unplug(L"Linkhub");
+    show(new LinkhubConnConfigDlgC(gateway.ptr(), true));
+    EXPECT_EQ(value(L"Profile number"), L"");
 }
 
 /** Who finds the instrument cannot lock out its owner. */
