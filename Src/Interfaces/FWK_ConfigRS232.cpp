@@ -211,6 +211,8 @@ ConfigRS232ControllerC::ConfigRS232ControllerC(ConfigRS232ModelC* model)
 
 void ConfigRS232ControllerC::OnF4Pressed()
 {
+    // The internet has commands of its own.
+    GetActiveDialog()->UpdateData();
     GUI::ControllerC* const commands =
         ControllerFactoryContainerC::Instance()->CreateController(CTL_GSM_COMMAND_LINE, 0, this);
     if (commands && UTL_CHECK(commands->SetModel(GetModel())))

@@ -396,6 +396,10 @@ TEST_F(DevicesTest, CommandsOfAPhoneStayAsTheyWereTyped)
     phone->refresh();
     EXPECT_EQ(phone->getCommandInit1(), command);
     EXPECT_EQ(phone->getCommandHangup(), L"ATH0");
+
+    choose(L"Internet (GPRS)", L"No");
+    driver.F(4);
+    EXPECT_TRUE(driver.Screen().tabs.empty()) << "the commands for the internet go with it";
 }
 
 }  // namespace
