@@ -448,6 +448,9 @@ void DevicesControllerC::OnActiveControllerClosed(long id, long code)
     DeviceProxyPtrT selected = shownList().GetSelected();
     if (code == EC_KEY_CONT) {
         selected = static_cast<ConfigRS232ModelC*>(GetController(id)->GetModel())->GetDevice();
+        // The user sees what he has stored.
+        if (selected && !FindsInternet(selected.ptr()))
+            m_iFilters &= ~DLF_GprsPhones;
         fill(selected);
     }
     DestroyController(id);

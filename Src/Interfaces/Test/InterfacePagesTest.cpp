@@ -130,6 +130,15 @@ TEST_F(InterfacesTest, InternetKeepsItsAccountAndNeedsAPhone)
     EXPECT_EQ(internet().port, 4);
     EXPECT_STREQ(internet().userId, "surveyor@provider.example");
     EXPECT_STREQ(internet().password, "secret");
+
+    openPage(CTL_CONFIG_INTERNET);
+    driver.F(5);
+    driver.F(2);
+    enter(L"Old phone");
+    choose(L"Internet (GPRS)", L"No");
+    driver.F(1);
+    driver.F(1);
+    EXPECT_EQ(value(L"Device"), L"Old phone") << "it is marked in the list";
 }
 
 /** A phone cannot do both. */
