@@ -110,6 +110,7 @@ public:
         m_poList->SetConfig(0);
         m_poList->SetNoneOption(true);
         auto* const page = new ListPageC(*this, m_poList);
+        page->SetCaptionTok(CONFIG_CAPTION_TOK);
         page->OnMarked = [this] { showKeys(); };
         page->SetTitleTok(KindT::LIST_TITLE);
         page->SetHelpTok(KindT::LIST_HELP);
