@@ -186,7 +186,10 @@ long RecordCollectionC<Record>::remove(const PtrT& record)
 {
     if (!record || !Store().find(place<Record>(record->m_lId)))
         return CPI::RC_NA;
-    if (!Store().write({{place<Record>(record->m_lId), std::nullopt}}))
+    SIM::StoreC::ChangesT changes{{place<Record>(record->m_lId), std::nullopt}};
+    if constexpr (std::is_same_v<Record, ITF::StationProxyC>)
+        SIM::FollowStation(record->recordName(), {}, changes);
+    if (!Store().write(changes))
         return CPI::RCE::RC_FAILED;
     record->m_lId = 0;
     return RC_OK;

@@ -94,6 +94,7 @@ TEST_F(PhoneTest, PhoneKeepsItsStationWhateverItsName)
     driver.F(4);
     driver.F(6, true);
     EXPECT_EQ(value(L"Station"), L"<None>");
+    EXPECT_EQ(device<PhoneProxyC>(L"GSM phone")->getStationName(), L"") << "nor does it dial the old one";
 }
 
 TEST_F(PhoneTest, PhoneOfTheInternetHasAnAccessPointInPlaceOfAStation)
