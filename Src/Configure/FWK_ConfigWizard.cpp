@@ -30,18 +30,18 @@ struct PageT {
     bool needsPort = false;
 };
 
-/** In the order of the menus. */
+/** In the order of the menus, but what depends on the corrections comes after them. */
 constexpr PageT PAGES[] = {
     {CTL_CONFIG_WIZARD, CONFIG_WIZARD_MENU_TOK, true},
     {CTL_CONFIG_ID_TEMPLATES, MENU_ID_TEMPLATES_TOK, true},
     {CTL_ID_DISPLAY_MASK, MENU_DISPLAY_TOK},
     {CTL_CONFIG_CODING, MENU_CODING_TOK, true},
     {CTL_CONFIG_QUALITY_CONTROL, MENU_QUALITY_CONTROL_TOK, false, true},
-    {CTL_CONFIG_RAW_DATA_LOGGING, MENU_RAW_DATA_TOK, false, true},
-    {CTL_CONFIG_POINT_OCCUPATION, MENU_POINT_OCCUPATION_TOK, false, true},
     {CTL_CONFIG_ANTENNA, MENU_ANTENNA_TOK, true, true},
     {CTL_CONFIG_SATELLITES, MENU_SATELLITES_TOK, false, true},
     {CTL_CONFIG_REAL_TIME, INTERFACE_REAL_TIME_TOK, true, true},
+    {CTL_CONFIG_RAW_DATA_LOGGING, MENU_RAW_DATA_TOK, false, true},
+    {CTL_CONFIG_POINT_OCCUPATION, MENU_POINT_OCCUPATION_TOK, false, true},
     {CTL_CONFIG_ASCII_INPUT, INTERFACE_ASCII_INPUT_TOK, false, true, true},
     {CTL_CONFIG_HALO, HALO_ANTENNA_TOK, false, true, true},
     {CTL_CONFIG_EXPORT_JOB, INTERFACE_EXPORT_JOB_TOK, false, false, true},

@@ -147,6 +147,20 @@ TEST_F(ConfigSetsTest, LessImportantPagesCanBeLeftOut)
     EXPECT_EQ(value(L"Pages"), L"Most important");
 }
 
+TEST_F(ConfigSetsTest, RoverKeepsTheAutomaticStopOfTheSameWay)
+{
+    start(CMD_CONFIG_WIZARD);
+    for (; GUI::AppMgntC::IsAppRunning(CMD_CONFIG_WIZARD); driver.F(1)) {
+        if (driver.Screen().title == L"Real-time corrections")
+            choose(L"Mode", L"Rover");
+        else if (driver.Screen().title == L"Point occupation")
+            choose(L"Auto stop", L"Yes");
+    }
+    CCF::OccupationConfigC occupation;
+    occupation.get();
+    EXPECT_TRUE(occupation.autoStop);
+}
+
 TEST_F(ConfigSetsTest, ProgramWarnsOfASetForOtherInterfaces)
 {
     struct CheckC : CommonInterFaceCheckC {
