@@ -71,7 +71,9 @@ CodePickerControllerC::CodePickerControllerC(ODM::DbDatabaseC* database, const K
                                              bool lastUsed)
     : CodesBaseControllerC(database, Config(kind.codes, lastUsed ? ConfigC::CD_LastUsed : dialogType),
                            lastUsed ? kind.lastUsedTitle : kind.title, kind.newCode),
-      m_poKind(&kind), m_eDialogType(dialogType), m_bNoAttributes(noAttributes), m_bLastUsed(lastUsed)
+      m_poKind(&kind), m_eDialogType(dialogType),
+      // The page that opened the list has them.
+      m_bNoAttributes(noAttributes || dialogType == ConfigC::CD_FreeCodes), m_bLastUsed(lastUsed)
 {
     setCaption();
     if (lastUsed) {

@@ -518,6 +518,12 @@ TEST_F(CodesStoreTest, FreeCodesAreStoredFromTheirList)
     driver.Enter();
     driver.F(1);
     EXPECT_EQ(stored(), L"NOTE/5/old 2");
+
+    open(new EnterAttributsControllerC(nullptr, &job, DLG_LoggedFreeCode));
+    driver.Enter();
+    driver.F(3);
+    driver.F(1);
+    EXPECT_EQ(stored(), L"NOTE/5/old 2") << "another one for the entry that is edited";
 }
 
 TEST_F(CodesStoreTest, LinesAndAreasGetTheirCodeFromAListOfTheirOwn)
