@@ -132,7 +132,7 @@ void CodePickerControllerC::storeFreeCode()
     }
     EnteredCodeC entered;
     entered.SetDatabase(model().GetDatabase());
-    entered.Select(code, InitialValues(*code, m_bLastUsed));
+    entered.Select(code, m_bLastUsed ? InitialValues(*code, true) : UsualValues(*code));
     const auto taken = TakeCode(entered, false);
     const double time = model().GetFreeCodeTime();
     ODM::DbFreeCodeRefC stored;

@@ -518,12 +518,18 @@ TEST_F(CodesStoreTest, FreeCodesAreStoredFromTheirList)
     driver.Enter();
     driver.F(1);
     EXPECT_EQ(stored(), L"NOTE/5/old 2");
+    ConfigCodingModelC settings;
+    settings.SetAttributesSetting(CAT_LastUsed);
+    EXPECT_TRUE(settings.SaveData());
+    open(new FreeCodesControllerC(&job));
+    driver.F(1);
+    EXPECT_EQ(stored(), L"NOTE/5/old NOTE/5/old 4");
 
     open(new EnterAttributsControllerC(nullptr, &job, DLG_LoggedFreeCode));
     driver.Enter();
     driver.F(3);
     driver.F(1);
-    EXPECT_EQ(stored(), L"NOTE/5/old 2") << "another one for the entry that is edited";
+    EXPECT_EQ(stored(), L"NOTE/5/old NOTE/5/old 4") << "another one for the entry that is edited";
 }
 
 TEST_F(CodesStoreTest, LinesAndAreasGetTheirCodeFromAListOfTheirOwn)
