@@ -15,6 +15,7 @@
 
 #include "GUI_ComboBox.h"
 #include "Tokens/Coding.h"
+#include "Tokens/common.h"
 
 namespace FWK {
 
@@ -32,6 +33,18 @@ CodesIteratorConfigSetC AllCodes()
     CodesIteratorConfigSetC config;
     config.SetActiveGroupsOnly(true);
     return config;
+}
+
+/** The usual one or, where that is off, another one: the new code is to be seen in the list. */
+StringC GroupOfNewCode(const ODM::DbDatabaseC* database)
+{
+    const StringC usual(0, DEFAULT_CODE_GROUP_TOK);
+    StringC name;
+    for (const auto& group : AllRecordsByName<ODM::DbCodeGroupC>(database))
+        if (group->GetStatus() != ODM::DbCodeGroupC::ST_Deactivated &&
+            (name.IsEmpty() || group->GetName() == usual))
+            name = group->GetName();
+    return name;
 }
 
 std::vector<CodeAttributeT> ShownAttributes(const DbCodeDescriptorC& code)
@@ -115,9 +128,10 @@ bool CodesBaseControllerC::FillCodeModel(CodeModelC* code)
 bool CodesBaseControllerC::FillCodeModelForNewCode(CodeModelC* code)
 {
     CodeModelC pattern;
+    pattern.SetCodeGroupName(GroupOfNewCode(model().GetDatabase()));
     const bool selected = FillCodeModel(&pattern);
+    code->SetCodeGroupName(pattern.GetCodeGroupName());
     if (selected) {
-        code->SetCodeGroupName(pattern.GetCodeGroupName());
         code->SetCodeType(pattern.GetCodeType());
         code->SetStringableFlag(pattern.GetStringableFlag());
         code->SetLineStyle(pattern.GetLineStyle());

@@ -1,5 +1,6 @@
 #include "Coding/FWK_CodeFilter.h"
 #include "Coding/FWK_CodeGroups.h"
+#include "Coding/FWK_CodePickers.h"
 #include "Coding/FWK_CodesController.h"
 #include "Coding/FWK_TapsetsCodeBlock.h"
 #include "CodingTest.h"
@@ -68,6 +69,17 @@ TEST_F(CodePagesTest, NewCodeTakesOverAllButTheDescription)
     driver.F(1);
     EXPECT_EQ(chosen->GetCodeId(), L"NUT");
     EXPECT_TRUE(chosen->IsModified());
+}
+
+TEST_F(CodePagesTest, ANewCodeWithoutAPatternIsInTheUsualGroupOrInOneThatIsSeen)
+{
+    write([this] { addGroup(L"Alpha", false); });
+    for (const wchar_t* group : {L"Roads", L"Default"}) {
+        open(new PointCodesControllerC(&codelist));
+        driver.F(2);
+        EXPECT_EQ(driver.Screen().lines[2].value, group);
+        write([this] { addGroup(L"Default"); });
+    }
 }
 
 TEST_F(CodePagesTest, LettersLeadToTheCodeInEveryOrderOfTheList)
