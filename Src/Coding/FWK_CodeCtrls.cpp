@@ -1,8 +1,11 @@
 #include "Coding/FWK_CodeCtrls.h"
 
 #include "Coding/FWK_CodePickers.h"
+#include "Framework/FWK_Messages.h"
 
+#include "GUI_Desktop.h"
 #include "GUI_TableDialog.h"
+#include "Tokens/Coding.h"
 #include "Tokens/common.h"
 
 namespace FWK {
@@ -11,6 +14,16 @@ namespace {
 
 constexpr long CTL_TABLE = 0;
 constexpr unsigned short CODE_LENGTH = 16;
+
+/** It takes the place of no other message, and does not stay for the next code. */
+void TellIfInCodelist(const ODM::DbCodeDescriptorRefC& code)
+{
+    const StringC known(0, CODE_FOUND_MSG_TOK);
+    const StringC& told = GUI::DesktopC::Instance()->GetMessageText();
+    const bool isInCodelist = code.Ptr() && !(code->GetStatus() & ODM::DbCodeDescriptorC::ST_TypedIn);
+    if (told.IsEmpty() || told == known)
+        Tell(isInCodelist ? known : StringC());
+}
 
 }  // namespace
 
@@ -141,6 +154,7 @@ void StdCodeEditStringCtrlC::OnInputChanged(unsigned short code, unsigned long)
     if (code == NTF_EDIT_END && GetString() != entered().GetText()) {
         entered().Type(GetString());
         showCode();
+        TellIfInCodelist(entered().GetCode());
     }
 }
 

@@ -85,6 +85,7 @@ TEST_F(TypedCodesTest, ACodeThatTheJobLacksIsAddedOnceWithAttributesToFillIn)
     for (const wchar_t* height : {L"12", L"13"}) {
         auto* page = open(new BaseStdCodeControllerC(nullptr, &job, DLG_EditedPointCode, false, false));
         type(L"OAK");
+        EXPECT_TRUE(driver.Screen().message.IsEmpty()) << "it may have been a slip the first time, too";
         driver.Key(GUI::KEYCODE_DOWN);
         type(height);
         EXPECT_TRUE(page->CheckAndStoreNewAttributes());
@@ -164,8 +165,10 @@ TEST_F(TypedCodesTest, ACodeOfTheCodelistComesWithItsOwnAttributes)
     EXPECT_TRUE(isShown(L"Attribute 1"));
     type(L"WALL");
     EXPECT_TRUE(isShown(L"Height") && !isShown(L"Attribute 1"));
+    EXPECT_EQ(driver.Screen().message, L"The codelist has this code.");
     EXPECT_EQ(page->GetCurrentCode(), L"WALL");
     type(L"HEDGE");
+    EXPECT_TRUE(driver.Screen().message.IsEmpty());
     EXPECT_TRUE(isShown(L"Attribute 1") && !isShown(L"Height"));
 }
 
