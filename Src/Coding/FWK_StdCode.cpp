@@ -22,13 +22,13 @@ const ControllerCommandFactoryC<StdFreeCodeControllerC, CMD_STANDARD_FREE_CODE, 
                                 TYPED_FREE_CODE_MENU_TOK, 0, MemoryCardExecTesterC>
     s_typedFreeCode;
 
-/** They are taken with the values used last. */
+/** They are taken with the values used last. A free code is stored there, and may get others. */
 GUI::ControllerC* CreateLastUsedCodes(ODM::DbDatabaseC* database,
                                       ODM::DbCodeDescriptorC::IntendedUseKindT kind)
 {
     switch (kind) {
     case ODM::DbCodeDescriptorC::IUK_FreeCode:
-        return new LastFreeCodesControllerC(database, true);
+        return new LastFreeCodesControllerC(database);
     case ODM::DbCodeDescriptorC::IUK_LineCode:
         return new LastLineCodesControllerC(database, true);
     case ODM::DbCodeDescriptorC::IUK_AreaCode:

@@ -207,6 +207,12 @@ TEST_F(TypedCodesTest, AFreeCodeWithAttributesOfItsOwnAsksForThem)
     driver.F(4);
     driver.F(1);
     EXPECT_EQ(stored(measJob), L"NOTE:/5NOTE:/5");
+    open(new StdFreeCodeControllerC);
+    driver.F(4);
+    driver.F(3);
+    type(L"6");
+    driver.F(1);
+    EXPECT_EQ(stored(measJob), L"NOTE:/5NOTE:/5NOTE:/6");
 }
 
 TEST_F(TypedCodesTest, FreeCodesAreStoredAsTheyAreTyped)
