@@ -2,6 +2,7 @@
 
 #include "CodeKinds.h"
 
+#include "Coding/FWK_CodeToStore.h"
 #include "Framework/FWK_LineIds.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_AppSystemInfo.h"
@@ -11,6 +12,7 @@
 #include "Settings/FWK_NewComboLine.h"
 
 #include "CPI_Properties.h"
+#include "Tokens/common.h"
 
 namespace FWK {
 
@@ -206,6 +208,21 @@ AttributeCtrlC* CodeValuesDialogC::FindBadValue() const
         return !line->IsEmpty() && line->Validate() != GUI::InputValidationC::RES_Valid;
     });
     return bad == m_vpoAttributes.end() ? nullptr : *bad;
+}
+
+bool CodeValuesDialogC::TakeEntries()
+{
+    if (auto* const bad = FindBadValue()) {
+        const auto& attribute = bad->GetAttributeDescriptor();
+        if (attribute.Ptr() &&
+            attribute->GetCodeAttrDescrStatus() & ODM::DbCodeAttributeDescriptorC::CAS_Range)
+            TellLimits(*attribute);
+        else
+            Tell(StringC().Format(StringC(0, BAD_ENTRY_MSG_TOK), bad->GetTextCtrl()->GetTextStr()));
+        bad->SetFocus();
+        return false;
+    }
+    return CheckAttributeNames() && AddAttributes(m_spSurvey->GetEnteredCode(), model().GetAttributes());
 }
 
 bool CodeValuesDialogC::CheckAttributeNames()

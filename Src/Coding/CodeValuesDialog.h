@@ -24,8 +24,8 @@ public:
     /** How a line or area is drawn; null for other codes. */
     std::optional<SDI::DisplayAttributesC> GetDisplayAttributes() const;
     size_t GetAttributeLineCount() const { return m_vpoAttributes.size(); }
-    /** False when two attributes have the same name; the user was told. */
-    bool CheckAttributeNames();
+    /** The code gets the attributes that the user added. False when an entry is wrong; the user was told. */
+    bool TakeEntries();
     /** The line where the user has entered what cannot be stored; null when there is none. What is missing is
      * asked for later. */
     AttributeCtrlC* FindBadValue() const;
@@ -37,6 +37,8 @@ public:
     void UpdateData() override;
 
 private:
+    /** False when two attributes have the same name; the user was told. */
+    bool CheckAttributeNames();
     void addPointId();
     GUI::InputCtrlC* createInput();
     void addCodeLines();

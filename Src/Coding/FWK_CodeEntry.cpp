@@ -4,10 +4,8 @@
 
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_TransactionManager.h"
-#include "PointEntry/FWK_CodeValues.h"
 
 #include "Tokens/Coding.h"
-#include "Tokens/common.h"
 
 namespace FWK {
 
@@ -108,18 +106,7 @@ std::optional<CodeToStoreT> CodeEntryControllerC::TakeCode()
 {
     if (!ChangedByUser())
         return CodeToStoreT{GetCurrentCodeRef(), GetEnteredCode().GetValues()};
-    if (auto* const bad = m_poDialog->FindBadValue()) {
-        const auto& attribute = bad->GetAttributeDescriptor();
-        if (attribute.Ptr() &&
-            attribute->GetCodeAttrDescrStatus() & ODM::DbCodeAttributeDescriptorC::CAS_Range)
-            TellLimits(*attribute);
-        else
-            Tell(StringC().Format(StringC(0, BAD_ENTRY_MSG_TOK), bad->GetTextCtrl()->GetTextStr()));
-        bad->SetFocus();
-        return {};
-    }
-    if (!m_poDialog->CheckAttributeNames() ||
-        !AddAttributes(GetEnteredCode(), GetCodeModel().GetAttributes()))
+    if (!m_poDialog->TakeEntries())
         return {};
     const bool isNew = GetCurrentCodeRef().IsNull();
     const auto drawing = m_poDialog->GetDisplayAttributes();

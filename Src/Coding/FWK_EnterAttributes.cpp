@@ -75,8 +75,9 @@ void EnterAttributsControllerC::SetDefaultCode(const StringC& codeId)
 void EnterAttributsControllerC::OnF1Pressed()
 {
     const auto* const codes = GetParent() ? dynamic_cast<CodesModelC*>(GetParent()->GetModel()) : nullptr;
-    if (!IsPage(m_eType) &&
-        (isFreeCode() ? storeFreeCode(codes ? codes->GetFreeCodeTime() : 0) : TakeCode().has_value()))
+    // Values that are missing are asked for when the code is stored.
+    if (!IsPage(m_eType) && (isFreeCode() ? storeFreeCode(codes ? codes->GetFreeCodeTime() : 0)
+                                          : !ChangedByUser() || codePage().TakeEntries()))
         Close(m_eType == DLG_LoggedFreeCode ? long(EC_KEY_CONT) : EC_ATTRIBUTES_ENTERED);
 }
 

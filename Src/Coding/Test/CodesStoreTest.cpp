@@ -578,16 +578,21 @@ TEST_F(CodesStoreTest, ProgramsLetTheUserChooseACodeOfALineOrAreaWithItsValues)
 {
     const auto choose = [this](auto* list, const StringC& id, CodeC::IntendedUseKindT kind) {
         const UTL::RefPtrC<CodesModelC> chosen(static_cast<CodesModelC*>(list->GetModel()));
-        write([&] { addAttribute(addCode(id, kind), L"Height", DbVariantC::VT_Long); });
+        write([&] {
+            codes[id] = addCode(id, kind);
+            addAttribute(codes[id], L"Height", DbVariantC::VT_Long);
+            addAttribute(codes[id], L"Owner", DbVariantC::VT_Long)
+                ->ModifyCodeAttrDescrStatus(AttributeC::CAS_Mandatory, 0);
+        });
         open(list);
         driver.Type(id);
         driver.F(3);
         driver.Type(L"5");
         driver.Enter();
         driver.F(1);
-        EXPECT_TRUE(chosen->IsModified());
+        EXPECT_TRUE(chosen->IsModified()) << "the owner may be known later";
         EXPECT_EQ(chosen->GetCodeId(), id);
-        ASSERT_EQ(chosen->GetAttributeValues().size(), 1u);
+        ASSERT_EQ(chosen->GetAttributeValues().size(), 2u);
         EXPECT_EQ(AttributeText(chosen->GetAttributeValues()[0]), L"5");
     };
     choose(new LineCodesControllerC(&job), L"WALL", CodeC::IUK_LineCode);
