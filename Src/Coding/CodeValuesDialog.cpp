@@ -72,6 +72,14 @@ DbCodeDescriptorC::IntendedUseKindT KindOf(DlgT type)
     }
 }
 
+void TellBadName(const CodeAttributeT& attribute)
+{
+    if (attribute.name.IsEmpty())
+        ShowMessage(MsgDefC(MSG_NR_NO_PARAMETER_ENTERED, 0, StringC(0, ATTRIBUTE_TOK)));
+    else
+        ShowMessage(MsgDefC(MSG_NR_ALREADY_EXISTS, 0, Named(ATTRIBUTE_TOK, attribute.name)));
+}
+
 CodeValuesDialogC::CodeValuesDialogC(CodeModelC* model, DlgT type, SurveyModelC* survey, bool typed,
                                      bool showPointId)
     : BaseEditCodeDialogC(model), m_eType(type), m_bTyped(typed), m_spSurvey(survey),
@@ -232,9 +240,8 @@ bool CodeValuesDialogC::CheckAttributeNames()
         names.push_back(line->GetTextCtrl()->GetTextStr());
     const auto& attributes = model().GetAttributes();
     for (size_t i = 0; i < attributes.size(); ++i) {
-        if (std::ranges::find(names, attributes[i].name) != names.end()) {
-            const StringC attribute = Named(ATTRIBUTE_TOK, attributes[i].name);
-            ShowMessage(MsgDefC(MSG_NR_ALREADY_EXISTS, 0, attribute));
+        if (attributes[i].name.IsEmpty() || std::ranges::find(names, attributes[i].name) != names.end()) {
+            TellBadName(attributes[i]);
             SetFocusAttributeLine(i);
             return false;
         }

@@ -9,6 +9,8 @@ namespace FWK {
 
 /** The kind of codes that the page is for. */
 ODM::DbCodeDescriptorC::IntendedUseKindT KindOf(DlgT type);
+/** For an attribute without a name, or with that of another one. */
+void TellBadName(const CodeAttributeT& attribute);
 
 /**
  * The entered code, the values of its attributes, and below them attributes that the user adds. The code is
@@ -37,7 +39,7 @@ public:
     void UpdateData() override;
 
 private:
-    /** False when two attributes have the same name; the user was told. */
+    /** False when an attribute has no name of its own; the user was told. */
     bool CheckAttributeNames();
     void addPointId();
     GUI::InputCtrlC* createInput();

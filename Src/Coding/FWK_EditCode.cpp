@@ -1,5 +1,7 @@
 #include "Coding/FWK_EditCode.h"
 
+#include "CodeValuesDialog.h"
+
 #include "PointEntry/FWK_CodeValues.h"
 
 #include "Coding/FWK_CodeDialogs.h"
@@ -34,12 +36,13 @@ bool Exists(const CodeModelC& model)
                                      .IsNull();
 }
 
-/** Index of the first attribute whose name another one before it has. */
-std::optional<size_t> FindRepeatedName(const std::vector<CodeAttributeT>& attributes)
+/** Index of the first attribute that the user left without a name of its own. */
+std::optional<size_t> FindBadName(const std::vector<CodeAttributeT>& attributes)
 {
     for (size_t i = 0; i < attributes.size(); ++i) {
         const auto end = attributes.begin() + static_cast<long>(i);
-        if (std::any_of(attributes.begin(), end, [&](const auto& other) { return other.name == end->name; }))
+        if ((end->name.IsEmpty() && end->state != CodeAttributeT::AS_Stored) ||
+            std::any_of(attributes.begin(), end, [&](const auto& other) { return other.name == end->name; }))
             return i;
     }
     return {};
@@ -165,17 +168,16 @@ void NewCodeControllerC::OnF1Pressed()
         return;
     m_poDialog->UpdateData();
     const StringC code = Named(CODE_TOK, model.GetCodeId());
-    const auto repeated = FindRepeatedName(model.GetAttributes());
+    const auto unnamed = FindBadName(model.GetAttributes());
     if (model.GetCodeId() == StringC(0, NONE_TOK)) {
         ShowMessage(MsgDefC(MSG_NAME_NOT_ALLOWED, 0, code));
         m_poDialog->SetCodeLineFocus();
     } else if (Exists(model)) {
         ShowMessage(MsgDefC(MSG_NR_ALREADY_EXISTS, 0, code));
         m_poDialog->SetCodeLineFocus();
-    } else if (repeated) {
-        const StringC& name = model.GetAttributes()[*repeated].name;
-        ShowMessage(MsgDefC(MSG_NR_ALREADY_EXISTS, 0, Named(ATTRIBUTE_TOK, name)));
-        m_poDialog->SetFocusAttributeLine(*repeated);
+    } else if (unnamed) {
+        TellBadName(model.GetAttributes()[*unnamed]);
+        m_poDialog->SetFocusAttributeLine(*unnamed);
     } else if (const auto bad = FindBadDefault(model.GetAttributes())) {
         TellLimits(*model.GetAttributes()[*bad].descriptor);
         m_poDialog->SetFocusAttributeLine(*bad);

@@ -129,6 +129,16 @@ TEST_F(CodePagesTest, CodeIsStoredOnlyWithANameOfItsOwn)
     }
     // A point may have the same code as a line.
     type(L"KERB");
+    driver.F(2);
+    driver.Enter();
+    for (size_t i = 0; i < std::wcslen(L"Attribute 1"); ++i)
+        driver.Key(GUI::KEYCODE_BACKSPACE);
+    driver.Enter();
+    unsigned long number = 0;
+    answer(1, &number);
+    driver.F(1);
+    EXPECT_EQ(number, MSG_NR_NO_PARAMETER_ENTERED);
+    type(L"Height");
     driver.F(1);
     EXPECT_EQ(rows(), L"OAK KERB [KERB]");
 }
