@@ -101,8 +101,9 @@ private:
         m_poAttribute->SetCtrlState(StateIf(isUsed && ModelT::IsStringAttribSelectable()));
         for (GUI::ComboLineCtrlC* const line : {m_poDirection, m_poKeys})
             line->SetCtrlState(StateIf(isUsed && focusMoves));
-        if (!focusMoves)
-            m_poKeys->GetComboBoxInputCtrl()->SetSelectedId(TapsetBlockC::ELEMENTS);
+        if (const bool didMove = std::exchange(m_bFocusMoves, focusMoves); !didMove || !focusMoves)
+            m_poKeys->GetComboBoxInputCtrl()->SetSelectedId(
+                static_cast<short>(focusMoves ? model().GetNumberOfElements() : TapsetBlockC::ELEMENTS));
     }
     void OnCodingConfigChanged(unsigned short, unsigned long)
     {
@@ -117,6 +118,7 @@ private:
     GUI::ComboLineCtrlC* m_poMethod;
     GUI::ComboLineCtrlC* m_poDirection;
     GUI::ComboLineCtrlC* m_poKeys;
+    bool m_bFocusMoves = false;
     OBS::ObserverC m_oCodingObserver{this, &TapsetsConfigPageC::OnCodingConfigChanged};
 };
 

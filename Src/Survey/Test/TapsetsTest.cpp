@@ -243,12 +243,24 @@ TEST_F(TapsetsTest, AKeyLeavesAFixedValueAsItIs)
 
 TEST_F(TapsetsTest, SettingsAreStoredWhenTheirPageCloses)
 {
+    settings->SetFocusMethod(TapsetsConfigModelC::FM_BackAndForth);
+    settings->SetNumberOfElements(5);
+    EXPECT_TRUE(settings->StoreConfigData());
     auto* page = open(new TapsetsConfigPageControllerC);
-    driver.Enter();
-    driver.Key(GUI::KEYCODE_UP);
-    driver.Enter();
+    const auto choose = [this](wchar_t key) {
+        driver.Enter();
+        driver.Key(key);
+        driver.Enter();
+    };
+    choose(GUI::KEYCODE_UP);
+    for (int line = 0; line < 4; ++line)
+        driver.Key(GUI::KEYCODE_DOWN);
+    choose(GUI::KEYCODE_UP);
+    choose(GUI::KEYCODE_DOWN);
     page->Close(EC_KEY_CONT);
     OBS::Settle();
     settings->LoadConfigData();
     EXPECT_TRUE(settings->GetTapsetsAvailable());
+    EXPECT_EQ(settings->GetFocusMethod(), TapsetsConfigModelC::FM_BackAndForth);
+    EXPECT_EQ(settings->GetNumberOfElements(), 5);
 }
