@@ -61,6 +61,7 @@ bool CodesStoreC::take(EnteredCodeC& entered)
     else if (m_oTaken->fate == CodeToStoreT::CF_Replace && !TakeCode(entered, true))
         m_oTaken.reset();
     m_oAsked = entered.GetCode();
+    m_vValues = entered.GetValues();
     return note(m_oTaken.has_value());
 }
 

@@ -278,6 +278,9 @@ TEST_F(CodesStoreTest, TheCodeOfAPointIsTheOneEnteredLastAlsoWhenAnotherWasCheck
     entered.Select(codes[L"OAK"]);
     entered.SetValue({DbVariantC::VT_Long, 7L}, 0);
     EXPECT_TRUE(store.DefineOpenAttributesForStore());
+    // After an error the program begins again.
+    store.NotifyLoadData();
+    EXPECT_TRUE(store.DefineOpenAttributesForStore());
     EXPECT_TRUE(store.Store(nullptr, nullptr, false, false, true));
     EXPECT_EQ(stored(), L"OAK/7/old 2");
     EXPECT_EQ(AttributeText(entered.GetValues()[0]), L"") << "the defaults are proposed again";
