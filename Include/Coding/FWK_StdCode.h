@@ -13,6 +13,8 @@ public:
     BaseStdCodeControllerC(GUI::ControllerC* parent, ODM::DbDatabaseC* database, DlgT type,
                            bool showPointId = false, bool inTabbedDialog = true);
 
+    /** The owner may have put a code there. */
+    void OnControllerActivated() override;
     /** The values used last or, while the typed code has none of its own, the codes used last. */
     void OnF4Pressed() override;
     void OnActiveControllerClosed(long id, long code) override;

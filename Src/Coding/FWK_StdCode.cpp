@@ -52,6 +52,12 @@ BaseStdCodeControllerC::BaseStdCodeControllerC(GUI::ControllerC* parent, ODM::Db
     UpdateButtons();
 }
 
+void BaseStdCodeControllerC::OnControllerActivated()
+{
+    UpdateButtons();
+    CodeEntryControllerC::OnControllerActivated();
+}
+
 void BaseStdCodeControllerC::UpdateButtons()
 {
     const bool isOfCodelist = codePage().IsCodeOfCodelist();

@@ -170,6 +170,11 @@ TEST_F(TypedCodesTest, ACodeOfTheCodelistComesWithItsOwnAttributes)
     type(L"HEDGE");
     EXPECT_TRUE(driver.Screen().message.IsEmpty());
     EXPECT_TRUE(isShown(L"Attribute 1") && !isShown(L"Height"));
+
+    page = new BaseStdCodeControllerC(nullptr, &job, DLG_LineCode, false, false);
+    page->GetEnteredCode().Type(L"WALL");
+    open(page);
+    EXPECT_EQ(driver.Screen().keys[KEY_F2].text, L"+ATTR") << "its owner put the code there";
 }
 
 TEST_F(TypedCodesTest, TheCodesUsedLastAreTakenWithTheirValuesInPlaceOfTypingOne)
