@@ -279,7 +279,7 @@ CalculatorControllerC::CalculatorControllerC(CalculatorModelC* model, ConfigRead
         if (exchange->GetValidCalcValue()) {
             const bool angle = exchange->GetUnitKind() == GUI::CalculatorDataExchangeC::UK_Angle;
             const double unit = angle ? model->GetConfigModel()->GetRadians() : 1;
-            Show(model->Enter(exchange->GetCalculatorValue() / unit));
+            Show(model->Begin(exchange->GetCalculatorValue() / unit));
             GUI::DesktopC::Instance()->MessageShow(VALUE_TAKEN_TOK, 0, SECONDS_SHOWN);
         }
     }

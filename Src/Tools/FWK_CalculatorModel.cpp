@@ -150,6 +150,16 @@ CalculatorModelC::ResultT CalculatorModelC::Enter(double value)
     return outcome;
 }
 
+CalculatorModelC::ResultT CalculatorModelC::Begin(double value)
+{
+    const ResultT outcome = Enter(value);
+    if (outcome == RES_Done) {
+        m_vStack = {value};
+        m_dInput = value;
+    }
+    return outcome;
+}
+
 CalculatorModelC::ResultT CalculatorModelC::Press(int key)
 {
     const KeyT& pressed = keyOf(m_iPage, key);

@@ -5,6 +5,7 @@
 #include "Framework/FWK_Messages.h"
 #include "Tools/FWK_Calculator.h"
 
+#include "GUI_CalculatorDataExchange.h"
 #include "GUI_Input.h"
 
 namespace FWK {
@@ -138,6 +139,21 @@ TEST_F(CalculatorTest, EntryThatIsNoValueIsToldAndChangesNothing)
         EXPECT_EQ(driver.Screen().lines.back().value, L"2.50000");
     }
     EXPECT_EQ(driver.Screen().title, L"Calculator");
+}
+
+TEST_F(CalculatorTest, ValueOfALineOutlivesAChangeOfMode)
+{
+    GUI::EditFloatingCtrlC line;
+    line.SetDouble(1.8);
+    GUI::CalculatorDataExchangeC::offer(&line);
+    ASSERT_TRUE(CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_CALCULATOR));
+    OBS::Settle();
+    driver.F(2, true);
+    driver.Type(L"Standard");
+    driver.F(1);
+    EXPECT_EQ(driver.Screen().lines.back().value, L"1.80000");
+    driver.F(4, true);
+    EXPECT_EQ(line.GetDouble(), 1.8);
 }
 
 TEST_F(CalculatorTest, MoreDecimalsAreTakenThanAreShown)
