@@ -257,7 +257,9 @@ ElementsT ListSystems(int device)
 long CopySystem(const ElementT& source, int target, bool overwrite)
 {
     const auto hasName = [&](const ElementT& element) { return element.objectName == source.objectName; };
-    if (!overwrite && std::ranges::any_of(ListSystems(target), hasName))
+    // The default systems are the same everywhere, and are never replaced.
+    const bool isDefault = source.objectName == SYSTEM_WGS84 || source.objectName == SYSTEM_NONE;
+    if (!overwrite && !isDefault && std::ranges::any_of(ListSystems(target), hasName))
         return CPI::RCE::RC_TRANSFER_EXISTS;
     const SystemsOnC from(source.device, false);
     const SystemsOnC to(target, true);

@@ -253,8 +253,9 @@ TEST_F(TransferTest, CoordinateSystemsGoToTheCard)
     EXPECT_TRUE(TransactionManagerC::Write([&] {
         ODM::DbGeoidModelC geoid;
         geoid.SetName(L"Hills");
-        const auto system = AllRecordsByName<ODM::DbTransformationSetC>(systems).front();
-        system->SetGeoidModel(CreateRecord(systems, geoid));
+        ODM::DbTransformationSetC system;
+        system.SetName(L"Site");
+        CreateRecord(systems, system)->SetGeoidModel(CreateRecord(systems, geoid));
     }));
 
     open(new UtiTransferCoordSystemsCntrlC);
@@ -264,14 +265,15 @@ TEST_F(TransferTest, CoordinateSystemsGoToTheCard)
     driver.Enter();
     unsigned long message = 0;
     answer(1, &message);
-    driver.F(1);
+    driver.F(3);
     EXPECT_EQ(message, MSG_MODEL_FILE_NOT_COPIED);
 
-    // The choice is remembered, and the card has the system now.
+    // The choice is remembered, and the card has the systems now. WGS84 is the same there.
     open(new UtiTransferCoordSystemsCntrlC);
     answer(6, &message);
-    driver.F(1);
+    driver.F(3);
     EXPECT_EQ(message, MSG_REPLACE);
+    EXPECT_EQ(driver.Screen().message, L"Copied: 1 of 2.");
 }
 
 TEST_F(TransferTest, DamagedTransformationReplacesNoGoodOne)
