@@ -384,8 +384,13 @@ std::vector<LoadedFilesControllerC::FileT> AppFileNamesDlgControllerC::List()
         return program->getType() == LOD::APP::DescriptionT::TYPE_LIBRARY;
     });
     std::vector<FileT> files;
-    for (const LOD::APP::ApplicationPtrT& program : m_vPrograms)
-        files.push_back({program->getDisplayName(), program->getVersion()});
+    for (const LOD::APP::ApplicationPtrT& program : m_vPrograms) {
+        constexpr unsigned short NAME_IN_MENUS = 1;
+        StringC name;
+        if (!name.LoadTxt(program->getAppId(), NAME_IN_MENUS))
+            name = program->getDisplayName();
+        files.push_back({name, program->getVersion()});
+    }
     return files;
 }
 

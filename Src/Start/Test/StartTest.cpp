@@ -94,6 +94,7 @@ TEST_F(StartTest, ProgramFromTheCardLeavesNothingBehind)
         OBS::Settle();
         driver.F(4);
         driver.Key(GUI::KEYCODE_DOWN);
+        EXPECT_EQ(driver.Screen().list->rows[1].cells[0].text, L"Welcome guest") << "as in the menus";
         answer(4);
         driver.F(4);
         EXPECT_FALSE(commands.GetFactory(GUEST));
