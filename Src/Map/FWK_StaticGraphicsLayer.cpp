@@ -124,7 +124,8 @@ StringC StaticGraphicsLayerC::positionInfo() const
         label = StringC(0, POSITION_ATTRIBUTE_TOK) + StringC().Format(" %d", index + 1);
         value = attributeText(index);
     }
-    return LimitTextLength(label, value.IsEmpty() ? StringC(0, NOT_AVAILABLE_TOK) : value,
+    const unsigned short nothing = mode == MapConfigC::CPI_Code ? NONE_TOK : NOT_AVAILABLE_TOK;
+    return LimitTextLength(label, value.IsEmpty() ? StringC(0, nothing) : value,
                            mode != MapConfigC::CPI_Quality);
 }
 
