@@ -13,6 +13,7 @@ inline constexpr unsigned RADIO = 0xF43B;
 inline constexpr unsigned CABLE = 0xF65C;
 inline constexpr unsigned RECORD = 0xF44A;
 inline constexpr unsigned CARD = 0xF479;
+inline constexpr unsigned INTERNAL_MEMORY = 0xF35B;
 inline constexpr unsigned BLUETOOTH = 0xF0AF;
 inline constexpr unsigned LINES = 0xF561;
 inline constexpr unsigned CODE = 0xF4F9;

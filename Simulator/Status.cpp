@@ -11,8 +11,6 @@
 
 namespace {
 
-constexpr int CARD = 1;
-
 void readReceiver(const SIM::ReceiverC& receiver, const SIM::CorrectionsC& corrections, StatusT& status)
 {
     constexpr unsigned short NAMES[] = {BAR_NONE_TOK, BAR_SINGLE_TOK, BAR_CODE_TOK, BAR_FLOAT_TOK,
@@ -38,9 +36,11 @@ StatusT readStatus()
         status.good = instrument.totalStation().hasTarget();
         status.solution = StringC(0, status.good ? BAR_TARGET_TOK : BAR_NONE_TOK);
     }
-    const SIM::MemoryC& memory = instrument.memory();
-    if (memory.isPresent(CARD) && memory.size(CARD) > 0)
-        status.card = memory.freePercent(CARD);
+    const auto freePercent = [&memory = instrument.memory()](int device) {
+        return memory.isPresent(device) && memory.size(device) > 0 ? memory.freePercent(device) : -1;
+    };
+    status.card = freePercent(BSS::HAL::MEM_CARD);
+    status.internalMemory = freePercent(BSS::HAL::MEM_INTERNAL);
     const SIM::PowerC& power = instrument.power();
     status.battery = power.batteries()[static_cast<size_t>(power.active())].charge;
     BSS::TIM::YmdhmsC now;

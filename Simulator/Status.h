@@ -10,8 +10,9 @@ struct StatusT {
     bool hasReceiver = false;
     /** Seconds since the last correction, negative without corrections. */
     double age = -1;
-    /** Free memory of the card in percent, negative without a card. */
+    /** Free memory in percent, negative where there is none. */
     int card = -1;
+    int internalMemory = -1;
     StringC time;
     int battery = 100;
 

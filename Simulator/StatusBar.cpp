@@ -2,6 +2,7 @@
 
 #include "CPI_Properties.h"
 #include "Configure/FWK_ConfigLightsBeep.h"
+#include "Framework/FWK_MemorySpace.h"
 #include "GUI_Input.h"
 #include "Pictures.h"
 #include "RSC_Beep.h"
@@ -95,6 +96,14 @@ StringC correctionsText(unsigned long word, double age)
     return progress > 0 && progress < CONNECTED ? StringC(std::wstring(progress, L'\u00B7')) : StringC(L"--");
 }
 
+/** The memory with the job in use; the card until there is a job. */
+int memoryInUse(const GUI::ScreenT& screen)
+{
+    constexpr unsigned long LEVELS_OF_INTERNAL = 9;
+    const unsigned long word = wordOf(screen, ICON_MEMORY);
+    return word >= 1 && word <= LEVELS_OF_INTERNAL ? BSS::HAL::MEM_INTERNAL : BSS::HAL::MEM_CARD;
+}
+
 unsigned batteryGlyph(int charge)
 {
     // The font has a battery for each tenth, the full one before them.
@@ -120,8 +129,10 @@ void paintStatusBar(BrushC& brush, const GUI::ScreenT& screen, const StatusT& st
         constexpr unsigned long DIRECTION = 0x0700;
         if (const unsigned long link = wordOf(screen, ICON_REAL_TIME); link & DIRECTION)
             item(CORRECTIONS_X, 47, linkGlyph(link), correctionsText(link, status.age));
-        if (status.card >= 0)
-            item(MEMORY_X, 38, glyph::CARD, StringC().Format("%d %%", status.card));
+        const int memory = memoryInUse(screen);
+        if (const int free = memory == BSS::HAL::MEM_CARD ? status.card : status.internalMemory; free >= 0)
+            item(MEMORY_X, 38, FWK::IsInternalMemory(memory) ? glyph::INTERNAL_MEMORY : glyph::CARD,
+                 StringC().Format("%d %%", free));
         for (size_t i = 0; i < std::size(SIGNS); ++i)
             if (isShown(screen, SIGNS[i].icon))
                 brush.icon(ICONS_X + (static_cast<double>(i) + 0.5) * ICONS_PITCH, MIDDLE, SIGNS[i].glyph,

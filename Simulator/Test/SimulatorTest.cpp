@@ -151,6 +151,38 @@ TEST(StatusBarTest, KnowsTheIconsThatAreShown)
     EXPECT_EQ(statusIconAt(screen, 185, 10), ICON_BLUETOOTH);
 }
 
+TEST(StatusBarTest, LooksDifferentWhereTheIconsTellMore)
+{
+    const auto painted = [](Icons icon, unsigned long word) {
+        GUI::ScreenT screen;
+        screen.icons.assign(ICON_COUNT, 0);
+        screen.icons[icon] = word;
+        StatusT status;
+        status.card = status.internalMemory = 50;
+        cairo_surface_t* const surface =
+            cairo_image_surface_create(CAIRO_FORMAT_RGB24, GUI::SCREEN_WIDTH, GUI::TITLE_TOP);
+        cairo_t* const target = cairo_create(surface);
+        {
+            BrushC brush(target);
+            paintStatusBar(brush, screen, status);
+        }
+        cairo_destroy(target);
+        cairo_surface_flush(surface);
+        const std::string pixels(reinterpret_cast<const char*>(cairo_image_surface_get_data(surface)),
+                                 static_cast<size_t>(cairo_image_surface_get_stride(surface)) *
+                                     GUI::TITLE_TOP);
+        cairo_surface_destroy(surface);
+        return pixels;
+    };
+    const struct {
+        const char* what;
+        Icons icon;
+        unsigned long one, other;
+    } cases[] = {{"job in the internal memory, on the card", ICON_MEMORY, 1, 11}};
+    for (const auto& [what, icon, one, other] : cases)
+        EXPECT_TRUE(painted(icon, one) != painted(icon, other)) << what;
+}
+
 TEST(DataFolderTest, BelongsToOneInstrumentAtATime)
 {
     const UTL::TemporaryFolderC folder;
