@@ -15,8 +15,10 @@ inline constexpr unsigned RECORD = 0xF44A;
 inline constexpr unsigned CARD = 0xF479;
 inline constexpr unsigned INTERNAL_MEMORY = 0xF35B;
 inline constexpr unsigned BLUETOOTH = 0xF0AF;
+inline constexpr unsigned BLUETOOTH_OFF = 0xF0B2;
 inline constexpr unsigned LINES = 0xF561;
 inline constexpr unsigned CODE = 0xF4F9;
+inline constexpr unsigned CODE_OFF = 0xF4FC;
 inline constexpr unsigned MODE = 0xF4E1;
 /** The full one; those of 10 to 90 percent follow. */
 inline constexpr unsigned BATTERY = 0xF079;

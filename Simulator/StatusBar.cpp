@@ -24,19 +24,12 @@ constexpr double MEMORY_X = 147;
 constexpr double TIME_X = 234;
 constexpr double BATTERY_X = 272;
 
-constexpr double ICONS_X = 183;
+constexpr double ICONS_X = 185;
 constexpr double ICONS_PITCH = 10.6;
 
 /** Icons that the applications show and hide. */
-struct SignT {
-    Icons icon;
-    unsigned glyph;
-};
-
-constexpr SignT SIGNS[] = {
-    {ICON_BLUETOOTH, glyph::BLUETOOTH}, {ICON_LINES_AREAS, glyph::LINES},    {ICON_QUICK_CODE, glyph::CODE},
-    {ICON_LOGGING, glyph::RECORD},      {ICON_INSTRUMENT_MODE, glyph::MODE},
-};
+constexpr Icons SIGNS[] = {ICON_BLUETOOTH, ICON_LINES_AREAS, ICON_QUICK_CODE, ICON_LOGGING,
+                           ICON_INSTRUMENT_MODE};
 
 unsigned long wordOf(const GUI::ScreenT& screen, Icons icon)
 {
@@ -50,6 +43,29 @@ bool isShown(const GUI::ScreenT& screen, Icons icon)
     if (icon == ICON_INSTRUMENT_MODE && !CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES))
         return false;
     return (wordOf(screen, icon) & (icon == ICON_LOGGING ? LOGGING : ~0ul)) != 0;
+}
+
+struct SignT {
+    unsigned glyph;
+    ColourT colour = look::WHITE;
+};
+
+/** Paler and of another shape while quick coding is off or no Bluetooth device is connected. */
+SignT signOf(Icons icon, unsigned long word)
+{
+    constexpr unsigned long CONNECTED = 0x80;
+    switch (icon) {
+    case ICON_BLUETOOTH:
+        return word & CONNECTED ? SignT{glyph::BLUETOOTH} : SignT{glyph::BLUETOOTH_OFF, look::OFF};
+    case ICON_LINES_AREAS:
+        return {glyph::LINES};
+    case ICON_QUICK_CODE:
+        return word % 2 != 0 ? SignT{glyph::CODE} : SignT{glyph::CODE_OFF, look::OFF};
+    case ICON_LOGGING:
+        return {glyph::RECORD};
+    default:
+        return {glyph::MODE};
+    }
 }
 
 /** "26", or with what the user wants to see: "R 7/26" of a system, "L5 3" of a signal. */
@@ -133,10 +149,12 @@ void paintStatusBar(BrushC& brush, const GUI::ScreenT& screen, const StatusT& st
         if (const int free = memory == BSS::HAL::MEM_CARD ? status.card : status.internalMemory; free >= 0)
             item(MEMORY_X, 38, FWK::IsInternalMemory(memory) ? glyph::INTERNAL_MEMORY : glyph::CARD,
                  StringC().Format("%d %%", free));
-        for (size_t i = 0; i < std::size(SIGNS); ++i)
-            if (isShown(screen, SIGNS[i].icon))
-                brush.icon(ICONS_X + (static_cast<double>(i) + 0.5) * ICONS_PITCH, MIDDLE, SIGNS[i].glyph,
-                           ICON_SIZE, look::WHITE);
+        for (size_t i = 0; i < std::size(SIGNS); ++i) {
+            const SignT sign = signOf(SIGNS[i], wordOf(screen, SIGNS[i]));
+            if (isShown(screen, SIGNS[i]))
+                brush.icon(ICONS_X + (static_cast<double>(i) + 0.5) * ICONS_PITCH, MIDDLE, sign.glyph,
+                           ICON_SIZE, sign.colour);
+        }
     }
     brush.text({TIME_X, 0, BATTERY_X - TIME_X - 6, HEIGHT}, status.time,
                {TEXT_SIZE, REGULAR, look::WHITE, RIGHT});
@@ -153,8 +171,8 @@ std::optional<Icons> statusIconAt(const GUI::ScreenT& screen, short x, short y)
     if (x >= MEMORY_X && x < ICONS_X)
         return ICON_MEMORY;
     const auto sign = static_cast<size_t>(std::max((x - ICONS_X) / ICONS_PITCH, 0.0));
-    if (x >= ICONS_X && sign < std::size(SIGNS) && isShown(screen, SIGNS[sign].icon))
-        return SIGNS[sign].icon;
+    if (x >= ICONS_X && sign < std::size(SIGNS) && isShown(screen, SIGNS[sign]))
+        return SIGNS[sign];
     return {};
 }
 

@@ -178,7 +178,9 @@ TEST(StatusBarTest, LooksDifferentWhereTheIconsTellMore)
         const char* what;
         Icons icon;
         unsigned long one, other;
-    } cases[] = {{"job in the internal memory, on the card", ICON_MEMORY, 1, 11}};
+    } cases[] = {{"job in the internal memory, on the card", ICON_MEMORY, 1, 11},
+                 {"quick coding on, off", ICON_QUICK_CODE, 3, 4},
+                 {"Bluetooth device waited for, connected", ICON_BLUETOOTH, 0x01, 0x90}};
     for (const auto& [what, icon, one, other] : cases)
         EXPECT_TRUE(painted(icon, one) != painted(icon, other)) << what;
 }
