@@ -54,6 +54,8 @@ struct SignT {
 SignT signOf(Icons icon, unsigned long word)
 {
     constexpr unsigned long CONNECTED = 0x80;
+    constexpr unsigned long AUTO_POINTS = 0x0F00;
+    constexpr unsigned long RAW_DATA = 0x1000;
     switch (icon) {
     case ICON_BLUETOOTH:
         return word & CONNECTED ? SignT{glyph::BLUETOOTH} : SignT{glyph::BLUETOOTH_OFF, look::OFF};
@@ -62,7 +64,9 @@ SignT signOf(Icons icon, unsigned long word)
     case ICON_QUICK_CODE:
         return word % 2 != 0 ? SignT{glyph::CODE} : SignT{glyph::CODE_OFF, look::OFF};
     case ICON_LOGGING:
-        return {glyph::RECORD};
+        if (!(word & AUTO_POINTS))
+            return {glyph::RECORD};
+        return {word & RAW_DATA ? glyph::RECORD_AND_POINTS : glyph::AUTO_POINTS};
     default:
         return {glyph::MODE};
     }

@@ -180,7 +180,9 @@ TEST(StatusBarTest, LooksDifferentWhereTheIconsTellMore)
         unsigned long one, other;
     } cases[] = {{"job in the internal memory, on the card", ICON_MEMORY, 1, 11},
                  {"quick coding on, off", ICON_QUICK_CODE, 3, 4},
-                 {"Bluetooth device waited for, connected", ICON_BLUETOOTH, 0x01, 0x90}};
+                 {"Bluetooth device waited for, connected", ICON_BLUETOOTH, 0x01, 0x90},
+                 {"raw data logged, automatic points", ICON_LOGGING, 0x1000, 0x0200},
+                 {"automatic points without, with raw data", ICON_LOGGING, 0x0200, 0x1200}};
     for (const auto& [what, icon, one, other] : cases)
         EXPECT_TRUE(painted(icon, one) != painted(icon, other)) << what;
 }
