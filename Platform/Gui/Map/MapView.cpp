@@ -64,6 +64,8 @@ GMP::ResultT MapViewC::ChangeVisibleExtentSpatialReference(const GMP::SpatialRef
     if (GMP::FAILED(centre.Project(reference)))
         return GMP::E_FAIL;
     SetSpatialReference(reference);
+    // A longitude would go beside the old middle, which may be an easting.
+    view().Centre({0, 0});
     view().Centre(view().Transform(centre.GetVertex(), TrafoT::COORD_Map, TrafoT::COORD_Own));
     Draw();
     return GMP::S_OK;

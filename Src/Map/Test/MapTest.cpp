@@ -177,9 +177,14 @@ TEST_F(MapTest, GoesOverToAnotherCoordinateSystemAndShowsTheSamePiece)
         addPoint(L"Local", PointT::CLASS_CONTROL, grid(5515000, 410000));
     });
     openMap();
+    driver.Key(GUI::KEYCODE_PAGE_DOWN);
     const std::string before = texts();
     EXPECT_NE(before.find("A B"), std::string::npos) << before;
     useProjection(32);
+    OBS::Settle();
+    EXPECT_EQ(texts(), before);
+    MapConfigC::Instance()->SetDatumView(MapConfigC::DV_WGS84);
+    useProjection(33);
     OBS::Settle();
     EXPECT_EQ(texts(), before);
 }
