@@ -1,5 +1,6 @@
 #include "Map/FWK_TrackLayer.h"
 
+#include "Framework/FWK_Sensor.h"
 #include "Map/FWK_MapViewConfig.h"
 
 #include "RSC_BitmapManager.h"
@@ -128,7 +129,8 @@ void TrackLayerC::ShowTrackingObject(unsigned long id, bool show)
 
 std::optional<GMP::Point3DC> TrackLayerC::GetPanPoint() const
 {
-    const bool toRover = MapConfigC::Instance()->GetCenterTo() == MapConfigC::CT_Rover;
+    // The receiver shares the setting of the total station, but has no line to change it.
+    const bool toRover = IsGnss() || MapConfigC::Instance()->GetCenterTo() == MapConfigC::CT_Rover;
     const auto followed = std::ranges::find_if(m_vObjects, [toRover](const ObjectT& object) {
         return object.follow == F_Always || (object.follow == F_AsConfigured && toRover);
     });

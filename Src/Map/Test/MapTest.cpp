@@ -837,6 +837,11 @@ TEST_F(MapTest, RoverIsSeenWhereverItGoes)
     map->GetMapDialog()->GetMapView()->Activate(true);
     OBS::Settle();
     placeOf(RSC::BitmapManagerC::BE_ROVER);
+    // Also with the receiver when the total station shows its station.
+    MapConfigC::Instance()->SetCenterTo(MapConfigC::CT_Station);
+    GUI::SubSystemC::SetPlatform(GUI::SP_GPS);
+    go(1e5);
+    placeOf(RSC::BitmapManagerC::BE_ROVER);
 }
 
 TEST(MapTextTest, ScaleAndPositionFitTheirPlaces)
