@@ -52,8 +52,13 @@ StringC HeightText(PositionT position)
     bool estimated = false;
     if (position.GetCRS().GetHeightKind() == SDI::CoordinateReferenceSystemC::HEIGHT_ELLIPSOIDAL) {
         try {
+            using CrsT = SDI::CoordinateReferenceSystemC;
             const CVT::ActiveCoordSysC active;
-            active.Convert2LocalGridPosition(position, position);
+            // Without a projection there is no grid, but there may be a height above the sea.
+            if (active.Connects(position.GetCRS(), {CrsT::SYSTEM_GRID, CrsT::DATUM_LOCAL, CrsT::HEIGHT_NONE}))
+                active.Convert2LocalGridPosition(position, position);
+            else
+                active.Convert2LocalEllipsoidalPosition(position, position);
             estimated = !active.Transform2OrthoHgt(position);
         } catch (const CVT::ErrorC&) {
             estimated = true;

@@ -461,6 +461,23 @@ TEST_F(MapTest, PointsTellWhatTheSettingsAskFor)
     EXPECT_EQ(texts(), "-.--- 0.012 123.457 30 m Flat Oak TREE");
 }
 
+TEST_F(MapTest, HeightsAboveTheSeaNeedNoProjection)
+{
+    using CrsT = SDI::CoordinateReferenceSystemC;
+    CVT::Helmert3dTrfParamC toTheSea;
+    toTheSea.SetHeightKind(CrsT::HEIGHT_ORTHOMETRIC);
+    const CVT::EllipsoidC ellipsoid;
+    const CVT::TransformationC datum(L"Datum", toTheSea);
+    CVT::ActiveCoordSysC::SetActiveCoordinateSystem({ODM::DbTransformationSetC::TSK_1 + 1, &ellipsoid,
+                                                     nullptr, nullptr, nullptr, &datum, nullptr, nullptr,
+                                                     L"Local", 0, 0});
+    ODM::DbTechnicalPointRefC point;
+    write([&] { point = addPoint(L"A", PointT::CLASS_MEASURED, {{2, 0, 1}, {0.87, 0.24, 300}}); });
+    MapConfigC::Instance()->GetSurveyPointConfig().SetTextItemVisibility(MVSurveyPointConfigC::ShowHeight,
+                                                                         true);
+    EXPECT_EQ(SurveyPointLayerC(&job).GetText(point.Ptr()).ToNarrow(), "A\n300.000");
+}
+
 TEST_F(MapTest, SurveyTellsOfTheNextPoint)
 {
     auto* const survey = new SurveyModelC;
