@@ -5,6 +5,7 @@
 #include "Framework/FWK_SystemState.h"
 #include "Settings/FWK_SettingsPage.h"
 
+#include "CCF_Configurator.h"
 #include "CPI_Archive.h"
 #include "CPI_Properties.h"
 #include "GUI_Icon.h"
@@ -34,7 +35,11 @@ MapConfigC* MapConfigC::Instance()
 
 void MapConfigC::Cleanup() { s_upInstance.reset(); }
 
-void MapConfigC::OnConfigSetChanged(unsigned short, unsigned long) { Load(); }
+void MapConfigC::OnConfigSetChanged(unsigned short record, unsigned long item)
+{
+    if (record == SET_MAP_VIEW || item == CCF::NEW_CONFIG_SET)
+        Load();
+}
 
 bool MapConfigC::Load()
 {

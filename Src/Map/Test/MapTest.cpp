@@ -3,10 +3,12 @@
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_SystemState.h"
 #include "Jobs/FWK_NamedRecords.h"
 #include "Map/FWK_BullsEyeDrawCtrl.h"
 #include "Map/FWK_DataManagementMap.h"
 
+#include "CCF_Configurator.h"
 #include "CPI_Archive.h"
 #include "RSC_BitmapManager.h"
 
@@ -676,6 +678,16 @@ TEST_F(MapTest, ApplicationsAskForItsPerformanceTest)
     EXPECT_EQ(shown, (std::vector<std::wstring>{L"No", L"500 from 10000", L"No", L"Yes"}));
     driver.Esc();
     EXPECT_FALSE(driver.Screen().drawings.empty());
+}
+
+TEST_F(MapTest, ApplicationsChooseItsCoordinates)
+{
+    const MapConfigC& config = *MapConfigC::Instance();
+    MapControllerC::SetConfigManuallyToWGS84();
+    GetConfigSubject()->NotifySync(SET_UNITS_FORMATS);
+    EXPECT_EQ(config.GetDatumView(), MapConfigC::DV_WGS84);
+    GetConfigSubject()->NotifySync(0, CCF::NEW_CONFIG_SET);
+    EXPECT_EQ(config.GetDatumView(), MapConfigC::DV_LocalGrid);
 }
 
 TEST_F(MapTest, ApplicationsShowPointsOfAnotherJob)
