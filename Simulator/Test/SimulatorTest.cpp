@@ -257,6 +257,14 @@ TEST_F(HeadlessTest, StartsPressesKeysAndKeepsItsMemory)
     EXPECT_NE(menu.find("GNSS | Main menu"), std::string::npos) << menu;
 }
 
+TEST_F(HeadlessTest, EachSensorBeginsWithItsOwnCoordinateSystem)
+{
+    const auto screen = [this](const char* keys) {
+        return screenAfter(keys, m_oFolder.path(), SIM::EDITION_TOTAL_STATION);
+    };
+    EXPECT_NE(screen("F1 1").find("WGS84"), std::string::npos) << "the first job";
+}
+
 TEST_F(HeadlessTest, FormattedSystemMemoryHasTheDeliveredFilesAtOnce)
 {
     const std::string exported = screenAfter("6 1 F5 F4 F4 ESC ESC 4 1", m_oFolder.path(), SIM::EDITION_GNSS);

@@ -192,9 +192,12 @@ void ConfigInstrSelectionControllerC::OnF1Pressed()
     const GUI::SensorPlatformT chosen = platformOf(m_poDialog->GetSelectedSensorTok());
     if (OS::UserSettingC setting; setting.create(INSTR_SELECTION_KEY))
         setting.writeNumber(SENSOR_VALUE, chosen);
+    // The change of the sensor ends this page, too. If it closed before, the instrument would begin with the
+    // former one.
     if (chosen != GUI::SubSystemC::GetPlatform())
         OAL::GuiFrameworkNotificatorC::SwitchGpsOptoMode(chosen);
-    Close(EC_KEY_QUIT);
+    else
+        Close(EC_KEY_QUIT);
 }
 
 void ConfigInstrSelectionControllerC::OnSHF6Pressed() { Close(EC_KEY_QUIT); }

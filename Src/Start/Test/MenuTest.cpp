@@ -143,7 +143,7 @@ TEST_F(TotalStationMenuTest, SettingsOfTheSensorOpenFromTheMainMenu)
 {
     GUI::SubSystemC::SetPlatform(GUI::SP_GPS);
     start();
-    driver.F(1);
+    driver.F(6, true);
     EXPECT_EQ(title(), "Main menu");
     FWK::InstrModeConfCommand().Execute();
     OBS::Settle();
