@@ -241,8 +241,8 @@ ODM::DbDatabaseC* AppSystemInfoC::openSystems(SystemsT& systems, const std::stri
             systems.connection.Connect(path + folder);
             database.UseConnection(&systems.connection);
             setAside = OpenSystemsFile(database, path + folder);
-            const bool isNew = ODM::DbTransformationSetExtentC(&database).IsEmpty();
-            if (isNew || (setAside && !FindRecordByName<TrfSetC>(&database, GetDefaultTrfSetName()).IsInDB()))
+            // The other sensor may have made the file, with its own default.
+            if (!FindRecordByName<TrfSetC>(&database, GetDefaultTrfSetName()).IsInDB())
                 CreateDfltTrafoSet(&database);
         },
         false);
