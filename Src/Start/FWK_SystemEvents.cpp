@@ -1,6 +1,5 @@
 #include "Start/FWK_SystemEvents.h"
 
-#include "Configure/FWK_ConfigLanguage.h"
 #include "Framework/FWK_Announcements.h"
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_Autostart.h"
@@ -238,8 +237,6 @@ void FwkApplicationEventProcessC::Detach()
 void FwkApplicationEventProcessC::OnSystemStart(unsigned short, unsigned long)
 {
     const GUI::HourGlasC hourGlass;
-    RestoreLanguage();
-    GUI::ConfigC::Instance()->Load();
     GUI::DesktopC::Instance()->LanguageChange();
     OAL::GuiFrameworkNotificatorC::FirmwareStarted();
     RestoreJobs();

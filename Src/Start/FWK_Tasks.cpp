@@ -1,5 +1,6 @@
 #include "Start/FWK_Tasks.h"
 
+#include "Configure/FWK_ConfigLanguage.h"
 #include "DataManagement/FWK_DataManagementModel.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_CommandListing.h"
@@ -22,6 +23,7 @@
 #include "CPI_Properties.h"
 #include "CVT_Converter.h"
 #include "GUI_CalculatorDataExchange.h"
+#include "GUI_Config.h"
 #include "RSC_LangManager.h"
 
 namespace FWK {
@@ -96,6 +98,9 @@ void ApplicationTaskC::OnTaskStart()
     m_upGatewayStates = std::make_unique<LinkhubConnectionStateC>();
     m_upReceivedSystems = std::make_unique<AutoCrdSysControllerC>();
     m_upSetupFeatures = std::make_unique<SetupFeatureUpdateHelperC>();
+    // The main menu may ask for the PIN first.
+    RestoreLanguage();
+    GUI::ConfigC::Instance()->Load();
     GUI::AppMgntC::SetActiveApp(new AppMainMenuC);
 }
 

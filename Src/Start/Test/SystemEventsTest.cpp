@@ -1,3 +1,4 @@
+#include "Configure/FWK_ConfigLanguage.h"
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_Autostart.h"
 #include "Framework/FWK_CommandIds.h"
@@ -11,12 +12,14 @@
 #include "Jobs/FWK_TransactionManager.h"
 
 #include "../../Framework/Test/InstrumentTest.h"
+#include "BSS_Files.h"
 #include "BSS_Hardware.h"
 #include "CCF_Configurator.h"
 #include "CCF_Items.h"
 #include "CCF_Storing.h"
 #include "CCF_Version.h"
 #include "CMN_Accessor.h"
+#include "CMN_Pin.h"
 #include "CPI_Archive.h"
 #include "GUI_Config.h"
 #include "ODM/CoordinateSystem.h"
@@ -581,6 +584,25 @@ TEST_F(AutostartTest, UnitsOfTheConfigurationSetHoldFromTheStart)
     units.SetUnitDistance(GUI::ConfigC::UD_Metre);
     const RunningSystemC system;
     EXPECT_EQ(units.GetUnitDistance(), GUI::ConfigC::UD_IntFoot);
+}
+
+/** Whoever has forgotten the PIN has to understand what helps. */
+TEST_F(AutostartTest, PinIsAskedForInTheLanguageOfTheUser)
+{
+    std::string german;
+    CDT::FIL::PathMapC::getPath(BSS::HAL::MEM_SYSTEM, CDT::FIL::PATH_LANGUAGE, german);
+    german = UTL::HostPath(german + "de.lng");
+    std::filesystem::create_directories(german);
+    std::ofstream(german + "/Start.txt") << "0\t8649\tPIN_TITLE_TOK\tPIN eingeben\n";
+    ASSERT_TRUE(RememberLanguage("de"));
+    ASSERT_EQ(CMN::CommonSystemAccessorC::getCommonSystemController()->getPinController()->activateCode(1234),
+              0);
+    SIM::InstrumentC::start(SIM::EDITION_GNSS, folder.path());
+    {
+        const RunningSystemC system;
+        EXPECT_EQ(driver.Screen().title, L"PIN eingeben");
+    }
+    RSC::LangManagerC::getInstance()->setCurrentLang("en");
 }
 
 TEST_F(AutostartTest, PowerCutOutsideASurveyIsTold)
