@@ -103,6 +103,11 @@ void DMFeatureControllerC::AddCode(bool typed, const StringC& defaultCode)
     }
     AddPage(m_poCode, 0, CODE_TAB_TOK);
     SelectPage(TAB_GENERAL);
+    // As its code says, if it has one.
+    m_poGeneral->forEachChild([this](GUI::WidgetC& line) {
+        if (auto* const drawing = dynamic_cast<DrawingCtrlC*>(&line))
+            drawing->SetModel(m_poCode->GetSurveyModel());
+    });
     if (m_oStored.IsNull())
         return;
     const auto keep = [this](GUI::WidgetC& line) {

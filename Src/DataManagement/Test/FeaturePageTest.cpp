@@ -1,6 +1,7 @@
 #include "DataTest.h"
 
 #include "Framework/FWK_MessageIds.h"
+#include "Jobs/FWK_CodeConfigSet.h"
 #include "Jobs/FWK_LinesAreasManager.h"
 #include "PointEntry/FWK_LineStyleCtrl.h"
 
@@ -117,6 +118,27 @@ TEST_F(FeaturePageTest, StoredLineKeepsItsStyleWhateverIsChosenForNewOnes)
     driver.F(6);
     EXPECT_EQ(style(), chosen);
     EXPECT_EQ(ofNewLine.GetDisplayAttributes().GetLineStyle(), 1U);
+}
+
+TEST_F(FeaturePageTest, ALineWithACodeShowsTheStyleOfTheCode)
+{
+    write([this] {
+        SDI::DisplayAttributesC dashed;
+        dashed.SetLineStyle(1);
+        addCode(L"KERB", ODM::DbCodeDescriptorC::IUK_LineCode)->SetDisplayAttributes(dashed);
+    });
+    CodeConfigSetC last;
+    last.SetLastStoredLineCode(L"KERB");
+    last.SaveTempConfig();
+    // A new one, and the same when it is edited.
+    for (const int key : {2, 3}) {
+        driver.F(key);
+        const auto lines = driver.Screen().lines;
+        const auto style = std::ranges::find(lines, L"Line style", &GUI::ScreenT::LineT::label);
+        EXPECT_EQ(style->value, L"____  ____  ____  ");
+        EXPECT_EQ(style->state, GUI::BaseCtrlC::CS_FocusUnable) << "what is chosen here would be lost";
+        driver.F(1);
+    }
 }
 
 TEST_F(FeaturePageTest, PointsOfALineAreChosenAndTakenOut)
