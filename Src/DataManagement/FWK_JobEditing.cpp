@@ -253,8 +253,9 @@ EditJobControllerC::EditJobControllerC(GUI::ControllerC* parent) : JobEditingCon
 
 void EditJobControllerC::OnF5Pressed()
 {
+    // What is typed there joins the open lines of the job that is measured in.
     if (GetJob())
-        GUI::AppMgntC::SetActiveApp(new DataManagementAppC(GetJob()));
+        GUI::AppMgntC::SetActiveApp(new DataManagementAppC(isInUse(JM_Measurement) ? nullptr : GetJob()));
 }
 
 void EditJobControllerC::OnSHF5Pressed()

@@ -1,5 +1,6 @@
 #include "DataTest.h"
 
+#include "DataManagement/FWK_JobEditing.h"
 #include "Framework/FWK_MessageIds.h"
 #include "Jobs/FWK_CodeConfigSet.h"
 #include "Jobs/FWK_LinesAreasManager.h"
@@ -287,6 +288,10 @@ TEST_F(FeaturePageTest, TypedPointJoinsTheOpenLine)
     write([this] { addPoint(L"M", PointT::CLASS_MEASURED, grid(5, 5)); });
     type(L"M");
     EXPECT_EQ(pointsOf(L"Line0001"), "DD") << "a point that exists is not drawn anew";
+    open(new EditJobControllerC);
+    driver.F(5);
+    type(L"J");
+    EXPECT_EQ(pointsOf(L"Line0001"), "DJ") << "also from the page of the job";
 
     auto* const open = LinesAreasManagerC::Instance();
     ODM::DbFeatureRefC line;
@@ -296,7 +301,7 @@ TEST_F(FeaturePageTest, TypedPointJoinsTheOpenLine)
     open->OpenLine(line);
     open->ShowUser();
     type(L"E");
-    EXPECT_EQ(pointsOf(L"Line0001"), "DD") << "what is being logged goes on without it";
+    EXPECT_EQ(pointsOf(L"Line0001"), "DJ") << "what is being logged goes on without it";
 }
 
 }  // namespace
