@@ -39,7 +39,7 @@ protected:
     /** Reads the records anew; the name stays selected when it is still there. */
     void showAgain(const StringC& name);
     /** What the user has typed to find a record. */
-    const StringC& searchText() const { return m_poTable->GetSearchStr(); }
+    StringC searchText() const { return m_poTable->GetSearchStr(); }
     /** With the values of the record; stored is null for a new one. */
     void openPage(const Record& record, const ODM::RefC<Record>& stored);
     /** What a new record begins with when it is no copy; the list shows records of this sort. */

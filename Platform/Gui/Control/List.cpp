@@ -6,6 +6,7 @@
 #include "GUI_Reading.h"
 #include "Stage/Loop.h"
 #include "Tokens/Gui.h"
+#include "UTL_Files.h"
 #include "UTL_Names.h"
 
 namespace GUI {
@@ -195,6 +196,12 @@ bool ListMultiColCtrlC::SetSelectedId(unsigned short id)
     m_bNoneSelected = none;
     clearSearch();
     return true;
+}
+
+StringC ListMultiColCtrlC::GetSearchStr() const
+{
+    constexpr long LONGEST_NAME = 16;
+    return UTL::Trim(UTL::Trim(m_sSearch).Left(LONGEST_NAME));
 }
 
 bool ListMultiColCtrlC::SetSortMode(int mode)

@@ -115,8 +115,9 @@ public:
     /** By the text of the first column. */
     bool SetSortMode(int mode);
     void DisableSearch() { m_bSearch = false; }
-    /** What the user typed; any other move or setting of the selection empties it. */
-    const StringC& GetSearchStr() const { return m_sSearch; }
+    /** What the user typed, as the name of a new one: no longer than names are, without blanks around it. Any
+     * other move or setting of the selection empties it. */
+    StringC GetSearchStr() const;
 
     enum ConfigKeyT { CNF_KEY_ANUM_INPUT_STATE_CODING = 503, CNF_KEY_ANUM_INPUT_STATE_DATA = 504 };
     bool SetConfigKey(int, int) { return true; }

@@ -158,6 +158,12 @@ TEST_F(ListTest, WhatNothingBeginsLikeLeavesTheChoice)
     UTL::ClockC::Advance(5000);
     driver.Type(L"mills");
     EXPECT_EQ(rows(), L"[Mill] Road Road 5 ");
+    for (const auto& [typed, name] :
+         {std::pair(L"Mill ", L"Mill"), {L"Boundary stones 17", L"Boundary stones"}}) {
+        UTL::ClockC::Advance(5000);
+        driver.Type(typed);
+        EXPECT_EQ(list->GetSearchStr(), name) << "as it could be typed on the page of the new one";
+    }
 }
 
 TEST_F(ListTest, EmptyListSaysSoUnlessItsPageKnowsMore)
