@@ -23,6 +23,13 @@ void NewIdC::SetPrompts(unsigned short running, unsigned short individual)
     m_spId->SetIndivPtIdPrompt(individual);
 }
 
+void NewIdC::SetId(const StringC& id)
+{
+    if (m_oIds.IsTimeAndDateActive())
+        m_oIds.TogglePointIdMode();
+    m_spId->SetPointId(id, true);
+}
+
 GUI::ComboLineCtrlC* NewIdC::CreateLine(GUI::StandardDialogC& page)
 {
     showKey(page);

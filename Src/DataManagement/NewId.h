@@ -19,7 +19,8 @@ public:
     void SetPrompts(unsigned short running, unsigned short individual);
     /** The line in which the user sees and types it, with the key on the page. */
     GUI::ComboLineCtrlC* CreateLine(GUI::StandardDialogC& page);
-    void SetId(const StringC& id) { m_spId->SetPointId(id, true); }
+    /** As if it was typed, also where ids are made of date and time. */
+    void SetId(const StringC& id);
     const StringC& GetId() const { return m_spId->GetPointId(); }
 
     void ChangeMode(GUI::StandardDialogC& page);

@@ -74,6 +74,17 @@ TEST_F(CommandsTest, OnePageForNewLinesIsEnough)
     EXPECT_TRUE(canExecute(CMD_NEW_LINE));
 }
 
+TEST_F(CommandsTest, ANewLineHasTheIdThatItsPageShows)
+{
+    useTemplate(CCF::IDG::HANDLE_TIME_AND_DATE);
+    execute(CMD_DATA_MANAGEMENT);
+    driver.F(6);
+    driver.Type(L"Fence");
+    driver.F(2);
+    driver.F(1);
+    EXPECT_TRUE(open().IsLineOpen(feature(L"Fence")));
+}
+
 TEST_F(CommandsTest, LastPointIsDeletedAfterAQuestion)
 {
     PositionC station = grid(1, 1);
