@@ -2,6 +2,8 @@
 
 #include "Framework/FWK_ComboLineFactory.h"
 #include "Framework/FWK_LineIds.h"
+#include "Jobs/FWK_DBCommonFunctions.h"
+#include "Points/FWK_PointsOfId.h"
 
 #include "CPI_Properties.h"
 #include "Tokens/common.h"
@@ -27,7 +29,7 @@ void NewIdC::SetId(const StringC& id)
 {
     if (m_oIds.IsTimeAndDateActive())
         m_oIds.TogglePointIdMode();
-    m_spId->SetPointId(id, true);
+    m_spId->SetPointId(PointIdOf(id.Left(DBCommonFunctionsC::POINT_ID_LENGTH)), true);
 }
 
 GUI::ComboLineCtrlC* NewIdC::CreateLine(GUI::StandardDialogC& page)

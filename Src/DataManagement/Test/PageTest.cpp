@@ -279,7 +279,7 @@ TEST_F(DataPageTest, ANewPointFollowsItsProgramBeforeAndWhileItIsShown)
     OBS::Settle();
     EXPECT_EQ(driver.Screen().lines[0].value, L"A");
     EXPECT_EQ(driver.Screen().lines[1].value, L"8.000");
-    page->UpdatePointID(L"B");
+    page->UpdatePointID(L" B ");
     page->UpdateCoords(grid(17, 18, 19));
     driver.F(1);
     ASSERT_TRUE(point(L"B").Ptr());
