@@ -46,10 +46,18 @@ void NewIdC::showKey(GUI::StandardDialogC& page) const
     }
 }
 
-void NewIdC::ChangeMode(GUI::StandardDialogC& page)
+bool NewIdC::ChangeMode(GUI::StandardDialogC& page)
 {
+    const bool once = m_oIds.GetCurrentMode() != CPI::ID_TEMPLATE_INDIVIDUAL;
+    const StringC shown = GetId();
+    StringC running;
+    const bool isTyped =
+        once && !shown.IsEmpty() && m_oIds.GetCurrentPtID(running, nullptr) && running != shown;
     m_oIds.TogglePointIdMode();
+    if (isTyped)
+        SetId(shown);
     showKey(page);
+    return once;
 }
 
 void NewIdC::OnStored()

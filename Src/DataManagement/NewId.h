@@ -23,7 +23,8 @@ public:
     void SetId(const StringC& id);
     const StringC& GetId() const { return m_spId->GetPointId(); }
 
-    void ChangeMode(GUI::StandardDialogC& page);
+    /** An id that was typed stays. True when the user names the id now. */
+    bool ChangeMode(GUI::StandardDialogC& page);
     /** An id made of date and time becomes that of now. */
     void OnStoring() { m_oIds.GenerateNextPointIdBeforeStore(nullptr); }
     /** Uses up what the template proposed. An id of the user's own leaves the template where it is. */

@@ -202,6 +202,17 @@ TEST_F(DataPageTest, IndividualIdIsUsedOnce)
         driver.F(1);
     }
     EXPECT_EQ(rows(), "[Point0002] Church Point0001");
+
+    // Typed before the key that says so, and corrected behind it.
+    driver.F(2);
+    enter(L"Point id", L"Gate");
+    enter(L"Easting", L"1");
+    enter(L"Northing", L"2");
+    driver.F(5, true);
+    EXPECT_EQ(driver.Screen().lines[0].value, L"Gate");
+    driver.Type(L"Door");
+    driver.F(1);
+    EXPECT_EQ(rows(), "[Door] Point0002 Church Point0001");
 }
 
 TEST_F(DataPageTest, ProgramsGiveThePositionAndMayReplaceControlPoints)
