@@ -214,10 +214,12 @@ void PointFilterPageC::addClasses()
                                    {128, ESTIMATED_CLASS_TOK}, {1, NO_CLASS_TOK}};
     const auto* record = GetModel().GetDatabase() ? GetModel().GetDatabase()->GetJobObject() : nullptr;
     const bool averages = record && record->GetAveragingMode() != ODM::DbJobC::AM_None;
+    m_ulOfferedClasses = 0;
     for (const auto& [bit, name] : CLASSES) {
         if (name == AVERAGED_CLASS_TOK && !averages)
             continue;
         const auto mask = static_cast<unsigned long>(bit);
+        m_ulOfferedClasses |= mask;
         AddChoice(name, YES_OR_NO, (setting().GetCoordinateClass() & mask) != 0, [this, mask](int yes) {
             const unsigned long others = setting().GetCoordinateClass() & ~mask;
             setting().SetCoordinateClass(yes ? others | mask : others);
@@ -357,7 +359,8 @@ GUI::InputValidationC::ResultT PointFilterPageC::ValidateInput(GUI::BaseCtrlC*& 
     const int filter = GetFilter();
     if (filter == ChoicesT::PF_Time && setting().GetEndDate() < setting().GetStartDate()) {
         ShowMessage(MsgDefC(MSG_TIME_ORDER));
-    } else if (filter == ChoicesT::PF_CoordinateClass && setting().GetCoordinateClass() == 0) {
+    } else if (filter == ChoicesT::PF_CoordinateClass &&
+               !(setting().GetCoordinateClass() & m_ulOfferedClasses)) {
         ShowMessage(MsgDefC(MSG_CHOOSE_POINT_CLASS));
     } else if (const unsigned short kind = missingKind()) {
         const StringC name(0, kind);

@@ -86,6 +86,9 @@ private:
     void showOrder();
     unsigned short missingKind() const;
     DMPointFilterSettingC& setting() const { return GetModel().GetPointFilterSettings(); }
+
+    /** Bits of the classes that have a line. */
+    unsigned long m_ulOfferedClasses = 0;
 };
 
 /** For lines or for areas. */

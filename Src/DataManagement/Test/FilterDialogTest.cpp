@@ -201,6 +201,15 @@ TEST_F(FilterDialogTest, RefusesWhatWouldHideEverything)
     driver.F(1);
     EXPECT_EQ(refused, MSG_CHOOSE_POINT_CLASS);
 
+    // The class of means is no choice in a job without them.
+    write([this] { job.GetJobObject()->SetAveragingMode(ODM::DbJobC::AM_None); });
+    filterPoints([](auto& stored) { stored.SetCoordinateClass(16); });
+    open(new DMFilterControllerC(&job));
+    choose(L"Filter by", L"Class");
+    answer(1, &refused);
+    driver.F(1);
+    EXPECT_EQ(refused, MSG_CHOOSE_POINT_CLASS);
+
     choose(L"Filter by", L"Time");
     enter(L"End date", L"01.01.2001");
     answer(1, &refused);
