@@ -43,7 +43,7 @@ public:
                                  DMPointFilterSettingC* ownPoints = nullptr);
 
     DMFilterModelC* GetModel() const { return static_cast<DMFilterModelC*>(ControllerC::GetModel()); }
-    /** With this page it begins; a bit of PageViewT. */
+    /** It is opened above the lists, and begins with this page; a bit of PageViewT. */
     void ShowFirst(DMSettingsC::PageViewT page);
 
     bool CanRun(GUI::WhereToRunFlagT where) override { return where & GUI::RUN_IN_TABS; }
@@ -54,6 +54,7 @@ private:
     DMPointFilterSettingC* m_poOwnPoints;
     /** In the order of the tabs. */
     std::vector<DMSettingsC::PageViewT> m_vePages;
+    bool m_bAboveLists = false;
 };
 
 }  // namespace FWK

@@ -71,6 +71,7 @@ DMFilterControllerC::DMFilterControllerC(ODM::DbDatabaseC* job, int pages, DMPoi
 
 void DMFilterControllerC::ShowFirst(DMSettingsC::PageViewT page)
 {
+    m_bAboveLists = true;
     SelectPage(int(std::ranges::find(m_vePages, page) - m_vePages.begin()));
 }
 
@@ -91,7 +92,8 @@ void DMFilterControllerC::OnF1Pressed()
         }
         page->UpdateData();
     }
-    const bool many = ODM::DbTechnicalPointExtentC(GetModel()->GetDatabase()).Cardinality() > MANY_POINTS;
+    const bool many =
+        m_bAboveLists && ODM::DbTechnicalPointExtentC(GetModel()->GetDatabase()).Cardinality() > MANY_POINTS;
     if (many && ShowMessage(MsgDefC(MSG_MANY_POINTS)) == GUI::MessageDialogC::MR_NO)
         return;
     if (m_poOwnPoints)

@@ -219,6 +219,26 @@ TEST_F(FilterDialogTest, RefusesWhatWouldHideEverything)
               FilterChoicesC::PF_None);
 }
 
+TEST_F(FilterDialogTest, OnlyWhoSeesALongListWaitsUntilItIsSorted)
+{
+    constexpr int MANY = 1501;
+    write([this] {
+        for (int i = 0; i < MANY; ++i)
+            addPoint(StringC().Format(L"%d", i), PointT::CLASS_CONTROL);
+    });
+    openData();
+    driver.F(5, true);
+    unsigned long question = 0;
+    answer(4, &question);
+    driver.F(1);
+    EXPECT_EQ(question, MSG_MANY_POINTS);
+
+    DMPointFilterSettingC ofExport;
+    open(new DMFilterControllerC(&job, DMSettingsC::PV_Points, &ofExport));
+    driver.F(1);
+    EXPECT_TRUE(driver.Screen().list) << "it closes without a question";
+}
+
 TEST_F(FilterDialogTest, ResetForgetsWhatWasStakedOut)
 {
     ODM::DbTechnicalPointRefC point;
