@@ -411,7 +411,9 @@ void DMPointEditControllerC::OnStored()
         Tell(StringC().Format(StringC(0, choice & PointC::AS_Never ? NEVER_IN_MEAN_TOK : ALWAYS_IN_MEAN_TOK),
                               id));
     }
-    if (m_bOutsideLimits)
+    // The list of measurements beneath shows it.
+    if (m_bOutsideLimits &&
+        (isRenamed || GetModel()->GetFunctionalityMode() != DMPointEditModelC::FM_Measurement))
         ShowMessage(MsgDefC(MSG_OUTSIDE_LIMITS, 0, GetCoordinates().GetPointId()));
     // The orientation still is that of the former coordinates.
     const bool isMoved =

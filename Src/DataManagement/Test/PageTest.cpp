@@ -1021,6 +1021,21 @@ TEST_F(TotalStationPageTest, CorrectedReflectorHeightLowersThePoint)
     annotations.AttachTechPointGenResult(stored);
     annotations.GetPointAnnotation(0, note, kind);
     EXPECT_EQ(note, L"at the fence");
+
+    // Of a mean it is corrected in the list of measurements, which marks what lies outside the limits.
+    write([&] { addPoint(L"A", PointT::CLASS_MEASURED, grid(1, 2, 9)); });
+    AverageHelperC::UpdateAverageOf(L"A", &job);
+    driver.F(3);
+    driver.F(6);
+    driver.F(6);
+    driver.Key(GUI::KEYCODE_UP);
+    driver.F(3);
+    driver.F(6);
+    driver.F(6);
+    enter(L"Reflector height", L"1.5");
+    driver.F(1);
+    EXPECT_EQ(driver.Screen().list->rows.size(), 2U);
+    EXPECT_NEAR(measurement->GetOptoMeasData().GetHeightDiff(), 2, 1e-6);
 }
 
 TEST_F(TotalStationPageTest, PointIsNotStoredWithoutReflectorHeight)
