@@ -115,12 +115,13 @@ bool CopyPointHelperC::CopyPointToDestinationDb(const PointRefT& point, PointRef
     });
     if (!done) {
         copy.Clear();
-        counter = before;
         m_oCodes.clear();
         m_oSuccessors.clear();
     } else if (copy.Ptr()) {
         DBCommonFunctionsC::CheckUnknownBacksightPoint(m_poDestination, copy, true);
     }
+    if (!done || !copied)
+        counter = before;
     return done && copied;
 }
 

@@ -61,13 +61,15 @@ protected:
 
 TEST_F(CopyPointTest, OneAnswerHoldsForAllPointsThatAreThere)
 {
-    for (const wchar_t* id : {L"A", L"B"})
-        EXPECT_TRUE(copy(add(id, PositionT::CLASS_CONTROL, 1)));
+    const std::pair<const wchar_t*, PositionT::CoordinateClassEnumT> points[] = {
+        {L"A", PositionT::CLASS_CONTROL}, {L"B", PositionT::CLASS_MEASURED}};
+    for (const auto& [id, ownClass] : points)
+        EXPECT_TRUE(copy(add(id, ownClass, 1)));
     unsigned long question = 0;
     answer(6, &question);
-    for (const auto* id : {L"A", L"B"}) {
+    for (const auto& [id, ownClass] : points) {
         const auto point = DBCommonFunctionsC::GetMain(id, &job);
-        write([&] { point->SetPosition(grid(2, 0)), point->SetCoordinateClass(PositionT::CLASS_CONTROL); });
+        write([&] { point->SetPosition(grid(2, 0)), point->SetCoordinateClass(ownClass); });
         EXPECT_FALSE(copy(point));
         EXPECT_EQ(northOf(id), 1);
         EXPECT_TRUE(copied.IsNull());
