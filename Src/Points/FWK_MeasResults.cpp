@@ -100,8 +100,12 @@ AddResultT MeasResultsC::AddPointToOpenAreas(const ODM::DbTechnicalPointRefC& po
 
 bool MeasResultsC::Store()
 {
-    m_bStoreBusy = m_bTakenBack = m_bOutOfLimit = m_bAveragingChanged = false;
-    return GetModel() && (!m_bLockCheck || RunValidations()) && PointStoreC(*this).Store();
+    m_bTakenBack = false;
+    // When a program refuses the point, the rest still tells of the one before.
+    if (!GetModel() || (m_bLockCheck && !RunValidations()))
+        return false;
+    m_bStoreBusy = m_bOutOfLimit = m_bAveragingChanged = false;
+    return PointStoreC(*this).Store();
 }
 
 void MeasResultsC::ShowLine() const { LineAreaSelectionC(*GetModel(), false).Show(); }

@@ -55,6 +55,18 @@ TEST_F(PointStoreTest, FurtherMeasurementsAreAveraged)
     EXPECT_NEAR(DBCommonFunctionsC::GetMain(L"A", job)->GetPosition().GetOrd1(), 10.01, 1e-6);
 }
 
+TEST_F(PointStoreTest, WhatAveragingToldStaysWhenAProgramRefusesThePoint)
+{
+    struct RefusingC : MeasResultsC {
+        bool RunValidations() override { return false; }
+    } refusing;
+    refusing.SetModel(model.get());
+    refusing.SetLockCheck(true);
+    refusing.SetPointAveragingState(ODM::DbJobC::AM_Limits);
+    EXPECT_FALSE(refusing.Store());
+    EXPECT_TRUE(refusing.HasPointAveragingStateChanged());
+}
+
 TEST_F(PointStoreTest, ACornerUnderTheIdOfTheLastOneComesWithItsOwn)
 {
     write([this] { job->GetJobObject()->SetAveragingMode(ODM::DbJobC::AM_Limits); });
