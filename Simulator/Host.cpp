@@ -56,7 +56,6 @@ void HostC::run()
 {
     do {
         SIM::InstrumentC::start(m_eEdition, m_sFolder);
-        UTL::LogManagementC::Open(m_sFolder + "/log.txt");
         m_bChange = false;
         SIM::InstrumentC& instrument = SIM::InstrumentC::Instance();
         const BSS::TSK::ConnectionT listening = instrument.memory().subjects.formatted.connect(
@@ -78,6 +77,8 @@ void HostC::run()
 void HostC::runOnce()
 {
     m_eEnd = SIM::END_STOP;
+    // The one before closed it.
+    UTL::LogManagementC::Open(m_sFolder + "/log.txt");
     SIM::InstrumentC& instrument = SIM::InstrumentC::Instance();
     const BSS::TSK::ConnectionT listening =
         instrument.getEndSubject()->connect([this](unsigned short reason, unsigned long platform) {

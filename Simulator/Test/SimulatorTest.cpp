@@ -263,6 +263,7 @@ TEST_F(HeadlessTest, EachSensorBeginsWithItsOwnCoordinateSystem)
         return screenAfter(keys, m_oFolder.path(), SIM::EDITION_TOTAL_STATION);
     };
     EXPECT_NE(screen("F1 1").find("WGS84"), std::string::npos) << "the first job";
+    EXPECT_GT(std::filesystem::file_size(m_oFolder.path() + "/log.txt"), 0) << "of the sensor changed to";
     EXPECT_NE(screen("SF6 3 4").find("<None>"), std::string::npos);
 }
 
