@@ -83,8 +83,8 @@ StringC FeatureGeneralPageC::GetId() const
 
 void FeatureGeneralPageC::OnSHF5Pressed()
 {
-    if (m_upNewId && m_upNewId->ChangeMode(*this))
-        FocusId();
+    if (m_upNewId)
+        m_upNewId->ChangeMode(*this);
 }
 
 void FeatureGeneralPageC::addLines(GUI::ComboLineCtrlC* id, const DbFeatureC& feature)

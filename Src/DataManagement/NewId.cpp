@@ -27,15 +27,19 @@ void NewIdC::SetPrompts(unsigned short running, unsigned short individual)
 
 void NewIdC::SetId(const StringC& id)
 {
-    if (m_oIds.IsTimeAndDateActive())
-        m_oIds.TogglePointIdMode();
+    if (!id.IsEmpty() && m_oIds.IsTimeAndDateActive()) {
+        m_oIds.SetCurrentMode(CPI::ID_TEMPLATE_INDIVIDUAL);
+        m_oIds.UpdateModel();
+    }
     m_spId->SetPointId(PointIdOf(id.Left(DBCommonFunctionsC::POINT_ID_LENGTH)), true);
 }
 
 GUI::ComboLineCtrlC* NewIdC::CreateLine(GUI::StandardDialogC& page)
 {
     showKey(page);
-    return ComboLineFactoryContainerC::Instance()->CreateComboLineCtrl(LINE_POINT_ID, m_spId.get());
+    m_poLine = ComboLineFactoryContainerC::Instance()->CreateComboLineCtrl(LINE_POINT_ID, m_spId.get());
+    m_oFocusObserver.Attach(m_spId->GetFocusPointIdSubject());
+    return m_poLine;
 }
 
 void NewIdC::showKey(GUI::StandardDialogC& page) const
@@ -46,18 +50,16 @@ void NewIdC::showKey(GUI::StandardDialogC& page) const
     }
 }
 
-bool NewIdC::ChangeMode(GUI::StandardDialogC& page)
+void NewIdC::ChangeMode(GUI::StandardDialogC& page)
 {
-    const bool once = m_oIds.GetCurrentMode() != CPI::ID_TEMPLATE_INDIVIDUAL;
     const StringC shown = GetId();
     StringC running;
-    const bool isTyped =
-        once && !shown.IsEmpty() && m_oIds.GetCurrentPtID(running, nullptr) && running != shown;
+    const bool isTyped = m_oIds.GetCurrentMode() != CPI::ID_TEMPLATE_INDIVIDUAL && !shown.IsEmpty() &&
+                         m_oIds.GetCurrentPtID(running, nullptr) && running != shown;
     m_oIds.TogglePointIdMode();
     if (isTyped)
         SetId(shown);
     showKey(page);
-    return once;
 }
 
 void NewIdC::OnStored()

@@ -141,8 +141,8 @@ void PointCoordsDlgC::OnF5Pressed()
 
 void PointCoordsDlgC::OnSHF5Pressed()
 {
-    if (m_upNewId && m_upNewId->ChangeMode(*this))
-        FocusId();
+    if (m_upNewId)
+        m_upNewId->ChangeMode(*this);
 }
 
 GUI::InputValidationC::ResultT PointCoordsDlgC::ValidateInput(GUI::BaseCtrlC*& bad)

@@ -83,6 +83,12 @@ TEST_F(CommandsTest, ANewLineHasTheIdThatItsPageShows)
     driver.F(2);
     driver.F(1);
     EXPECT_TRUE(open().IsLineOpen(feature(L"Fence")));
+
+    driver.F(2);
+    driver.F(5, true);
+    driver.Type(L"Wall");
+    driver.F(1);
+    EXPECT_TRUE(open().IsLineOpen(feature(L"Wall"))) << "INDIV leads to the id";
 }
 
 TEST_F(CommandsTest, LastPointIsDeletedAfterAQuestion)
