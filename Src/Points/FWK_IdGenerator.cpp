@@ -11,7 +11,6 @@
 #include "CCF_IdTemplates.h"
 #include "CMN_Accessor.h"
 #include "CPI_Sensor.h"
-#include "UTL_Clock.h"
 
 namespace FWK {
 
@@ -177,7 +176,9 @@ StringC IdGeneratorC::freeTimeId(const SDI::GPSTimeC* time) const
 {
     // Where the clock is set back, an hour comes twice. An id counts hundredths of a second.
     constexpr long long STEP = 10;
-    SDI::GPSTimeC moment = time ? *time : SDI::GPSTimeC(BSS::TIM::GpsC::fromUnixTime(UTL::ClockC::Now()));
+    BSS::TIM::GpsTimeC now;
+    now.setFromCurrentTime();
+    SDI::GPSTimeC moment = time ? *time : SDI::GPSTimeC(BSS::TIM::GpsC(now));
     const auto idOf = [this](const SDI::GPSTimeC& of) {
         return Read([&](auto& id) { m_poTemplates->GetTimeDateId(id, &of); });
     };

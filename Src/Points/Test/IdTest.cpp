@@ -7,6 +7,7 @@
 #include "Points/FWK_PointsOfId.h"
 #include "Points/WaitingPoints.h"
 
+#include "BSS_Time.h"
 #include "UTL_Files.h"
 
 #include <filesystem>
@@ -526,8 +527,17 @@ TEST_F(IdGeneratorTest, DateAndTimeAreThoseOfTheMeasurement)
     useTemplate(CCF::IDG::HANDLE_TIME_AND_DATE);
     EXPECT_TRUE(model.IsPointIdTimeAndDateView());
     EXPECT_TRUE(model.GetPointId().IsEmpty());
+    const auto now = [] {
+        BSS::TIM::YmdhmsC moment;
+        moment.getCurrentTime();
+        return StringC().Format(L"%02d%02d%02d-%02d%02d%02d", moment.getYear() % 100, moment.getMonth(),
+                                moment.getDay(), moment.getHour(), moment.getMinute(), moment.getSecond());
+    };
+    const StringC before = now();
     EXPECT_TRUE(ids.GenerateNextPointIdBeforeStore(nullptr));
     EXPECT_EQ(model.GetPointId().GetLength(), 16);
+    EXPECT_GE(model.GetPointId().Left(13), before);
+    EXPECT_LE(model.GetPointId().Left(13), now());
     EXPECT_TRUE(ids.GenerateNextPointIdAfterStore());
     EXPECT_TRUE(model.GetPointId().IsEmpty()) << "a point that waits must not take it along";
 
