@@ -246,14 +246,14 @@ void LoopC::tellTooEarly(const InputEventC& event)
     if (event.kind == InputEventC::FUNCTION_KEY)
         m_sMissed = screen.keys[static_cast<size_t>(event.value)].text;
     // What else the page has to tell stays; but an entry would have taken it away.
-    const bool isTold = !screen.message.IsEmpty() || !screen.pageMessage.IsEmpty();
-    if (!view.page || screen.box || (isTold && !isTyped))
+    if (!view.page || screen.box || (!screen.pageMessage.IsEmpty() && !isTyped))
         return;
     clearMessage(view);
-    view.page->ShowMsgStr(
+    const StringC text =
         m_sMissed.IsEmpty()
             ? StringC(0, TOO_EARLY_TOK)
-            : StringC().Format(StringC(0, isTyped ? ENTRY_TOO_EARLY_TOK : KEY_TOO_EARLY_TOK), m_sMissed));
+            : StringC().Format(StringC(0, isTyped ? ENTRY_TOO_EARLY_TOK : KEY_TOO_EARLY_TOK), m_sMissed);
+    view.page->ShowMsgStr(isTyped || screen.message.IsEmpty() ? text : text + L" " + screen.message);
 }
 
 void LoopC::handle(const InputEventC& given)

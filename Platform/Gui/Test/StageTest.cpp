@@ -553,6 +553,7 @@ TEST_F(StageTest, APersonAnswersOnlyWhatHeHasHadTheTimeToRead)
 TEST_F(StageTest, WhoTypesBehindAKeyThatDidNotCountReadsSo)
 {
     menu->AddController(5, new StepC("step", new SurveyPageC), true);
+    GUI::DesktopC::Instance()->MessageShow(L"Known.", 4);
     OBS::Settle();
     struct PressT {
         long wait;
@@ -560,7 +561,7 @@ TEST_F(StageTest, WhoTypesBehindAKeyThatDidNotCountReadsSo)
         const wchar_t* message;
     };
     constexpr PressT PRESSES[] = {{1000, 0, L""},
-                                  {90, 0, L"Too early: STORE did not count."},
+                                  {90, 0, L"Too early: STORE did not count. Known."},
                                   {100, L'7', L"Too early: STORE and what was typed did not count."},
                                   {2000, L'7', L"Too early: STORE and what was typed did not count."},
                                   {200, L'8', L"Too early: STORE and what was typed did not count."},
