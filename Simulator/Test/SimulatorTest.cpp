@@ -229,7 +229,12 @@ TEST(ScreenTextTest, TellsWhatAPersonSees)
 
 class HeadlessTest : public testing::Test {
 protected:
-    ~HeadlessTest() override { UTL::ClockC::Release(); }
+    ~HeadlessTest() override
+    {
+        // What was typed into this instrument holds up nothing in the next one.
+        UTL::ClockC::Advance(10'000);
+        UTL::ClockC::Release();
+    }
 
     static std::string screenAfter(const std::string& keys, const std::string& data, SIM::EditionT edition)
     {

@@ -43,8 +43,9 @@ protected:
         GUI::AppMgntC::SetActiveApp(application);
         OBS::Settle();
         driver.F(key);
-        driver.F(6);
-        driver.F(6);
+        // EDIT opens the tab that was shown last.
+        for (int tab = driver.Screen().tab; tab < 2; ++tab)
+            driver.F(6);
     }
 
     /** Not yet stored. */

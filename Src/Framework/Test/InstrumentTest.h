@@ -18,6 +18,8 @@ protected:
         : instrument(SIM::InstrumentC::start(edition, folder.path()))
     {
         UTL::ClockC::Hold();
+        // What an earlier test has told is no longer on the screen.
+        UTL::ClockC::Advance(10'000);
         GUI::SubSystemC::SetPlatform(GUI::SensorPlatformT(instrument.platform()));
         GUI::DriverC::SetFailure(
             [](const StringC& text) { ADD_FAILURE() << "not answered: " << text.ToNarrow(); });
