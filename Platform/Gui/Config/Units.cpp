@@ -256,7 +256,7 @@ std::optional<double> readNumber(const StringC& text)
     const char* const first = digits.data() + hasPlus;
     const char* const last = digits.data() + digits.size();
     double number = 0;
-    const auto [end, error] = std::from_chars(first, last, number);
+    const auto [end, error] = std::from_chars(first, last, number, std::chars_format::fixed);
     if (error != std::errc() || end != last || !std::isfinite(number))
         return std::nullopt;
     return number;
@@ -443,7 +443,7 @@ std::optional<double> readTime(const StringC& text, bool elapsed, int half)
 {
     StringC digits = text;
     const int word = takeWord(digits, AM_PM);
-    if (digits.Str().find_first_not_of(L"0123456789.: ") != std::wstring::npos)
+    if (digits.Str().find_first_not_of(L"0123456789.:;-/ ") != std::wstring::npos)
         return std::nullopt;
     // Points part the numbers like colons, but for the one before parts of a second.
     const int point = digits.Find(L'.');

@@ -272,10 +272,11 @@ bool EditNumberCtrlC::isInRange() const
 
 bool EditNumberCtrlC::isAllowed(wchar_t character) const
 {
-    // A point in a whole number, or a letter, is refused in the end: left out while it is typed, it would
-    // make another value, as BM7 a height of 7.
-    return std::wstring_view(characters()).find(character) != std::wstring_view::npos || character == L'.' ||
-           isLetterOrDigit(character);
+    // What the line does not know is refused in the end: left out while it is typed, it would make another
+    // value, as BM7 a height of 7 and 1;8 one of 18. Only a blank and the sign of the unit add nothing.
+    return std::wstring_view(characters()).find(character) != std::wstring_view::npos ||
+           isLetterOrDigit(character) ||
+           (character != L',' && character != L' ' && shownUnit().Find(character) < 0);
 }
 
 StringC EditNumberCtrlC::textOf(double number) const

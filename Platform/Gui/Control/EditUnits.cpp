@@ -176,6 +176,9 @@ std::optional<double> EditAngleHzCtrlC::numberOf(const StringC& text) const
         const bool isSouth = Units::takeWord(digits, Units::NORTH_SOUTH) == 1;
         const bool isWest = Units::takeWord(digits, Units::EAST_WEST) == 1;
         std::optional<double> angle = EditAngleCtrlC::numberOf(digits);
+        // Its letters are its signs.
+        if (angle && std::signbit(*angle))
+            return std::nullopt;
         if (angle && isSouth)
             angle = PI - *angle;
         return angle && isWest ? -*angle : angle;

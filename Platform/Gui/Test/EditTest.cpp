@@ -193,7 +193,7 @@ TEST_F(EditTest, EnteringWithoutAnotherTextKeepsTheHiddenDigits)
 
 TEST_F(EditTest, WhatIsNoValueStaysAsTypedAndIsRefused)
 {
-    for (const wchar_t* bad : {L"1.2.3", L"BM7", L"1x5"}) {
+    for (const wchar_t* bad : {L"1.2.3", L"BM7", L"1x5", L"1;8"}) {
         driver.Type(bad);
         driver.Enter();
         EXPECT_EQ(valueOf(1), bad);

@@ -91,7 +91,7 @@ TEST_F(UnitsTest, TypedValuesAreReadInTheWaysPeopleWriteThem)
     for (const wchar_t* bad : {L"", L"'", L"5 12", L"5 7 8/8", L"1 2 3 4", L"5 7 3/0", L"5\" 7'"})
         EXPECT_TRUE(std::isnan(feet(bad))) << StringC(bad).ToNarrow();
 
-    for (const wchar_t* bad : {L"", L"-", L"1,5", L"1.2.3", L"nan", L"inf", L"1e999", L"+-1"})
+    for (const wchar_t* bad : {L"", L"-", L"1,5", L"1.2.3", L"nan", L"inf", L"1e999", L"2E1", L"+-1"})
         EXPECT_FALSE(readNumber(bad)) << StringC(bad).ToNarrow();
 }
 
@@ -143,6 +143,7 @@ TEST_F(UnitsTest, TimesAndDates)
     EXPECT_EQ(seconds(L"36:00", true), 36 * 3600);
     EXPECT_EQ(seconds(L"12.30"), seconds(L"12:30"));
     EXPECT_EQ(seconds(L"9.30.15"), seconds(L"09:30:15"));
+    EXPECT_EQ(seconds(L"9;30-15"), seconds(L"09:30:15")) << "on some keyboards a colon without SHIFT";
     EXPECT_EQ(std::lround(readTime(L"0215", false, 1).value() * 24 * 60), 14 * 60 + 15);
     EXPECT_EQ(std::lround(readTime(L"0015", false, 1).value() * 24 * 60), 15);
     for (const wchar_t* bad : {L"24:00", L"12:60", L"13:00 PM", L"12:00 XM", L""})
