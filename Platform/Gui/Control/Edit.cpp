@@ -307,6 +307,9 @@ std::optional<double> EditValueCtrlC::numberOf(const StringC& text) const
     return decimalPlaces(-1) == 0 && number && *number != std::round(*number) ? std::nullopt : number;
 }
 
+/** What is shown is what counts: 4.35 × 100 is a little less than 435. */
+void EditIntegerCtrlC::fromCalculator(double value) { takeNumber(std::round(value)); }
+
 StringC EditIntegerCtrlC::textOf(double number) const { return Units::numberText(number, 0); }
 
 StringC FlexEditFloatingCtrlC::textOf(double number) const

@@ -174,6 +174,7 @@ public:
     bool SetUshort(unsigned short value) { return setNumber(value); }
     unsigned short GetUshort() const { return static_cast<unsigned short>(GetLong()); }
     bool SetRange(long low, long high) { return setRange(double(low), double(high)); }
+    void fromCalculator(double value) override;
 
 protected:
     StringC textOf(double number) const override;

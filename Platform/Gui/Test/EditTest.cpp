@@ -386,6 +386,9 @@ TEST_F(EditTest, CalculatorHandsItsResultToTheEditItWasStartedFrom)
     page.text->SetFocus();
     press(true);
     EXPECT_EQ(number.GetDouble(), 9);
+    page.text->SetInputInputControlType(IC_Integer);
+    page.text->GetIntegerInputCtrl()->fromCalculator(4.35 * 100);
+    EXPECT_EQ(page.text->GetIntegerInputCtrl()->GetLong(), 435);
     DesktopC::Instance()->SetCalculatorCommand(nullptr);
 }
 
