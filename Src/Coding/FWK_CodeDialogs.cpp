@@ -55,11 +55,33 @@ Number ChosenId(const GUI::ComboLineCtrlC& line, Number before)
     return id < 0 ? before : static_cast<Number>(id);
 }
 
+GUI::EditCtrlC& EditOf(const GUI::ComboLineCtrlC& line)
+{
+    return dynamic_cast<GUI::EditCtrlC&>(*line.GetInputCtrl());
+}
+
 StringC ValueOf(const GUI::CodingComboLineCtrlC& line)
 {
     const auto* const box = line.GetComboBoxInputCtrl();
-    const StringC value = box ? box->GetSelectedStr() : line.GetStringInputCtrl()->GetString();
+    const StringC value = box ? box->GetSelectedStr() : EditOf(line).GetString();
     return box && value == NO_VALUE ? StringC() : value;
+}
+
+/** A number gets a line that refuses what is none. */
+void ShowValue(GUI::CodingComboLineCtrlC& line, const StringC& text, ODM::DbVariantC::ValueTypeT type)
+{
+    if (type == ODM::DbVariantC::VT_Long) {
+        line.SetInputInputControlType(GUI::IC_Integer);
+        line.GetIntegerInputCtrl()->SetLong(AttributeValue(text, type).GetLongVal());
+    } else if (type == ODM::DbVariantC::VT_Double) {
+        line.SetInputInputControlType(GUI::IC_FlexFloating);
+        line.GetFlexFloatInputCtrl()->SetDouble(AttributeValue(text, type).GetDoubleVal());
+    } else {
+        line.GetStringInputCtrl()->SetString(text);
+    }
+    if (text.IsEmpty())
+        EditOf(line).SetEmpty();
+    EditOf(line).SetCharsCountMax(TEXT_LENGTH);
 }
 
 }  // namespace
@@ -71,6 +93,8 @@ GUI::CodingComboLineCtrlC* BaseEditCodeDialogC::addLine(const CodeAttributeT& at
     auto* line = new GUI::CodingComboLineCtrlC;
     line->GetAttributeCtrl()->SetCharsCountMax(TEXT_LENGTH);
     line->GetAttributeCtrl()->SetString(attribute.name);
+    // For the message about a value that is refused.
+    line->GetTextCtrl()->SetTextStr(attribute.name);
     const auto* const descriptor = attribute.descriptor.Ptr();
     if (descriptor &&
         descriptor->GetCodeAttrDescrStatus() & ODM::DbCodeAttributeDescriptorC::CAS_ChoiceList) {
@@ -78,8 +102,8 @@ GUI::CodingComboLineCtrlC* BaseEditCodeDialogC::addLine(const CodeAttributeT& at
         FillChoiceList(*line->GetComboBoxInputCtrl(), *descriptor);
         line->GetComboBoxInputCtrl()->SetSelectedStr(attribute.value.IsEmpty() ? NO_VALUE : attribute.value);
     } else {
-        line->GetStringInputCtrl()->SetCharsCountMax(TEXT_LENGTH);
-        line->GetStringInputCtrl()->SetString(attribute.value);
+        ShowValue(*line, attribute.value,
+                  descriptor ? descriptor->GetValueType() : ODM::DbVariantC::VT_WString);
     }
     line->SetId(LINE_FirstAttribute + static_cast<long>(m_vpoLines.size()));
     line->SetEmptyAllowed(true);

@@ -204,7 +204,11 @@ TEST_F(CodePagesTest, DefaultValueOfAnAttributeComesAndGoes)
     setDefault(L"25");
     EXPECT_EQ(attribute->GetDefault().GetLongVal(), 25);
     EXPECT_EQ(attribute->GetCodeAttrDescrStatus(), AttributeC::CAS_Default);
-    setDefault(L"");
+    unsigned long refused = 0;
+    answer(1, &refused);
+    setDefault(L"12-14");
+    EXPECT_EQ(refused, MSG_NR_NO_PARAMETER_ENTERED);
+    enterValue(L"");
     EXPECT_EQ(attribute->GetCodeAttrDescrStatus(), 0);
     write([&] {
         attribute->ModifyCodeAttrDescrStatus(AttributeC::CAS_Range, 0);
