@@ -3,6 +3,7 @@
 #include "DataManagement/FWK_PointPages.h"
 #include "Framework/FWK_ListView.h"
 #include "Framework/FWK_Messages.h"
+#include "Framework/FWK_SystemState.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "PointEntry/FWK_PointIdModel.h"
@@ -23,10 +24,11 @@ using SDI::PositionC;
 using EntryC = AverageHelperC::EntryC;
 
 /** One row a measurement, oldest first. */
-class AveragePointListCtrlC : public GUI::ListMultiColCtrlC {
+class AveragePointListCtrlC : public GUI::ListMultiColCtrlC, public OBS::CommandC {
 public:
     explicit AveragePointListCtrlC(const AverageHelperC& average) : m_roAverage(average)
     {
+        m_oUnits.Attach(GetConfigSubject());
         DisableSearch();
         AddColTok(USE_STATE_TOK, 0, colUse);
         AddColTok(P_TIME_TOK, 0, colTime);
@@ -75,6 +77,14 @@ public:
 private:
     enum ColumnT { colUse, colTime, colDate, col3DCQ, coldPos, coldHt, colOutSideLimit };
 
+    /** The rows are texts: they would keep the units of before. A measurement may have been deleted on a page
+     * above. */
+    void OnConfigChanged(unsigned short, unsigned long)
+    {
+        if (std::ranges::all_of(m_voShown, &ODM::DbTechnicalPointRefC::IsInDB))
+            Refresh();
+    }
+
     static StringC UseText(const EntryC& entry)
     {
         constexpr unsigned short TEXTS[] = {NOT_AVAILABLE_TOK, USE_AUTOMATIC_TOK, YES_CHOICE_TOK,
@@ -118,6 +128,7 @@ private:
 
     const AverageHelperC& m_roAverage;
     std::vector<ODM::DbTechnicalPointRefC> m_voShown;
+    OBS::ObserverC m_oUnits{this, &AveragePointListCtrlC::OnConfigChanged};
 };
 
 namespace {

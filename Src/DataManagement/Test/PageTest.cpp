@@ -5,9 +5,11 @@
 #include "DataManagement/FWK_DataLog.h"
 #include "DataManagement/FWK_JobEditing.h"
 #include "DataManagement/FWK_PointPages.h"
+#include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_MessageIds.h"
+#include "Framework/FWK_SystemState.h"
 #include "Jobs/FWK_CodeConfigSet.h"
 #include "Jobs/FWK_CompletedPosition.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
@@ -892,6 +894,10 @@ TEST_F(DataPageTest, AverageIsMadeOfTheMeasurementsThatTheUserChooses)
     driver.F(3);
     driver.F(6);
     driver.F(6);
+    GUI::ConfigC::Instance()->SetUnitDistance(GUI::ConfigC::UD_IntFoot);
+    GetConfigSubject()->NotifySync(SET_UNITS_FORMATS);
+    EXPECT_EQ(driver.Screen().list->rows[0].cells[2].text, L"0.066 ft");
+    GUI::ConfigC::Instance()->SetUnitDistance(GUI::ConfigC::UD_Metre);
     never();
     driver.Esc();
     EXPECT_NEAR(north(), 10.02, 1e-6) << "left without storing";
