@@ -24,6 +24,7 @@ public:
     void RefreshControls() override;
     void UpdateData() override;
     void OnChildFocusGot(long id) override;
+    void OnChildFocusLost(long id) override;
     void OnMouseClick(bool left, bool pressed, GUI::PointT point) override;
     void OnF3Pressed() override;
 

@@ -176,10 +176,13 @@ void BaseEditCodeDialogC::OnChildFocusGot(long id)
 {
     const size_t index = static_cast<size_t>(id - LINE_FirstAttribute);
     if (index < m_vpoLines.size() && canBeRenamed(index))
-        leadFocus(m_bInNames);
+        SetFunctionKey(KEY_F3, m_bInNames ? TO_VALUES_KEY_TOK : TO_NAMES_KEY_TOK);
     else
         HideFunctionKey(KEY_F3);
 }
+
+/** Not called when another page covers this one: who comes back from there goes on where he was. */
+void BaseEditCodeDialogC::OnChildFocusLost(long) { leadFocus(m_bInNames); }
 
 void BaseEditCodeDialogC::OnF3Pressed() { leadFocus(!m_bInNames); }
 

@@ -56,6 +56,9 @@ TEST_F(CodePagesTest, NewCodeTakesOverAllButTheDescription)
     EXPECT_EQ(driver.Screen().lines[2].value, L"Trees");
     driver.F(2);
     type(L"Height");
+    open(new CodeGroupsControllerC(&codelist));
+    driver.Esc();
+    EXPECT_TRUE(driver.Screen().lines.back().focus) << "its value is next, also after a look at another page";
     driver.F(1);
     EXPECT_EQ(rows(), L"OAK KERB [NUT]");
 
