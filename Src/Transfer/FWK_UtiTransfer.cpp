@@ -175,6 +175,9 @@ void UtiTransferDialogC::FillTargets()
     // Who copies from there now copies back.
     if (chosen == m_poFrom->GetSelectedId())
         chosen = m_spModel->GetFromDevice();
+    // Who has only looked at another page finds the target that was shown.
+    if (chosen == m_poFrom->GetSelectedId())
+        chosen = m_poTo->GetSelectedId();
     m_poTo->SetEmpty();
     for (const int device : {MEM_CARD, MEM_INTERNAL, MEM_SYSTEM})
         if (device != m_poFrom->GetSelectedId() && IsUsable(device, m_spModel->GetObjType()))

@@ -95,6 +95,15 @@ TEST_F(TransferTest, TargetComesBackWithTheFormerSource)
          {KEYCODE_DOWN, KEYCODE_DOWN, KEYCODE_ENTER, KEYCODE_DOWN, KEYCODE_ENTER, KEYCODE_UP, KEYCODE_UP})
         driver.Key(key);
     EXPECT_EQ(chooseSource(KEYCODE_UP), target) << "a file was chosen there";
+
+    open(new UtiTransferFormatFileCntrlC);
+    for (const auto key :
+         {KEYCODE_ENTER, KEYCODE_DOWN, KEYCODE_ENTER, KEYCODE_ENTER, KEYCODE_DOWN, KEYCODE_ENTER})
+        driver.Key(key);
+    const StringC shown = driver.Screen().lines[1].value;
+    open(new UtiTransferJobFileCntrlC);
+    driver.Esc();
+    EXPECT_EQ(driver.Screen().lines[1].value, shown) << "the user has only looked elsewhere";
 }
 
 TEST_F(TransferTest, WriteProtectedTargetIsNamedAsTheReason)
