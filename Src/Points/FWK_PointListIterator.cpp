@@ -233,6 +233,18 @@ void AppendSystem(ODM::DbTechnicalPointFilterListC& filters, const SettingT& sto
     }
 }
 
+/** Corners are main points: an export gives them the notes of all their measurements. */
+class CornersFilterC : public ODM::ReferencesFilterC<PointC> {
+public:
+    using ReferencesFilterC::ReferencesFilterC;
+
+    FilterTypeT GetFilterType() const override { return FT_MainPoint; }
+    std::unique_ptr<ODM::DbAnyFilterC> Clone() const override
+    {
+        return std::make_unique<CornersFilterC>(*this);
+    }
+};
+
 /** The points of the line or area, in its order; false when the job does not have it. */
 bool AppendVertices(ODM::DbTechnicalPointFilterListC& filters, const ODM::DbDatabaseC* job,
                     const SettingT& setting)
@@ -246,7 +258,7 @@ bool AppendVertices(ODM::DbTechnicalPointFilterListC& filters, const ODM::DbData
     std::vector<unsigned long> ids;
     for (const GMP::VertexC& vertex : shape->vertices())
         ids.push_back(vertex.GetID());
-    filters.AppendFilter(ODM::ReferencesFilterC<PointC>(ids));
+    filters.AppendFilter(CornersFilterC(ids));
     return true;
 }
 

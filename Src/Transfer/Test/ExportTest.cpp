@@ -1,7 +1,9 @@
 #include "../../Framework/Test/InstrumentTest.h"
 
 #include "Framework/FWK_Messages.h"
+#include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_JobManagement.h"
+#include "Jobs/FWK_LinesAreasManager.h"
 #include "Transfer/FWK_ExportToJob.h"
 #include "Transfer/FWK_ImportToJob.h"
 
@@ -246,8 +248,17 @@ TEST_F(ExportTest, LineWhosePointsAreExported)
     auto* job = JobManagementControllerC::GetDatabase(JM_Measurement, false);
     ODM::DbFeatureRefC line;
     TransactionManagerC::Write([&] {
+        const GMP::RefCountPtrC<GMP::Polyline2DC> shape(new GMP::Polyline2DC);
         line = ODM::DbFeatureC::CreateFeature(job);
         line->SetFeatureId(L"L1");
+        line->SetGeometry(shape.get());
+        const auto corner = DBCommonFunctionsC::GetMain(L"P1", job);
+        LinesAreasManagerC::AddPointToLine(corner, line, job, false);
+        auto* const measured = ODM::DbTechnicalPointC::CreateTechnicalPoint(job);
+        measured->SetAbstractPoint(corner->GetAbstractPoint());
+        ODM::DbTechnicalPointGenResultAccessorC notes;
+        notes.AttachTechPointGenResult(measured);
+        notes.SetPointAnnotation(0, L"gate", notes.AK_Text);
     });
     UTL::RefPtrC<ModelT> model(new ModelT);
     DMPointFilterSettingC filter = model->GetPointFilter(job);
@@ -255,6 +266,12 @@ TEST_F(ExportTest, LineWhosePointsAreExported)
     filter.SetIndivLine(L"L1");
     model->SetPointFilter(filter, job);
     EXPECT_TRUE(model->StoreConfig());
+    std::ofstream(UTL::HostPath(FormatFilesComboBoxCtrlC().GetFileModel().GetPath()) + "/IDS.frt")
+        << "[point]\n{id} {attribute Note 1}\n";
+    open(new ExportToJobControllerC);
+    answer(4);
+    driver.F(1);
+    EXPECT_EQ(text("Default.txt"), "P1 gate\n") << "written to another measurement of the corner";
     TransactionManagerC::Write([&] { line->SetFeatureId(L"Kerb"); });
     model = new ModelT;
     EXPECT_EQ(model->GetPointFilter(job).GetIndivLine(), L"Kerb");
