@@ -55,8 +55,10 @@ bool IsInMean(const PointRefT& measurement, const PointRefT& mean, const ODM::Db
             AverageHelperC::IsOnePlace(measurement->GetPosition(), mean->GetPosition(), job));
 }
 
+enum NotesWayT { NW_Compare, NW_Replace, NW_Join };
+
 /** What the user wrote to the point. Answers whether the other one had anything else. */
-bool CopyNotes(const PointRefT& from, const PointRefT& to, bool onlyCompare = false)
+bool CopyNotes(const PointRefT& from, const PointRefT& to, NotesWayT way = NW_Replace)
 {
     using NotesC = ODM::DbTechnicalPointGenResultAccessorC;
     NotesC written, copied;
@@ -69,8 +71,12 @@ bool CopyNotes(const PointRefT& from, const PointRefT& to, bool onlyCompare = fa
         if (written.GetPointAnnotation(i, text, kind) != NotesC::RARC_OK || text.IsEmpty() ||
             (copied.GetPointAnnotation(i, present, presentKind) == NotesC::RARC_OK && present == text))
             continue;
+        if (way == NW_Join && (L"; " + present + L"; ").Find(L"; " + text + L"; ") != -1)
+            continue;
         isOther = true;
-        if (!onlyCompare)
+        if (way == NW_Join && !present.IsEmpty())
+            text += L"; " + present;
+        if (way != NW_Compare)
             copied.SetPointAnnotation(i, text, kind);
     }
     return isOther;
@@ -88,7 +94,7 @@ bool IsCorrected(const PointRefT& measurement, const PointRefT& there)
 {
     return !(there->GetPosition().GetCoords() == PlaceOf(measurement, there).GetCoords()) ||
            there->GetAveragingStatus() != measurement->GetAveragingStatus() ||
-           CopyNotes(measurement, there, true);
+           CopyNotes(measurement, there, NW_Compare);
 }
 
 void Correct(const PointRefT& there, const PointRefT& measurement)
@@ -185,7 +191,7 @@ bool CopyPointHelperC::CopyPoint(const PointRefT& point, PointRefT& copy, unsign
         // The measurements stay behind, but not what the user wrote to them.
         if (ODM::DbUsedIdsC(m_poSource, ODM::DbUsedIdsC::UI_Points).Count(id) > 1)
             for (const PointRefT& measurement : InSource(id).GetAll(PositionC::CLASS_MEASURED))
-                CopyNotes(measurement, copy);
+                CopyNotes(measurement, copy, NW_Join);
         if (!there.IsNull())
             copy->SetPosition(CompletedPosition(copy->GetPosition(), there->GetPosition()));
         if (there.IsNull() || !existing.IsNull())

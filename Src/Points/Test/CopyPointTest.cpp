@@ -259,22 +259,29 @@ TEST_F(CopyPointTest, WhoKeepsAMeasurementGetsTheNewOneAllTheSame)
 TEST_F(CopyPointTest, NotesOfAGnssPointComeAlongAlsoWithItsControlPoint)
 {
     using NotesT = ODM::DbTechnicalPointGenResultAccessorC;
-    const auto point = add(L"A", PositionT::CLASS_MEASURED);
-    write([&] {
-        point->SetGPSMeasData({});
-        NotesT notes;
-        notes.AttachTechPointGenResult(point);
-        notes.SetPointAnnotation(1, L"gate", NotesT::AK_Text);
-    });
+    const auto measure = [this](const wchar_t* note) {
+        const auto point = add(L"A", PositionT::CLASS_MEASURED);
+        write([&] {
+            point->SetGPSMeasData({});
+            NotesT notes;
+            notes.AttachTechPointGenResult(point);
+            notes.SetPointAnnotation(1, note, NotesT::AK_Text);
+        });
+        return point;
+    };
+    const auto point = measure(L"gate");
+    measure(L"loose");
+    measure(L"gate");
     helper.SetOverwrittingState(CopyPointHelperC::OB_Overwrite);
-    for (const auto& shown : {point, add(L"A", PositionT::CLASS_CONTROL)}) {
+    for (const auto& [shown, expected] :
+         {std::pair(point, L"gate"), {add(L"A", PositionT::CLASS_CONTROL), L"loose; gate"}}) {
         EXPECT_TRUE(copy(shown));
         NotesT notes;
         notes.AttachTechPointGenResult(copied);
         StringC note;
         NotesT::AnnotationKindT kind{};
         EXPECT_EQ(notes.GetPointAnnotation(1, note, kind), NotesT::RARC_OK);
-        EXPECT_EQ(note, L"gate");
+        EXPECT_EQ(note, expected);
     }
 }
 
