@@ -183,8 +183,12 @@ void TapsetsDlgC::OnKeyMessage(unsigned short code, unsigned long id)
             key.ApplyCodeToSurvey();
         StartMeasurePoint(m_spSettings->GetMeasurePointAvailable(), isRunning, id);
     } else if (code == GUI::BaseCtrlC::NTF_EDIT_END || code == EditButtonCodesCtrlC::NTF_ELEMENT_CHANGED) {
-        key.ApplyCodeToSurvey();
-        key.UpdateFunctionKeys();
+        // Behind an arrow the point has the code of the next key by now.
+        if (std::ranges::none_of(m_poKeys->GetKeys(),
+                                 [&key](const auto* each) { return each != &key && each->HasFocus(); }))
+            key.ApplyCodeToSurvey();
+        if (key.HasFocus())
+            key.UpdateFunctionKeys();
         m_oBlocks.SetTapsetToCodeBlock(block(), index, key.GetElement());
     }
 }

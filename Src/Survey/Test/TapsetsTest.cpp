@@ -51,10 +51,10 @@ protected:
         }
     }
 
-    void show(TapsetsConfigModelC::FocusMethodT method)
+    void show(TapsetsConfigModelC::FocusMethodT method, unsigned short keys = 3)
     {
         settings->SetFocusMethod(method);
-        settings->SetNumberOfElements(3);
+        settings->SetNumberOfElements(keys);
         EXPECT_TRUE(settings->StoreConfigData());
         auto* controller = new GUI::ControllerC;
         controller->AddDialog(0, new TapsetsDlgC(settings.get(), survey.get()), true);
@@ -113,6 +113,11 @@ TEST_F(TapsetsTest, ArrowsLeadAlongTheKeys)
     for (const wchar_t key : {GUI::KEYCODE_LEFT, GUI::KEYCODE_UP, GUI::KEYCODE_RIGHT})
         driver.Key(key);
     EXPECT_EQ(code(), L"ELM") << "no key stands beside the line above them";
+
+    show(TapsetsConfigModelC::FM_Stay, 4);
+    driver.Type(L"12");
+    driver.Key(GUI::KEYCODE_DOWN);
+    EXPECT_EQ(code(), L"") << "the entry that the arrow ended belongs to the key above";
 }
 
 TEST_F(TapsetsTest, KeysCountTheNumberOfTheirString)
