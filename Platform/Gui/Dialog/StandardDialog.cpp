@@ -1,5 +1,6 @@
 #include "GUI_StandardDialog.h"
 
+#include "../Stage/Stage.h"
 #include "GUI_ComboLine.h"
 #include "GUI_Input.h"
 #include "GUI_MessageDialog.h"
@@ -266,6 +267,11 @@ bool StandardDialogC::moveFocus(int dx, int dy)
 
 bool StandardDialogC::handleKey(wchar_t key)
 {
+    // What is typed is seen: the page comes back to the marked line first.
+    if (key == KEYCODE_ENTER || key == KEYCODE_BACKSPACE || IsCharacterKey(key)) {
+        m_poLastFocus = nullptr;
+        GUI::arrange(StageC::instance().active());
+    }
     const std::weak_ptr<void> alive = life();
     if (DialogC::handleKey(key) || alive.expired())
         return true;

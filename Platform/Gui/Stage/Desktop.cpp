@@ -101,7 +101,9 @@ void DesktopC::pressFixKey(FixKeys key) { execute(m_aFixKeys[key].get()); }
 void DesktopC::pressCalculator()
 {
     const DialogC* const page = GetCurrentWindow();
-    CalculatorDataExchangeC::offer(page ? page->focused() : nullptr);
+    WidgetC* const marked = page ? page->focused() : nullptr;
+    // A line that the user has scrolled away is not meant.
+    CalculatorDataExchangeC::offer(marked && marked->GetSize().width ? marked : nullptr);
     execute(m_upCalculator.get());
     const CalculatorDataExchangeC* const exchange = CalculatorDataExchangeC::GetInstance();
     if (exchange && !exchange->GetCalcInUse())

@@ -389,6 +389,13 @@ TEST_F(EditTest, CalculatorHandsItsResultToTheEditItWasStartedFrom)
     page.text->SetInputInputControlType(IC_Integer);
     page.text->GetIntegerInputCtrl()->fromCalculator(4.35 * 100);
     EXPECT_EQ(page.text->GetIntegerInputCtrl()->GetLong(), 435);
+    constexpr int LINES = 12;
+    for (int i = 0; i < LINES; ++i)
+        page.InsertEmptyLine();
+    for (int i = 0; i < LINES; ++i)
+        driver.Key(KEYCODE_DOWN);
+    press(true);
+    EXPECT_EQ(page.text->GetIntegerInputCtrl()->GetLong(), 435) << "the line has been scrolled away";
     DesktopC::Instance()->SetCalculatorCommand(nullptr);
 }
 

@@ -58,6 +58,19 @@ TEST_F(StandardDialogTest, PageScrollsUnderItsFixedPartWithTheFocus)
     }
 }
 
+TEST_F(StandardDialogTest, WhatIsTypedIsSeenWhereverThePageWasScrolled)
+{
+    constexpr long LINES = 30;
+    for (long id = 1; id <= LINES; ++id)
+        page->AddCtrl(makeLine(id, id == 1 ? BaseCtrlC::CS_ReadWrite : BaseCtrlC::CS_FocusUnable));
+    show(page);
+    for (long i = 0; i < LINES; ++i)
+        driver.Key(KEYCODE_DOWN);
+    EXPECT_EQ(lines().find(L'['), std::wstring::npos);
+    driver.Type(L"x");
+    EXPECT_TRUE(lines().starts_with(L"[x] 2 "));
+}
+
 TEST_F(StandardDialogTest, LeafingSkipsNoLineWhereverTheMarkStands)
 {
     constexpr long LINES = 40;
