@@ -557,13 +557,16 @@ void EditCoordinateCtrlC::OnSHF2Pressed()
         return;
     const HeightKindT wanted =
         m_eHeightKind == CrsT::HEIGHT_ELLIPSOIDAL ? CrsT::HEIGHT_ORTHOMETRIC : CrsT::HEIGHT_ELLIPSOIDAL;
+    const auto& height = line(LINE_HEIGHT);
     PositionC shown = m_oShown;
-    if (m_bEmpty || !isHeightShown()) {
+    if (height.IsEmpty() || (m_bEmpty && height.GetDistanceInputCtrl()->isTyped())) {
         // A typed height is one of the kind that its label names.
         m_eHeightKind = wanted;
         takeLines();
         if (m_bHeightHidden)
             ShowPosition();
+    } else if (GetChangedByUser() && Validate() != RES_Valid) {
+        return;
     } else if (Convert(m_eView, shown) && ConvertHeight(shown, wanted)) {
         m_eHeightKind = wanted;
         m_oShown = shown;

@@ -37,6 +37,8 @@ public:
     /** As shown, without the unit; a masked text as typed. */
     StringC GetString() const;
     void SetEmpty();
+    /** Whether the value comes from the user: a setter has given none since. */
+    bool isTyped() const { return m_bTyped; }
 
     bool SetCharsCountMax(unsigned short count);
     bool SetAllowedCharsDef(int allowed);

@@ -125,6 +125,17 @@ TEST_F(CoordinateTest, WhatIsMissingIsNamed)
     type(L"320.5");
     EXPECT_EQ(coordinates.Validate(), EditT::RES_Valid) << "a height alone";
     EXPECT_EQ(coordinates.GetPositionData().GetCRS().GetSystemKind(), CrsT::SYSTEM_HEIGHT_ONLY);
+
+    coordinates.SetPositionData(grid(5540000, 500000, 320.5), true);
+    coordinates.SetFocus();
+    while (!lines()[0].second.empty())
+        driver.Key(GUI::KEYCODE_BACKSPACE);
+    driver.Enter();
+    message = 0;
+    answer(1, &message);
+    driver.F(2, true);
+    EXPECT_EQ(message, MSG_NR_NO_PARAMETER_ENTERED) << "nor is its height";
+    EXPECT_EQ(lines()[2].first, text(ORTHOMETRIC_HEIGHT_TOK));
 }
 
 TEST_F(CoordinateTest, NoPlaceBeyondThePole)
@@ -525,6 +536,17 @@ TEST_F(CoordinateTest, ASystemComputesWithItsModelsAndControlPoints)
                                                  ofPoint.ellipsoidal, ofPoint.hasEllipsoidal);
         EXPECT_EQ(ofPoint, expected) << latitude;
     }
+
+    // Who types a height of WGS84 sees it above the sea in the grid.
+    EditT& coordinates = open();
+    coordinates.SetViewType(EditT::VCS_WGS84Geodetic, CrsT::HEIGHT_ELLIPSOIDAL);
+    for (const auto* typed : {L"50", L"15", L"455"})
+        type(typed);
+    driver.F(2);
+    driver.F(2);
+    driver.F(2, true);
+    EXPECT_EQ(lines()[2].first, text(ORTHOMETRIC_HEIGHT_TOK));
+    EXPECT_NEAR(coordinates.GetPositionData().GetOrd3(), 410, 1e-3);
 
     // Nobody knows where a projection without parameters leads.
     write([&] { system->SetProjection(ODM::DbProjectionC::CreateProjection(systems)); });
