@@ -304,6 +304,9 @@ void JobAverageDialogC::UpdateData()
     ODM::DbJobC& job = *model().GetJob();
     const short mode = m_poMode->GetComboBoxInputCtrl()->GetSelectedId();
     const auto place = std::ranges::find(MODES, mode);
+    // The job did not open, and its page closes without having shown anything.
+    if (place == std::end(MODES))
+        return;
     job.SetAveragingMode(ODM::DbJobC::AveragingModeEnumT(place - std::begin(MODES)));
     if (mode == MODE_OFF)
         return;
