@@ -57,6 +57,11 @@ DbVariantC StringOf(const ODM::DbCodeDescriptorRefC& code, const EnteredCodeC::V
     return draws && number > 0 && number <= values.size() ? values[number - 1] : DbVariantC();
 }
 
+bool IsTypedIn(const ODM::DbCodeDescriptorRefC& code)
+{
+    return code.Ptr() && code->GetStatus() & DbCodeDescriptorC::ST_TypedIn;
+}
+
 ODM::DbCodeDescriptorC* CreateTypedCode(ODM::DbDatabaseC* job, const StringC& codeId,
                                         EnteredCodeC::KindT kind)
 {
@@ -203,9 +208,14 @@ ODM::DbCodeDescriptorRefC EnteredCodeC::find(const StringC& text, bool anyKind) 
                                    DbCodeDescriptorC::IUK_AreaCode});
     }
     ODM::DbCodeDescriptorRefC code;
-    for (const KindT candidate : kinds)
-        if (code.IsNull())
-            code = DBCommonFunctionsC::GetCode(text, candidate, false, GetDatabase(), false);
+    for (const KindT candidate : kinds) {
+        const auto other = DBCommonFunctionsC::GetCode(text, candidate, false, GetDatabase(), false);
+        // A point that was given the code of a line has made one of its own, which draws nothing.
+        const bool isHidden =
+            m_eKind == DbCodeDescriptorC::IUK_None && IsTypedIn(code) && other.Ptr() && !IsTypedIn(other);
+        if (code.IsNull() || isHidden)
+            code = other;
+    }
     return code;
 }
 

@@ -137,6 +137,9 @@ TEST_F(TypedCodesTest, ANewCodeIsOfTheKindThatTheUserChoseNotOfThatBeforeIt)
         ASSERT_TRUE(code && code->code.Ptr());
         EXPECT_EQ(code->code->GetIntendedUse(), kind);
     }
+    entered.Type(L"WALL");
+    EXPECT_EQ(entered.GetKind(), CodeC::IUK_LineCode)
+        << "it still draws after a point in the job has it, too";
 }
 
 TEST_F(TypedCodesTest, ACodeForWhichThereWasNoRoomIsStoredOnceThereIs)
