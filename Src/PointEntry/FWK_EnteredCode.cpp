@@ -260,8 +260,14 @@ const ODM::DbCodeDescriptorRefC& EnteredCodeC::Create()
         StateT state = m_oNow;
         const KindT kind =
             m_eKind == DbCodeDescriptorC::IUK_None ? DbCodeDescriptorC::IUK_PointCode : m_eKind;
-        state.values.resize(TYPED_CODE_ATTRIBUTES);
-        if (TransactionManagerC::Write([&] { state.code = CreateTypedCode(GetDatabase(), GetText(), kind); }))
+        // Another page may have made it since it was typed here, or a codelist has brought it.
+        state.code = find(GetText(), false);
+        if (state.code.IsNull() || IsTypedIn(state.code))
+            state.values.resize(TYPED_CODE_ATTRIBUTES);
+        else
+            state.values = UsualValues(*state.code);
+        if (state.code.Ptr() ||
+            TransactionManagerC::Write([&] { state.code = CreateTypedCode(GetDatabase(), GetText(), kind); }))
             take(std::move(state), true);
     }
     return GetCode();

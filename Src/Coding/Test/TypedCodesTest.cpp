@@ -156,6 +156,22 @@ TEST_F(TypedCodesTest, ACodeForWhichThereWasNoRoomIsStoredOnceThereIs)
     EXPECT_EQ(code->code->GetCodeId(), L"OAK");
 }
 
+TEST_F(TypedCodesTest, ANewCodeOfSeveralPagesIsAddedOnce)
+{
+    EnteredCodeC survey;
+    EnteredCodeC autoPoints;
+    for (const wchar_t* text : {L"OAK", L"ELM"}) {
+        for (EnteredCodeC* entered : {&survey, &autoPoints}) {
+            entered->SetDatabase(&job);
+            entered->Type(text);
+        }
+        if (text == StringC(L"ELM"))
+            write([&] { addUsedCode(&job, text, CodeC::IUK_PointCode); });
+        EXPECT_EQ(survey.Create(), autoPoints.Create());
+    }
+    EXPECT_EQ(survey.GetValues().size(), 1u) << "those of the codelist that came meanwhile";
+}
+
 TEST_F(TypedCodesTest, ACodeOfTheCodelistComesWithItsOwnAttributes)
 {
     write([&] {
