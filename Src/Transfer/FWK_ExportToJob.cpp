@@ -183,6 +183,9 @@ void ExportToJobDlgC::ProposeFileName()
     auto* job = static_cast<JobComboBoxC*>(m_poJob->GetComboBoxDynInputCtrl());
     const ODM::DbDatabaseInfoC* info = job->GetSelectedDbInfo();
     StringC stem = info ? info->GetJobName() : StringC();
+    // The list of jobs and the office allow signs that no file can have.
+    for (const wchar_t sign : std::wstring_view(L"\\/:*?\"<>|"))
+        stem.Replace(sign, L'_');
     if (stem.GetLength() > LONGEST_STEM)
         stem = stem.Left(LONGEST_STEM - 1) + L"~";
     const StringC before = std::exchange(m_sProposed, stem + L"." + m_poModel->GetLogFileExt());

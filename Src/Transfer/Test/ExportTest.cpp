@@ -155,6 +155,17 @@ TEST_F(ExportTest, FirstFormatHasTheCoordinatesOfTheJob)
     EXPECT_EQ(proposed(), L"WGS84.frt");
 }
 
+TEST_F(ExportTest, AJobNamedAfterAParcelIsExportedToo)
+{
+    TransactionManagerC::Write([] {
+        JobManagementControllerC::GetDatabase(JM_Measurement, false)->GetJobObject()->SetName(L"Flur 12/3");
+    });
+    open(new ExportToJobControllerC);
+    answer(4);
+    driver.F(1);
+    EXPECT_FALSE(text("Flur 12_3.txt").empty());
+}
+
 TEST_F(ExportTest, ATypedFileNameOutlivesALookAtTheJobs)
 {
     open(new ExportToJobControllerC);
