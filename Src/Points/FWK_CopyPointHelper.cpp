@@ -113,6 +113,8 @@ bool CopyPointHelperC::CopyPointToDestinationDb(const PointRefT& point, PointRef
     if (!point.Ptr() || !m_poSource || !m_poDestination || point->GetAbstractPoint().IsNull())
         return false;
     m_oInSource.reset();
+    // The caller may have given up its own transaction since, and new codes with it.
+    m_oCodes.clear();
     const unsigned short before = counter;
     bool copied = false;
     const bool done = TransactionManagerC::Write([&] {
@@ -121,7 +123,6 @@ bool CopyPointHelperC::CopyPointToDestinationDb(const PointRefT& point, PointRef
     });
     if (!done) {
         copy.Clear();
-        m_oCodes.clear();
         m_oSuccessors.clear();
     } else if (copy.Ptr()) {
         DBCommonFunctionsC::CheckUnknownBacksightPoint(m_poDestination, copy, true);

@@ -385,6 +385,23 @@ TEST_F(CopyPointTest, TypedCodesAreTheSameInEveryLanguage)
     EXPECT_EQ(StoredValues(*CodeOf(copied))[1].GetWStringVal(), L"old");
 }
 
+TEST_F(CopyPointTest, CodesComeAgainAfterTheCallerGaveUp)
+{
+    const auto point = add(L"A", PositionT::CLASS_CONTROL);
+    write([&] {
+        addCode(L"TREE", ODM::DbCodeDescriptorC::IUK_PointCode)
+            ->CreateCodeInstance()
+            ->SetOwner(point->GetAbstractPoint(), ODM::DbCodeInstanceC::COT_AbstractPoint);
+    });
+    for (int tries = 0; tries < 2; ++tries) {
+        TransactionManagerC whole;
+        whole.Begin(true, false);
+        EXPECT_TRUE(copy(point));
+        EXPECT_FALSE(CodeOf(copied).IsNull());
+        whole.Abort();
+    }
+}
+
 TEST_F(CopyPointTest, LinesRunThroughThePointThatReplacesAnother)
 {
     const auto a = add(L"A", PositionT::CLASS_CONTROL, 10);
