@@ -105,6 +105,9 @@ public:
     bool isStatic() const { return m_bStatic; }
     void setStatic(bool isStatic);
 
+    /** The recorder stores points on the way: epochs come as often as it wants them. */
+    void setRecording(bool isRecording) { m_bRecording = isRecording; }
+
     /** The instrument has satellites at all. */
     bool isOn() const;
 
@@ -147,6 +150,7 @@ private:
     bool m_bWasOn = false;
     bool m_bTandem = false;
     bool m_bStatic = false;
+    bool m_bRecording = false;
     /** Since the antenna stands still. */
     unsigned long m_ulStaticEpochs = 0;
     CorrectionsC m_oCorrections;

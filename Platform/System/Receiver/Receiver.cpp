@@ -147,8 +147,16 @@ void ReceiverC::schedule()
 {
     CCF::PositionConfigC configuration;
     configuration.get();
-    const std::int64_t period =
-        std::clamp<std::int64_t>(configuration.updateRate, SHORTEST_PERIOD, LONGEST_PERIOD);
+    std::int64_t period = configuration.updateRate;
+    // An occupation counts its positions as the settings say.
+    if (m_bRecording && !m_bStatic) {
+        constexpr int BY_TIME = 0;
+        CCF::RawDataAutoLogConfigC points;
+        points.get();
+        if (points.condition == BY_TIME)
+            period = std::min<std::int64_t>(period, points.time);
+    }
+    period = std::clamp(period, SHORTEST_PERIOD, LONGEST_PERIOD);
     const std::int64_t wait = period - gpsNow() % period;
     m_ulNextEpoch = UTL::CallQueueC::PostAt(UTL::ClockC::Ticks() + wait, [this, period] {
         // The call may come a little late.

@@ -155,6 +155,7 @@ long SurveyControllerC::startAutoLogging(int recorder)
     if (recorder != MDB_RECORDER_CONFIG || !m_bActive)
         return CPI::RC_NA;
     m_poRecorder->start();
+    receiver().setRecording(true);
     return RC_OK;
 }
 
@@ -163,6 +164,7 @@ long SurveyControllerC::stopAutoLogging(int recorder)
     if (recorder != MDB_RECORDER_CONFIG)
         return CPI::RC_NA;
     m_poRecorder->stop();
+    receiver().setRecording(false);
     return RC_OK;
 }
 

@@ -445,6 +445,30 @@ TEST_F(ReceiverTest, RecorderStoresOnePointWhereItStands)
     EXPECT_EQ(points, 2u);
 }
 
+TEST_F(ReceiverTest, RecorderStoresMorePointsThanThePagesShowPositions)
+{
+    constexpr int TIME = 0;
+    m_poSurvey->activateSurvey();
+    m_poSurvey->setSurveyInfoData({"Site.xcf", "Site", "", "", "", 1});
+    CCF::RawDataAutoLogConfigC configuration;
+    configuration.condition = TIME;
+    configuration.time = 200;
+    configuration.cqLimit = 20;
+    configuration.activate(true);
+    m_poSurvey->startAutoLogging(MDB_RECORDER_CONFIG);
+    UTL::ClockC::Advance(10 * SECOND);
+    unsigned long points = 0;
+    m_poSurvey->getAutoLoggingStatus(MDB_RECORDER_CONFIG, points);
+    EXPECT_GT(points, 45u);
+    // Who occupies a point meanwhile gets as many positions as ever.
+    NormalOccupationC occupation;
+    occupy(occupation, [] {});
+    SDI::PositionC position;
+    SDI::GPSMeasDataC data;
+    EXPECT_EQ(occupation.getPosition(position, data), RC_OK);
+    EXPECT_LE(data.GetStaticEpochs(), 11u);
+}
+
 TEST_F(ReceiverTest, RecorderTellsWhenItCannotWrite)
 {
     m_poSurvey->activateSurvey();
