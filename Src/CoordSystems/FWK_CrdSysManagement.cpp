@@ -160,6 +160,8 @@ void CrdSysManagementControllerC::OnSystemInfo(unsigned short code, unsigned lon
 
 CrdSysManagementAppC::CrdSysManagementAppC()
 {
+    // A job that is opened later would bring its own system in place of what the user has changed.
+    SystemInfo().GetMeasJobDatabase(false);
     SetCaptionTok(MANAGEMENT_CAPTION_TOK);
     SetController(new CrdSysManagementControllerC(this));
 }

@@ -2,6 +2,7 @@
 
 #include "CoordSystems/FWK_CrdSysManagement.h"
 #include "CoordSystems/FWK_RecordPickers.h"
+#include "Jobs/FWK_JobManagement.h"
 
 #include "CPI_Properties.h"
 #include "SIM_Memory.h"
@@ -93,6 +94,23 @@ TEST_F(ManagementTest, TheSystemInForceStaysInForceWhenItGetsAnotherName)
     EXPECT_EQ(selected(), "City");
     EXPECT_FALSE(find<SystemC>("Town").IsInDB());
     EXPECT_EQ(info().GetCurrentTransformationSet()->GetName(), L"City");
+}
+
+TEST_F(ManagementTest, TheSystemOfTheJobIsMarkedAndEditedAfterTheCardWasOut)
+{
+    info().SetCurrentTransformationSet(addSystem("Town").Ptr(), true);
+    EndUseOfJobs();
+    // That of the job which stood in.
+    info().SetCurrentTransformationSet(addSystem("Other").Ptr(), false);
+    openManagement();
+    EXPECT_EQ(selected(), "Town");
+    driver.F(3);
+    enter("Ellipsoid");
+    driver.Type("WGS84");
+    driver.F(1);
+    driver.F(1);
+    EXPECT_TRUE(info().GetMeasJobDatabase(false));
+    EXPECT_EQ(info().GetCurrentTransformationSet()->GetReferenceEllipsoid()->GetName(), L"WGS84");
 }
 
 TEST_F(ManagementTest, AnEditedRecordKeepsWhatOthersChangeMeanwhile)
