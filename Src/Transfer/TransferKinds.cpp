@@ -256,6 +256,9 @@ ElementsT ListSystems(int device)
 
 long CopySystem(const ElementT& source, int target, bool overwrite)
 {
+    // A job that is opened later would bring its own in place of the copy.
+    if (target == MEM_SYSTEM)
+        AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
     const auto hasName = [&](const ElementT& element) { return element.objectName == source.objectName; };
     // The default systems are the same everywhere, and are never replaced.
     const bool isDefault = source.objectName == SYSTEM_WGS84 || source.objectName == SYSTEM_NONE;

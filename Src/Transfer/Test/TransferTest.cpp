@@ -285,6 +285,36 @@ TEST_F(TransferTest, CoordinateSystemsGoToTheCard)
     EXPECT_EQ(driver.Screen().message, L"Copied: 1 of 2.");
 }
 
+TEST_F(TransferTest, ASystemFromTheCardReachesTheJobInUse)
+{
+    using SystemC = ODM::DbTransformationSetC;
+    auto& info = *AppSystemInfoC::Instance();
+    ODM::DbTransformationSetRefC site;
+    const auto write = [](auto work) { EXPECT_TRUE(TransactionManagerC::Write(work)); };
+    write([&] {
+        site = CreateRecord(info.GetCoordSysDatabase(),
+                            SystemC(SystemC::TSK_1, L"Site", 0, {}, 0, SystemC::RDK_None));
+    });
+    const auto copyFrom = [this](unsigned short key) {
+        open(new UtiTransferCoordSystemsCntrlC);
+        driver.Enter();
+        driver.Key(key);
+        driver.Key(key);
+        driver.Enter();
+        driver.F(3);
+    };
+    copyFrom(GUI::KEYCODE_DOWN);
+    write([&] { site->SetResidualDistributionKind(SystemC::RDK_Multiquadric); });
+    info.SetCurrentTransformationSet(site.Ptr(), true);
+
+    // As after the card was out.
+    EndUseOfJobs();
+    answer(4);
+    copyFrom(GUI::KEYCODE_UP);
+    EXPECT_TRUE(info.GetMeasJobDatabase(false));
+    EXPECT_EQ(info.GetCurrentTransformationSet()->GetResidualDistributionKind(), SystemC::RDK_None);
+}
+
 TEST_F(TransferTest, DamagedTransformationReplacesNoGoodOne)
 {
     bool isNew = false;
