@@ -365,6 +365,8 @@ void CodelistManagementControllerC::ActivateCodelist(CodelistModelC* model, bool
     if (!CheckCompatibility(info, model->GetDevice(), !ask))
         return;
     SetCurrentCodelist(info);
+    // The name and the memory of the job are known once it is open.
+    JobManagementControllerC::GetDatabase(JM_Measurement, false);
     const DbDatabaseInfoC* const job = JobManagementControllerC::GetDBInfo(JM_Measurement);
     auto codelists = Codelists(model->GetDevice());
     const bool hasCodes =

@@ -6,9 +6,11 @@
 #include "Framework/FWK_MessageIds.h"
 #include "Jobs/FWK_DatabasePlace.h"
 #include "Jobs/FWK_JobHelper.h"
+#include "Jobs/FWK_JobManagement.h"
 #include "Settings/FWK_EachConfigSet.h"
 
 #include "GUI_StandardDialog.h"
+#include "SIM_Memory.h"
 #include "UTL_Files.h"
 #include "UTL_Text.h"
 
@@ -46,6 +48,13 @@ protected:
 TEST_F(CodelistTest, ChosenCodelistIsCurrentAndItsCodesComeIntoTheJob)
 {
     EXPECT_EQ(ManagementC::GetCurrentCodelistInfo(), nullptr);
+    // The card with the job was out, and another job stood in for it.
+    AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
+    instrument.memory().pullCard();
+    EndUseOfJobs();
+    AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
+    instrument.memory().insertCard();
+    EndUseOfJobs();
     openCodelists();
     EXPECT_EQ(rows(), L"[<None>] Trees");
     driver.Key(GUI::KEYCODE_DOWN);
