@@ -113,6 +113,8 @@ bool CodesBaseControllerC::FillCodeModelWithDesc(CodeModelC* code)
 
 bool CodesBaseControllerC::FillCodeModel(CodeModelC* code)
 {
+    // Codes from elsewhere may have none.
+    code->SetCodeGroupName(GroupOfNewCode(model().GetDatabase()));
     if (!FillCodeModelWithDesc(code))
         return false;
     const DbCodeDescriptorC& selected = *code->GetCode();
@@ -128,7 +130,6 @@ bool CodesBaseControllerC::FillCodeModel(CodeModelC* code)
 bool CodesBaseControllerC::FillCodeModelForNewCode(CodeModelC* code)
 {
     CodeModelC pattern;
-    pattern.SetCodeGroupName(GroupOfNewCode(model().GetDatabase()));
     const bool selected = FillCodeModel(&pattern);
     code->SetCodeGroupName(pattern.GetCodeGroupName());
     if (selected) {

@@ -85,6 +85,19 @@ TEST_F(CodePagesTest, ANewCodeWithoutAPatternIsInTheUsualGroupOrInOneThatIsSeen)
     }
 }
 
+TEST_F(CodePagesTest, AnEditedCodeWithoutAGroupStaysInTheList)
+{
+    write([this] {
+        addGroup(L"Alpha", false);
+        addCode(L"ASH", CodeC::IUK_PointCode);
+    });
+    open(new CodesControllerC(&codelist));
+    driver.Type(L"ASH");
+    driver.F(3);
+    driver.F(1);
+    EXPECT_EQ(rows(), L"OAK KERB [ASH]");
+}
+
 TEST_F(CodePagesTest, LettersLeadToTheCodeInEveryOrderOfTheList)
 {
     write([this] {
