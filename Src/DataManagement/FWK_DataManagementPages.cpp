@@ -83,7 +83,14 @@ private:
 
 DataManagementPageC::DataManagementPageC(DataManagementModelC* model, DMSettingsC::PageViewT view)
     : m_eView(view), m_oListObserver(this, &DataManagementPageC::OnListEvent),
-      m_oChanges(model->GetDatabase(), [this] { Follow(); })
+      m_oChanges(model->GetDatabase(), [this] {
+          Follow();
+          // The first entry may come while the user is looking.
+          const StringC& told = m_poDialog->pageMessage();
+          if (!m_poList->GetIterator()->IsEmpty() &&
+              (told == StringC(0, ALL_HIDDEN_BY_FILTER_TOK) || told == StringC(0, NOTHING_STORED_YET_TOK)))
+              m_poDialog->ShowMsgStr({});
+      })
 {
     SetModel(model);
     if (HasKeys())

@@ -410,6 +410,7 @@ TEST_F(DataPageTest, ListsFollowTheJob)
         addPoint(L"B", PointT::CLASS_CONTROL);
     });
     OBS::Settle();
+    EXPECT_EQ(driver.Screen().pageMessage, L"") << "there is something now";
     driver.Type(L"A");
     EXPECT_EQ(rows(), "B [A]");
     write([&] { point(L"A")->ModifyStatus(ODM::DbTechnicalPointC::ST_Deleted, 0); });
