@@ -99,6 +99,14 @@ bool WaitFor(int device)
     return true;
 }
 
+/** Files that were named on a PC may hold several objects of one name. */
+StringC ShownName(const CDT::TransferFileElementC& element, const std::vector<CDT::TransferFileElementC>& all)
+{
+    if (std::ranges::count(all, element.objectName, &CDT::TransferFileElementC::objectName) == 1)
+        return element.objectName;
+    return element.objectName + L" (" + StringC(element.fileName) + L")";
+}
+
 }  // namespace
 
 // Model: the record numbers devices from 1
@@ -191,8 +199,9 @@ void UtiTransferDialogC::FillObjects()
     const StringC chosen = m_spModel->GetObjName();
     m_poObject->SetEmpty();
     m_poObject->SetSortMode(GUI::ComboBoxCtrlC::SM_ByText);
-    for (const auto& element : KindOf(m_spModel->GetObjType()).list(m_poFrom->GetSelectedId()))
-        m_poObject->AddItemStr(element.objectName);
+    const auto found = KindOf(m_spModel->GetObjType()).list(m_poFrom->GetSelectedId());
+    for (const auto& element : found)
+        m_poObject->AddItemStr(ShownName(element, found));
     if (m_poObject->GetItemCount() == 0)
         m_poObject->AddItemTok(NONE_ON_DEVICE_TOK, 0);
     if (!m_poObject->SetSelectedStr(chosen))
@@ -261,8 +270,8 @@ UtiTransferControllerC::ElementsT UtiTransferControllerC::Find()
 void UtiTransferControllerC::OnF1Pressed()
 {
     const ElementsT found = Find();
-    const auto chosen =
-        std::ranges::find(found, Model().GetObjName(), &CDT::TransferFileElementC::objectName);
+    const auto chosen = std::ranges::find_if(
+        found, [&](const auto& element) { return ShownName(element, found) == Model().GetObjName(); });
     if (chosen == found.end()) {
         // Another card than the one that was listed
         GetActiveDialog()->RefreshControls();

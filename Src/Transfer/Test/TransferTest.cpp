@@ -152,6 +152,21 @@ TEST_F(TransferTest, JobsKeepTheirNamesAndThoseInUseStayOpen)
     EXPECT_TRUE(JobManagementControllerC::GetDatabase(JM_Measurement, true)->GetAccessStatus());
 }
 
+TEST_F(TransferTest, OfTwoJobsWithOneNameTheChosenOneIsCopied)
+{
+    ODM::DbDatabaseInfoC info;
+    JobManagementControllerC::CreateDefaultJob(&info, AppSystemInfoC::MEM_Card);
+    // From another instrument, beside the first one since a PC has renamed its file.
+    std::filesystem::copy_file(pathOn(MEM_CARD, CDT::FIL::PATH_JOB, info.GetDatabaseName() + ".xcf"),
+                               pathOn(MEM_CARD, CDT::FIL::PATH_JOB, "Second.xcf"));
+    open(new UtiTransferJobFileCntrlC);
+    using namespace GUI;
+    for (const auto key : {KEYCODE_DOWN, KEYCODE_DOWN, KEYCODE_ENTER, KEYCODE_DOWN, KEYCODE_ENTER})
+        driver.Key(key);
+    driver.F(1);
+    EXPECT_TRUE(std::filesystem::exists(pathOn(MEM_INTERNAL, CDT::FIL::PATH_JOB, "Second.xcf")));
+}
+
 TEST_F(TransferTest, JobMadeMeanwhileCanBeCopied)
 {
     const auto offered = [this] { return driver.Screen().lines.back().value; };
