@@ -181,6 +181,10 @@ bool ContentViewerDlgC::ShowFile()
     std::optional<std::string> text = ReadFile(PathOf(m_spModel->GetCurrentPath(), name));
     if (!text || !IsPlainText(*text))
         return false;
+    // Lines from serial devices end with a carriage return alone.
+    for (size_t at = text->find('\r'); at != text->npos; at = text->find('\r', at + 1))
+        if (text->compare(at, 2, "\r\n") != 0)
+            (*text)[at] = '\n';
     std::erase_if(*text, [](char character) { return character == '\r' || character == '\0'; });
     SetTitleStr(StringC().Format(StringC(0, FV_FILE_TOK), name));
     m_poText->SetTextStr(BreakLines(StringC(*text).Str()));

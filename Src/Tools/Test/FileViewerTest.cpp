@@ -77,6 +77,14 @@ TEST_F(FileViewerTest, TextOfASpreadsheet)
     EXPECT_EQ(driver.Screen().texts.front().text, L"Süd\t1");
 }
 
+TEST_F(FileViewerTest, LinesEndWithAnyOfTheUsualCharacters)
+{
+    write("G.TXT", "1\r2\r\n3\n4\r");
+    ViewFile("\\card", "G.TXT");
+    OBS::Settle();
+    EXPECT_EQ(driver.Screen().texts.front().text, L"1\n2\n3\n4");
+}
+
 TEST_F(FileViewerTest, LongLinesAreBrokenBetweenLetters)
 {
     write("E.TXT", std::string(239, 'x') + "üüü");
