@@ -16,7 +16,8 @@ public:
     CCF::SatSettingsConfigC m_oSettings;
 };
 
-/** Corrections that cannot serve the satellites chosen here are switched off, and the user is told. */
+/** Corrections that cannot serve the satellites chosen here are switched off, and the user is told. A survey
+ * keeps its corrections: such a choice is refused. */
 class ConfigSatSettingsControllerC : public ConfigModelPageC<ConfigSatSettingsModelC> {
 public:
     ConfigSatSettingsControllerC();

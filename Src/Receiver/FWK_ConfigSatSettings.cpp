@@ -3,6 +3,7 @@
 #include "ReceiverLock.h"
 #include "SatTracking.h"
 
+#include "Framework/FWK_Messages.h"
 #include "Framework/FWK_Sensor.h"
 #include "Settings/FWK_Form.h"
 #include "Settings/FWK_PageFactory.h"
@@ -180,12 +181,19 @@ bool ConfigSatSettingsControllerC::StoreConfigData()
 {
     SettingsT before;
     before.get(model().GetConfigSetProxy());
-    if (!ConfigModelPageC::StoreConfigData())
-        return false;
     ConfigRealTimeModeModelC mode;
     mode.SetConfigSetProxy(model().GetConfigSetProxy());
     mode.LoadConfigData();
-    if (SupportsCorrections(before, mode) && !SupportsCorrections(model().m_oSettings, mode)) {
+    const bool endsCorrections =
+        SupportsCorrections(before, mode) && !SupportsCorrections(model().m_oSettings, mode);
+    // They could be switched on again only after the survey.
+    if (endsCorrections && IsReceiverInUse()) {
+        ShowMessage(MsgDefC(MSG_FORMAT_LACKS_SIGNALS));
+        return false;
+    }
+    if (!ConfigModelPageC::StoreConfigData())
+        return false;
+    if (endsCorrections) {
         // The access to the caster is there when the user switches them on again.
         CCF::NtripConfigC access;
         access.get(model().GetConfigSetProxy());

@@ -1,6 +1,8 @@
 #include "../../Settings/Test/ConfigTest.h"
 
 #include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_MessageIds.h"
+#include "Framework/FWK_SensorManager.h"
 #include "Receiver/FWK_ConfigSatSettings.h"
 #include "Settings/FWK_RealTimeModel.h"
 
@@ -49,6 +51,13 @@ TEST_F(SatelliteTest, CorrectionsThatNoLongerSuitAreSwitchedOffAndTheUserIsTold)
     ASSERT_EQ(access.activate(true), RC_OK);
     start(CMD_CONFIG_SATELLITES);
     choose(L"Galileo", L"Yes");
+    {
+        SensorManagerC survey(GUI::SP_GPS);
+        survey.Activate();
+        EXPECT_EQ(told(1, [this] { driver.F(1); }), MessagesT{MSG_FORMAT_LACKS_SIGNALS});
+        EXPECT_EQ(stored().trackedSystems, SettingsT::GLONASS);
+        EXPECT_EQ(modeWith(RTD_None), RTM_Rover) << "a survey could not switch them on again";
+    }
     driver.F(1);
     EXPECT_EQ(stored().trackedSystems, SettingsT::GLONASS | SettingsT::GALILEO);
     EXPECT_EQ(modeWith(RTD_None), RTM_None);
