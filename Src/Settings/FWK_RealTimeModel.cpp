@@ -100,16 +100,18 @@ bool RoverInputModelC::StoreConfigData()
         return false;
     if (m_iLoadedPort >= 0 && m_iLoadedPort != port)
         ntrip[static_cast<std::uint8_t>(m_iLoadedPort)] = {};
-    ntrip[port] = m_oNtrip;
-    if (GetInput().useDevice == 0)
-        ntrip[port].casterType = CCF::NtripConfigItemC::CASTER_NONE;
     CCF::RtmeInConfigC before;
     before.get(set);
+    const bool wasRover = !before.items.empty() && before.items.front().useDevice == 1;
+    // Corrections that other satellites switched off have kept their caster.
+    const bool keepsCaster = !wasRover && ntrip[port].casterType != CCF::NtripConfigItemC::CASTER_NONE;
+    ntrip[port] = m_oNtrip;
+    if (GetInput().useDevice == 0 && !keepsCaster)
+        ntrip[port].casterType = CCF::NtripConfigItemC::CASTER_NONE;
     if (m_oRtmeIn.checkConsistency(set) != RC_OK || ntrip.checkConsistency(set) != RC_OK ||
         m_oRtmeIn.activate(set) != RC_OK || ntrip.activate(set) != RC_OK)
         return false;
     m_iLoadedPort = port;
-    const bool wasRover = !before.items.empty() && before.items.front().useDevice == 1;
     return wasRover == (GetInput().useDevice == 1) ||
            (EndAutoStop<CCF::OccupationConfigC>(set) && EndAutoStop<CCF::TandemOccupationConfigC>(set));
 }

@@ -3,6 +3,7 @@
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_MessageIds.h"
 #include "Framework/FWK_SensorManager.h"
+#include "Receiver/FWK_ConfigRealTimeMode.h"
 #include "Receiver/FWK_ConfigSatSettings.h"
 #include "Settings/FWK_RealTimeModel.h"
 
@@ -62,6 +63,8 @@ TEST_F(SatelliteTest, CorrectionsThatNoLongerSuitAreSwitchedOffAndTheUserIsTold)
     EXPECT_EQ(stored().trackedSystems, SettingsT::GLONASS | SettingsT::GALILEO);
     EXPECT_EQ(modeWith(RTD_None), RTM_None);
     EXPECT_FALSE(driver.Screen().message.IsEmpty());
+    open(new ConfigRealTimeModeControllerC);
+    driver.F(1);
     access.get();
     EXPECT_EQ(access[port].casterType, CCF::NtripConfigItemC::CASTER_CLIENT)
         << "for when they are switched on again";
