@@ -170,7 +170,8 @@ bool ConfigNmeaGgaSendDlgC::TakeOverPosition()
         SDI::PositionC position;
         CVT::ActiveCoordSysC().Convert2WGS84EllipsoidalPosition(shown, position);
         // Without a geoid model the height above the sea is far nearer than none.
-        if (position.GetCRS().GetHeightKind() == CrsT::HEIGHT_NONE)
+        if (position.GetCRS().GetHeightKind() == CrsT::HEIGHT_NONE &&
+            shown.GetCRS().GetHeightKind() != CrsT::HEIGHT_NONE)
             position.SetCoords({position.GetOrd1(), position.GetOrd2(), shown.GetOrd3()});
         model().SetGgaPosition(position);
     } catch (const CVT::ErrorC& error) {

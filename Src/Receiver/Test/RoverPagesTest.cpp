@@ -213,6 +213,26 @@ TEST_F(RoverPagesTest, PositionOfAPointOfTheJobIsSentToTheNetwork)
     }
 }
 
+TEST_F(RoverPagesTest, PointWithoutHeightIsSentWithoutOneInEveryView)
+{
+    open(new ConfigNmeaGgaSendControllerC);
+    choose(L"Send position", L"Point of the job");
+    driver.Tap(line(L"Point id")->id);
+    driver.F(2);
+    driver.F(2);
+    for (const wchar_t* const text : {L"Lake", L"50", L"14"}) {
+        driver.Type(text);
+        driver.Key(GUI::KEYCODE_DOWN);
+    }
+    driver.F(1);
+    driver.F(1);
+    driver.F(2);
+    ASSERT_TRUE(line(L"WGS84 Z"));
+    driver.F(1);
+    EXPECT_NEAR(stored().fixedPosition[0], 50 * std::numbers::pi / 180, 1e-8);
+    EXPECT_EQ(stored().fixedPosition[2], 0);
+}
+
 TEST_F(RoverPagesTest, ScanTakesTheStationThatIsHeard)
 {
     mode->SetPort(1);
