@@ -105,7 +105,7 @@ public:
     }
 
     /** The line for automatic points begins with the code that they had last. */
-    void OnPreShow() override;
+    bool SetModel(GUI::ModelC* model) override;
 
 private:
     EnteredCodeC* enteredCode() override
@@ -133,16 +133,18 @@ CodeInputC* PointCodeCtrlC::createInput(ODM::DbDatabaseC* job)
     return putChoice(job, ConfigC::IUF_Linework, ConfigC::CD_LineworkCodes);
 }
 
-void PointCodeCtrlC::OnPreShow()
+bool PointCodeCtrlC::SetModel(GUI::ModelC* model)
 {
-    JobCodeCtrlC::OnPreShow();
+    const bool fits = JobCodeCtrlC::SetModel(model);
     EnteredCodeC* const entered = enteredCode();
     if (!entered || !MeasJob() || !std::exchange(m_bLastCodeWanted, false) || !entered->GetText().IsEmpty())
-        return;
+        return fits;
+    // Not when the line is shown: logging may have begun by itself before.
     CodeConfigSetC last;
     last.LoadTempConfig();
     entered->Select(DBCommonFunctionsC::GetCode(last.GetLastStoredAutoPointCode(),
                                                 DbCodeDescriptorC::IUK_PointCode, false, MeasJob(), false));
+    return fits;
 }
 
 /** The free code that is to be recorded. */

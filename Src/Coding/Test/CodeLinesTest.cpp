@@ -1,6 +1,7 @@
 #include "../../PointEntry/Test/LinesPage.h"
 
 #include "Coding/FWK_CodesStore.h"
+#include "Jobs/FWK_CodeConfigSet.h"
 #include "Jobs/FWK_LinesAreasManager.h"
 #include "Jobs/FWK_LineworkFlag.h"
 #include "Jobs/FWK_TransactionManager.h"
@@ -174,6 +175,17 @@ TEST_F(CodeLinesTest, TheLastFreeCodeIsShownWithItsValues)
         EXPECT_EQ(line(LINE_INFO_1 + 1).label, L"-----");
         show({LINE_FREE_CODE, LINE_FREE_CODE_DESCRIPTION, LINE_INFO_1, LINE_INFO_1 + 1});
     }
+}
+
+TEST_F(CodeLinesTest, AutoPointsHaveTheirLastCodeBeforeTheirPageIsShown)
+{
+    write([&] { addCode(L"FENCE", CodeC::IUK_PointCode, L"Height"); });
+    CodeConfigSetC last;
+    last.SetLastStoredAutoPointCode(L"FENCE");
+    last.SaveTempConfig();
+    const std::unique_ptr<GUI::ComboLineCtrlC> line(
+        ComboLineFactoryContainerC::Instance()->CreateComboLineCtrl(LINE_POINT_CODE_AUTO, survey.get()));
+    EXPECT_EQ(survey->GetEnteredCode().GetText(), L"FENCE");
 }
 
 TEST_F(CodeLinesTest, TheFreeCodeToRecordIsChosenByTheUserOrTheProgram)
