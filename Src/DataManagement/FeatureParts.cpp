@@ -153,8 +153,14 @@ void FeatureGeneralPageC::WriteTo(DbFeatureC& feature) const
     const auto kind = DbFeatureC::StoredPointKindT(m_poKind->GetComboBoxInputCtrl()->GetSelectedId());
     feature.SetFeatureId(GetId());
     feature.SetStoredPointKind(kind);
-    if (look() != m_oLook)
-        feature.SetDisplayAttributes(look());
+    if (const auto chosen = look(); chosen != m_oLook) {
+        // What the page does not show stays, such as the colour on a total station.
+        auto all = feature.GetDisplayAttributes();
+        all.SetLineStyle(chosen.GetLineStyle());
+        if (m_poColour)
+            all.SetColour(chosen.GetColour());
+        feature.SetDisplayAttributes(all);
+    }
     if (kind >= DbFeatureC::SPK_3)
         feature.ModifyStatus(0, DbFeatureC::ST_ByHand);
     else

@@ -92,8 +92,13 @@ TEST_F(FeaturePageTest, ALineWithACornerOfNoPointIsNeitherEditedNorOpened)
 
 TEST_F(FeaturePageTest, StoredLineKeepsItsStyleWhateverIsChosenForNewOnes)
 {
-    driver.F(2);
-    driver.F(1);
+    ODM::DbFeatureRefC line;
+    write([&] {
+        SDI::DisplayAttributesC wide;
+        wide.SetLineThickness(3);
+        line = addLine(L"Wall");
+        line->SetDisplayAttributes(wide);
+    });
     driver.F(3);
     const auto style = [this] {
         const auto lines = driver.Screen().lines;
@@ -119,6 +124,8 @@ TEST_F(FeaturePageTest, StoredLineKeepsItsStyleWhateverIsChosenForNewOnes)
     driver.F(6);
     EXPECT_EQ(style(), chosen);
     EXPECT_EQ(ofNewLine.GetDisplayAttributes().GetLineStyle(), 1U);
+    driver.F(1);
+    EXPECT_EQ(line->GetDisplayAttributes().GetLineThickness(), 3) << "the page does not show it";
 }
 
 TEST_F(FeaturePageTest, ALineWithACodeShowsTheStyleOfTheCode)
