@@ -25,6 +25,7 @@
 #include "CPI_Properties.h"
 #include "CVT_Converter.h"
 #include "GUI_Desktop.h"
+#include "ODM/Setups.h"
 #include "Tokens/DataManagement.h"
 
 #include <cmath>
@@ -73,6 +74,24 @@ bool IsSetUpWith(const ODM::DbTechnicalPointRefC& point, const ODM::DbDatabaseC*
         isUsed = !setup.IsNull() && (is(setup->GetStationTechPoint()) || is(setup->GetBackSideTechPoint()));
     });
     return isUsed;
+}
+
+/** By which setups that aimed at the id can be corrected: nothing that turns with them. Null without one. */
+ODM::DbTechnicalPointRefC KnownPlace(const StringC& id, const ODM::DbDatabaseC* job)
+{
+    const auto turns = [](const auto& point) { return (point->GetStatus() & ODM::ST_FollowsBacksight) != 0; };
+    const auto points = PointsOfIdC(id, job).GetAll();
+    const bool isMeanKnown = Averages(job) && std::ranges::none_of(points, [&](const auto& point) {
+                                 return turns(point) && !ODM::IsUnknownBacksight(point);
+                             });
+    ODM::DbTechnicalPointRefC known;
+    for (const auto& point : points) {
+        const auto ofPoint = point->GetCoordinateClass();
+        if (!turns(point) && (isMeanKnown || ofPoint != PositionC::CLASS_AVERAGED) &&
+            (known.IsNull() || ofPoint <= known->GetCoordinateClass()))
+            known = point;
+    }
+    return known;
 }
 
 }  // namespace
@@ -401,8 +420,12 @@ void DMPointEditControllerC::OnStored()
         const bool isLeft = !hasPoint(m_sFormerId, DBCommonFunctionsC::ALL_CLASSES);
         IdGeneratorC::FollowPoint(GetModel()->GetDatabase(), isLeft ? m_sFormerId : id, id);
     }
-    if (m_bJoined)
-        TellIfHidden(id, GetModel()->GetDatabase());
+    if (m_bJoined) {
+        auto* job = GetModel()->GetDatabase();
+        TellIfHidden(id, job);
+        // A setup may have aimed at the one before anybody knew that it is the other.
+        DBCommonFunctionsC::CheckUnknownBacksightPoint(job, KnownPlace(id, job), false);
+    }
     using PointC = ODM::DbTechnicalPointC;
     const auto point = GetModel()->GetTechnicalPointRef();
     const bool isOne = point.IsInDB() && point->GetCoordinateClass() == PositionC::CLASS_MEASURED;

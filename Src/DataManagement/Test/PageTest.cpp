@@ -989,6 +989,24 @@ TEST_F(TotalStationPageTest, WhoCorrectsTheStationOrItsBacksightIsToldToSetUpAga
     }
 }
 
+TEST_F(TotalStationPageTest, SetupsCanBeCorrectedWhenTheirBacksightTurnsOutToBeAKnownPoint)
+{
+    write([&] {
+        auto* const run = ODM::DbApplicationC::CreateApplication(&job, L"", 0, 0);
+        run->SetInstrumentSetup(ODM::DbOptoInstrumentSetupC::CreateOptoInstrumentSetup(&job));
+        const auto backsight = addPoint(L"B", PointT::CLASS_MEASURED);
+        backsight->SetCreatorApplication(run);
+        backsight->ModifyStatus(ODM::DbTechnicalPointC::ST_UnknownBacksight, 0);
+        addPoint(L"X", PointT::CLASS_CONTROL);
+    });
+    renameInList(L"B", L"X");
+    unsigned long question = 0;
+    answer(YES);
+    answer(NO, &question);
+    driver.F(1);
+    EXPECT_EQ(question, 1100U);
+}
+
 TEST_F(TotalStationPageTest, CorrectedReflectorHeightLowersThePoint)
 {
     ODM::DbOptoMeasurementRefC measurement;
