@@ -146,7 +146,7 @@ public:
             return;
         if (KindT::Collection()->remove(record) == RC_OK) {
             tellPage(record->recordName(), {});
-            fill({});
+            fill(m_sPartner);
         } else {
             GetActiveDialog()->ShowMsgTok(NOT_DELETED_TOK);
         }

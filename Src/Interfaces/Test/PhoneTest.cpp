@@ -65,6 +65,7 @@ TEST_F(PhoneTest, PhoneDialsTheStationNextToTheInstrument)
 TEST_F(PhoneTest, PhoneKeepsItsStationWhateverItsName)
 {
     addStation(L"Base", "0111", 40);
+    addStation(L"Old", "0222", 40);
     const auto phone = device<PhoneProxyC>(L"GSM phone");
     phone->setStationName(L"Base");
     phone->activateChanges();
@@ -81,6 +82,12 @@ TEST_F(PhoneTest, PhoneKeepsItsStationWhateverItsName)
     driver.F(6, true);
     EXPECT_EQ(value(L"Station"), L"Roof");
     EXPECT_EQ(device<PhoneProxyC>(L"GSM phone")->getStationName(), L"Roof") << "also when the page is left";
+    driver.Tap(line(L"Station")->id);
+    ASSERT_TRUE(select(L"Old"));
+    answer(4);
+    driver.F(4);
+    driver.F(1);
+    EXPECT_EQ(value(L"Station"), L"Roof") << "another one was deleted";
 
     const auto modem = device<PhoneProxyC>(L"Modem");
     modem->setStationName(L"Roof");
