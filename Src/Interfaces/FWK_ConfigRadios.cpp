@@ -287,10 +287,14 @@ void ArWestConfigRadioDlgC::OnSelectionModeChanged(unsigned short, unsigned long
     // To the radio channel 0 means to look for one.
     GetChannelLine()->GetIntegerInputCtrl()->SetRange(isAutomatic() ? 0 : DEFAULT_CHANNEL,
                                                       m_oRadio.getMaxChannel());
-    if (isAutomatic())
+    if (isAutomatic()) {
         GetChannelLine()->GetIntegerInputCtrl()->SetLong(0);
-    else if (GetUserSelectedChannel() == 0)
-        GetChannelLine()->GetIntegerInputCtrl()->SetLong(DEFAULT_CHANNEL);
+    } else if (GetUserSelectedChannel() == 0) {
+        // Until CONT the radio has the one that was there before.
+        short channel = 0;
+        m_oRadio.getChannel(channel);
+        GetChannelLine()->GetIntegerInputCtrl()->SetLong(std::max(channel, DEFAULT_CHANNEL));
+    }
 }
 
 /** A base hears no other reference station. */

@@ -238,10 +238,14 @@ TEST_F(RadioTest, ParametersOfASpreadSpectrumRadioAreWrittenToTheCard)
 TEST_F(RadioTest, ChosenModesReachTheRadio)
 {
     const auto arWest = device<CCF::ITF::ArWestRadioProxyC>(L"AW 400");
+    arWest->setChannel(5);
     show(new ArWestConfigRadioDlgC(arWest.ptr()));
     EXPECT_FALSE(isOpen(L"Repeater"));
     choose(L"Works as", L"Base");
     choose(L"Repeater", L"Yes");
+    choose(L"Channel choice", L"Automatic");
+    choose(L"Channel choice", L"By hand");
+    EXPECT_EQ(value(L"Channel"), L"5");
     choose(L"Channel choice", L"Automatic");
     driver.F(1);
     bool repeats = false;
