@@ -349,9 +349,13 @@ void DevicesControllerC::createLists()
 
 void DevicesControllerC::fillLists()
 {
-    for (DevicesDialogC* list : m_aLists)
+    std::vector<std::pair<DevicesDialogC*, DeviceProxyPtrT>> marked;
+    for (DevicesDialogC* list : m_aLists) {
+        if (list && list->HasSelection())
+            marked.emplace_back(list, list->GetSelected());
         if (list)
             list->Clear();
+    }
     m_aLists[CommonPortCheckC::IFT_Other]->Add({});
     const auto check = CreatePortCheck();
     if (check && Devices()) {
@@ -365,6 +369,8 @@ void DevicesControllerC::fillLists()
                 m_aLists[kind]->Add(check->GetDeviceProxy());
         }
     }
+    for (const auto& [list, device] : marked)
+        list->Select(device);
 }
 
 void DevicesControllerC::fill(const DeviceProxyPtrT& selected)

@@ -312,6 +312,15 @@ TEST_F(DevicesTest, DeviceOfAPortIsNeitherDeletedNorTakenToAnother)
     EXPECT_EQ(list->rows.at(std::size_t(list->selected)).cells[0].text, L"GSM phone");
     driver.F(5, true);
     EXPECT_TRUE(device(L"Modem"));
+
+    ASSERT_TRUE(select(L"Modem"));
+    driver.F(6);
+    driver.F(3);
+    driver.F(1);
+    driver.F(6);
+    driver.F(6);
+    driver.F(1);
+    EXPECT_EQ(model->GetDevice()->getName(), L"Modem") << "one of another kind was edited";
 }
 
 /** Another set would lose its corrections. */
