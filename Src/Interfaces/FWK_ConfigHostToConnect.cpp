@@ -93,7 +93,10 @@ StringC PartnerKindT<HostT>::UserOf(const StringC& name, const StringC&)
 {
     CCF::NetConfigC network;
     network.get();
-    const auto* const port = std::ranges::find(network.ports, name, &CCF::NetPortConfigT::hostName);
+    // A server keeps the host that it had as a client, but does not show it.
+    const auto* const port = std::ranges::find_if(network.ports, [&name](const CCF::NetPortConfigT& one) {
+        return one.mode != CCF::NetPortConfigT::MODE_SERVER && one.hostName == name;
+    });
     return port == std::end(network.ports)
                ? StringC()
                : DevicesModelC::GetPortShortName(CCF::ITF::NET_PORT_1 +

@@ -243,6 +243,15 @@ TEST_F(InterfacesTest, ClientKeepsTheHostThatWasMadeForIt)
     EXPECT_TRUE(configurator().getHostCollection()->findByName(L"County"));
     driver.Key(GUI::KEYCODE_UP);
     EXPECT_FALSE(driver.Screen().keys[3].enabled) << "<None> is no host";
+
+    CCF::NetConfigC network;
+    network.get();
+    network.ports[0].mode = CCF::NetPortConfigT::MODE_SERVER;
+    network.activate(true);
+    ASSERT_TRUE(select(L"County"));
+    answer(4);
+    driver.F(4);
+    EXPECT_FALSE(configurator().getHostCollection()->findByName(L"County")) << "a server needs no host";
 }
 
 TEST_F(InterfacesTest, HostDoesNotTakeTheNameOfAnother)
