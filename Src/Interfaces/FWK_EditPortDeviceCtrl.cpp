@@ -317,9 +317,13 @@ void EditPortDeviceCtrlC::OnDeviceMgntClosed(unsigned short, unsigned long code)
     if (code == EC_KEY_CONT)
         m_mChosen[GetPort()] = m_spDevices->GetDevice();
     // The list also deletes devices.
-    std::erase_if(m_mChosen,
-                  [](const auto& chosen) { return chosen.second && chosen.second->refresh() != RC_OK; });
+    const auto deleted = std::erase_if(
+        m_mChosen, [](const auto& chosen) { return chosen.second && chosen.second->refresh() != RC_OK; });
+    const StringC address = m_poAddress->GetStringInputCtrl()->GetString();
     GetSubject()->NotifySync(BaseCtrlC::NTF_SELECTION_CHANGED);
+    // One that was just found is not stored yet.
+    if (code != EC_KEY_CONT && !deleted)
+        SetBtAddress(address);
 }
 
 /** The page may close all the same: the host is chosen on another one. */
