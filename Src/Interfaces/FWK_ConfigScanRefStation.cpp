@@ -305,17 +305,19 @@ void ConfigScanRefStationControllerC::OnF1Pressed()
         return;
     }
     // The small instrument has no other way to its options: what the station does not tell is asked next.
-    ConfigRealTimeModeModelC mode;
-    mode.LoadConfigData();
-    mode.SetRealTimeData(FormatOf(*station).data);
-    mode.SetRefStnId(station->stationId);
-    if (!mode.StoreConfigData())
-        m_poPage->ShowMsgTok(SET_CONFIG_FAILED_TOK);
-    else if (GUI::ControllerC* page =
-                 ControllerFactoryContainerC::Instance()->CreateController(CTL_CONFIG_REAL_TIME, 0, this))
-        AddController(1, page, true);
-    else
+    GUI::ControllerC* const page =
+        ControllerFactoryContainerC::Instance()->CreateController(CTL_CONFIG_REAL_TIME, 0, this);
+    if (!page) {
         Close(EC_KEY_CONT);
+        return;
+    }
+    AddController(1, page, true);
+    // It reads what is stored; the station is stored with the rest of the page.
+    page->Run();
+    if (auto* mode = dynamic_cast<ConfigRealTimeModeModelC*>(page->GetModel())) {
+        mode->SetRealTimeData(FormatOf(*station).data);
+        mode->SetRefStnId(station->stationId);
+    }
 }
 
 void ConfigScanRefStationControllerC::OnActiveControllerClosed(long, long code) { Close(code); }

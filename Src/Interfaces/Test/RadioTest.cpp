@@ -185,13 +185,21 @@ TEST_F(SmallRadioTest, RadioPageAndItsScanSetUpTheRover)
     ports.activate(true);
     start(CMD_CONFIG_RADIO_ARWEST);
     EXPECT_EQ(deviceOn(4), L"AW 400");
-    driver.F(5);
-    driver.Wait(2000);
-    ASSERT_TRUE(select(L"12"));
-    driver.F(1);
-    EXPECT_EQ(value(L"Format"), L"RTCM v3.1");
-    EXPECT_EQ(value(L"Device"), L"AW 400");
+    const auto takeStation = [this] {
+        driver.F(5);
+        driver.Wait(2000);
+        ASSERT_TRUE(select(L"12"));
+        driver.F(1);
+        EXPECT_EQ(value(L"Format"), L"RTCM v3.1");
+        EXPECT_EQ(value(L"Device"), L"AW 400");
+    };
+    takeStation();
+    driver.F(6, true);
     ConfigRealTimeModeModelC mode;
+    mode.LoadConfigData();
+    EXPECT_EQ(mode.GetRealTimeData(), RTD_Talvex) << "the page was left";
+    takeStation();
+    driver.F(1);
     mode.LoadConfigData();
     EXPECT_EQ(mode.GetRealTimeMode(), RTM_Rover);
     EXPECT_EQ(mode.GetPort(), 4U);
