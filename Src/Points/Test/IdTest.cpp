@@ -421,6 +421,15 @@ TEST_F(WaitingPointTest, WhatIsEnteredLaterWaitsWithIt)
     EXPECT_EQ(later->GetAtmosPressure(), 990);
 }
 
+TEST_F(WaitingPointTest, AwaitsNothingFromADeviceSwitchedOffMeanwhile)
+{
+    survey->SetAnnotationControl(0, SurveyModelC::AC_Awaited);
+    wait(L"Point0001");
+    survey->SetAnnotationControl(0, 0);
+    GPM::WaitingPointC(*survey, job, PROGRAM).Show();
+    EXPECT_EQ(survey->GetAnnotationControl(0), 0U) << "the user types the note";
+}
+
 TEST_F(WaitingPointTest, WaitsInItsOwnJob)
 {
     wait(L"Point0001");
