@@ -332,8 +332,9 @@ bool ConfAddRoverOptTabbedControllerC::Accept()
 bool ConfAddRoverOptTabbedControllerC::LoadConfigData()
 {
     const bool done = RoverInputPageC::LoadConfigData();
-    // A set without corrections uses no caster: one chosen here waits in the mode until that is stored.
-    model().SetNtripConfigData(mode().GetNtripConfigData());
+    // A set without corrections uses no caster: one chosen here waits in the mode until that is stored, as
+    // does a station that was heard.
+    model().CopyOptions(mode());
     return done;
 }
 

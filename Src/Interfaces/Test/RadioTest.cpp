@@ -199,6 +199,8 @@ TEST_F(SmallRadioTest, RadioPageAndItsScanSetUpTheRover)
     mode.LoadConfigData();
     EXPECT_EQ(mode.GetRealTimeData(), RTD_Talvex) << "the page was left";
     takeStation();
+    driver.F(2);
+    driver.F(1);
     driver.F(1);
     mode.LoadConfigData();
     EXPECT_EQ(mode.GetRealTimeMode(), RTM_Rover);
