@@ -314,15 +314,16 @@ void EditPortDeviceCtrlC::OnF5Pressed()
 
 void EditPortDeviceCtrlC::OnDeviceMgntClosed(unsigned short, unsigned long code)
 {
+    const DeviceProxyPtrT before = chosenOn(GetPort());
+    const StringC address = m_poAddress->GetStringInputCtrl()->GetString();
     if (code == EC_KEY_CONT)
         m_mChosen[GetPort()] = m_spDevices->GetDevice();
     // The list also deletes devices.
-    const auto deleted = std::erase_if(
-        m_mChosen, [](const auto& chosen) { return chosen.second && chosen.second->refresh() != RC_OK; });
-    const StringC address = m_poAddress->GetStringInputCtrl()->GetString();
+    std::erase_if(m_mChosen,
+                  [](const auto& chosen) { return chosen.second && chosen.second->refresh() != RC_OK; });
     GetSubject()->NotifySync(BaseCtrlC::NTF_SELECTION_CHANGED);
     // One that was just found is not stored yet.
-    if (code != EC_KEY_CONT && !deleted)
+    if (before && before->isSameDevice(chosenOn(GetPort()).ptr()))
         SetBtAddress(address);
 }
 

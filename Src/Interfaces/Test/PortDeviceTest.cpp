@@ -165,6 +165,8 @@ TEST_F(TotalStationPortTest, BluetoothAddressIsFoundAndKept)
     driver.F(1);
     driver.F(5);
     driver.Esc();
+    driver.F(5);
+    driver.F(1);
     EXPECT_EQ(value(L"Bluetooth address"), L"1f1f1f1f1f");
     EXPECT_TRUE(ports.ActivateSelectedPort());
     EXPECT_EQ(device<CCF::ITF::RS232ProxyC>(L"Bluetooth")->getRemoteBridgeAddr(), L"1f1f1f1f1f");
