@@ -25,10 +25,9 @@
 #include "CPI_Properties.h"
 #include "CVT_Converter.h"
 #include "GUI_Desktop.h"
+#include "MAT.h"
 #include "ODM/Setups.h"
 #include "Tokens/DataManagement.h"
-
-#include <cmath>
 
 namespace FWK {
 
@@ -316,10 +315,9 @@ bool DMPointEditControllerC::Validate()
         std::ranges::any_of(PointsOfIdC(id, GetModel()->GetDatabase()).GetAll(), refuses))
         return false;
     // Who corrects a height leaves its place to the measurements.
-    constexpr double SAME_PLACE = 1e-4;
+    SDI::OptoMeasDataC way;
     if (former.GetCoordinateSubClass() == PositionC::SUBCLASS_HEIGHT_ONLY &&
-        std::hypot(m_oPosition.GetOrd1() - former.GetOrd1(), m_oPosition.GetOrd2() - former.GetOrd2()) <
-            SAME_PLACE)
+        MAT::Inverse(way, coordinates.GetPositionData(), former) == MAT::SAME_PLACE)
         m_oPosition.SetCoordinateSubClass(PositionC::SUBCLASS_HEIGHT_ONLY);
     return true;
 }

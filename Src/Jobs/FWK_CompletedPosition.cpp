@@ -51,6 +51,26 @@ int RankOf(const PositionC& position)
     return isReceived ? PositionC::CLASS_NONE : position.GetCoordinateClass();
 }
 
+bool IsWgs84(const PositionC& position) { return position.GetCRS().GetDatumKind() == CrsT::DATUM_WGS84; }
+
+/** The height in the system of the place: the ellipsoid there may lie tens of metres above or below WGS84. */
+PositionC HeightAt(const PositionC& place, const PositionC& height)
+{
+    if (IsWgs84(place) || !IsWgs84(height))
+        return height;
+    try {
+        const CVT::ActiveCoordSysC active;
+        PositionC there;
+        active.Convert2WGS84EllipsoidalPosition(place, there);
+        there.SetCRS({CrsT::SYSTEM_ELLIPSOIDAL, CrsT::DATUM_WGS84, CrsT::HEIGHT_ELLIPSOIDAL});
+        there.SetCoords({there.GetOrd1(), there.GetOrd2(), height.GetOrd3()});
+        active.Convert2LocalGridPosition(there, there);
+        return there;
+    } catch (const CVT::ErrorC&) {
+        return height;
+    }
+}
+
 }  // namespace
 
 SDI::PositionC CompletedPosition(const PositionC& position, const PositionC& present)
@@ -61,7 +81,12 @@ SDI::PositionC CompletedPosition(const PositionC& position, const PositionC& pre
     PositionC other = present;
     if (other.GetNumOfDimensions() != HEIGHT_ALONE) {
         try {
-            CVT::ActiveCoordSysC().Convert2LocalGridPosition(other, other);
+            const CVT::ActiveCoordSysC active;
+            // Neither needs the coordinate system of the job, nor changes with it.
+            if (known == HEIGHT_ALONE && IsWgs84(position) && IsWgs84(present))
+                active.Convert2WGS84EllipsoidalPosition(other, other);
+            else
+                active.Convert2LocalGridPosition(other, other);
         } catch (const CVT::ErrorC&) {
             return position;
         }
@@ -74,9 +99,10 @@ SDI::PositionC CompletedPosition(const PositionC& position, const PositionC& pre
     if (!lacksPlace && !lacksHeight)
         return position;
     const PositionC& place = lacksPlace ? other : position;
-    const PositionC& height = lacksPlace ? position : other;
+    const PositionC height = HeightAt(place, lacksPlace ? position : other);
     PositionC whole = position;
-    whole.SetCRS(CrsT(CrsT::SYSTEM_GRID, CrsT::DATUM_LOCAL, height.GetCRS().GetHeightKind()));
+    whole.SetCRS(
+        CrsT(place.GetCRS().GetSystemKind(), place.GetCRS().GetDatumKind(), height.GetCRS().GetHeightKind()));
     whole.SetCoords({place.GetOrd1(), place.GetOrd2(), height.GetOrd3()});
     // A place that was only measured goes on following the measurements.
     const bool isFollowing =
@@ -123,7 +149,8 @@ void LetHeightFollow(const ODM::DbTechnicalPointRefC& control, const ODM::DbData
     if (!best.GetNumOfDimensions() && stored.GetNumOfDimensions() == WHOLE && IsOfSetup(control, job))
         return;
     PositionC height = stored;
-    height.SetCRS(CrsT(CrsT::SYSTEM_HEIGHT_ONLY, CrsT::DATUM_LOCAL, stored.GetCRS().GetHeightKind()));
+    height.SetCRS(
+        CrsT(CrsT::SYSTEM_HEIGHT_ONLY, stored.GetCRS().GetDatumKind(), stored.GetCRS().GetHeightKind()));
     height.SetCoords({0, 0, stored.GetOrd3()});
     const PositionC whole = CompletedPosition(height, best);
     // Without any measurement nobody knows its place; without a projection it stays where it was.

@@ -437,7 +437,8 @@ PositionC CopyPointHelperC::positionOf(const PointRefT& point, bool asControlPoi
         hasOtherSystem() ? measuredInSource(DBCommonFunctionsC::GetPointId(point)) : PointRefT();
     if (!measured.IsNull()) {
         PositionC height = position;
-        height.SetCRS({CrsT::SYSTEM_HEIGHT_ONLY, CrsT::DATUM_LOCAL, position.GetCRS().GetHeightKind()});
+        height.SetCRS(
+            {CrsT::SYSTEM_HEIGHT_ONLY, position.GetCRS().GetDatumKind(), position.GetCRS().GetHeightKind()});
         height.SetCoords({0, 0, position.GetOrd3()});
         if (const PositionC whole = CompletedPosition(height, measured->GetPosition());
             whole.GetNumOfDimensions() == 3)

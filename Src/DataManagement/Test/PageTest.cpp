@@ -168,6 +168,42 @@ TEST_F(DataPageTest, ATypedHeightLeavesTheMeasuredPointItsPlace)
     EXPECT_EQ(point(L"W")->GetPosition().GetOrd2(), 7) << "nor may the height be all that is left";
 }
 
+TEST_F(DataPageTest, AHeightTypedAboveWGS84IsNotThatOfTheLocalSystem)
+{
+    useProjection();
+    auto* const systems = AppSystemInfoC::Instance()->GetCoordSysDatabase();
+    const auto system = FindRecordByName<ODM::DbTransformationSetC>(systems, L"UTM 33");
+    write([&] {
+        CVT::Helmert3dTrfParamC shift;
+        shift.SetShiftdX(100);
+        system->SetDatumTransformation(
+            ODM::DbTransformationC::CreateTransformation(systems, {L"Shift", 0, 0, shift}));
+        addPoint(L"TPS", PointT::CLASS_MEASURED, grid(5'000'000, 500'000));
+        addPoint(L"GNSS", PointT::CLASS_MEASURED, PointT({2, 0, 1}, {0.8, 0.2618, 300}));
+    });
+    AppSystemInfoC::Instance()->SetCurrentTransformationSet(system.Ptr(), true);
+    openData();
+    // The page remembers the coordinates chosen there.
+    for (const auto& [id, presses] : {std::pair(L"TPS", 3), {L"GNSS", 1}}) {
+        for (int i = 0; i < presses; ++i)
+            driver.F(2);
+        enter(L"Point id", id);
+        enter(L"WGS84 height", L"347");
+        driver.F(1);
+        PointT position;
+        CVT::ActiveCoordSysC().Convert2WGS84EllipsoidalPosition(point(id)->GetPosition(), position);
+        EXPECT_NEAR(position.GetOrd3(), 347, 1e-3) << StringC(id).ToNarrow();
+    }
+    EXPECT_EQ(point(L"GNSS")->GetPosition().GetCoords(), SDI::CoordinatePointC(0.8, 0.2618, 347))
+        << "whatever system comes next";
+
+    driver.F(3);
+    enter(L"Easting", L"500000");
+    driver.F(1);
+    EXPECT_EQ(point(L"GNSS")->GetPosition().GetCoordinateSubClass(), PointT::SUBCLASS_FULL)
+        << "a place corrected by metres";
+}
+
 TEST_F(DataPageTest, FullMemoryLetsTheUserLookAtHisPoints)
 {
     instrument.memory().setSpace(BSS::HAL::MEM_CARD, 1);
