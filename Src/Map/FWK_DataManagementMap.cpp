@@ -7,7 +7,6 @@
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_TransactionManager.h"
 
-#include "CPI_Properties.h"
 #include "Tokens/Gui.h"
 #include "Tokens/Map.h"
 
@@ -43,8 +42,9 @@ DataManagementMapViewControllerC::DataManagementMapViewControllerC(DataManagemen
 {
     SetModel(model);
     // Without pages of their own lines and areas are only seen.
-    GetMapDialog()->GetFeatureLayer()->SetSelectableLines(CPI::HasProperty(CPI::PROP_LINES_PAGE));
-    GetMapDialog()->GetFeatureLayer()->SetSelectableAreas(CPI::HasProperty(CPI::PROP_AREAS_PAGE));
+    const int pages = model->GetSettings()->GetPageView();
+    GetMapDialog()->GetFeatureLayer()->SetSelectableLines(pages & DMSettingsC::PV_Lines);
+    GetMapDialog()->GetFeatureLayer()->SetSelectableAreas(pages & DMSettingsC::PV_Areas);
     SetMapFunctionKey(KEY_SHIFT_F5, FILTER_KEY_TOK);
     refreshKeys();
 }

@@ -353,6 +353,14 @@ TEST_F(MapTest, SeveralObjectsAreOfferedInAList)
     driver.F(6);
     driver.F(1);
     EXPECT_EQ(texts(), "30 m A B [Fence]");
+
+    // Who chooses a point is not offered the line.
+    DMSettingsC settings;
+    settings.SetPageView(DMSettingsC::PageViewT(DMSettingsC::PV_Points | DMSettingsC::PV_Map));
+    open(new DataManagementControllerC(&job, nullptr, nullptr, nullptr, &settings));
+    driver.F(6);
+    tap(placeOf(CONTROL));
+    EXPECT_EQ(texts(), "40 m B Fence [A]");
 }
 
 TEST_F(MapTest, TheListOfAProgramOffersWhatLiesThere)
