@@ -73,8 +73,13 @@ bool GpsAutoLogEngineC::Start(bool resume)
                              : AutoLogEngineC::Start(resume);
     if (started) {
         m_bQualityExceeded = false;
-        if (!m_bRecorderLogs && FWK::TestDataEngineC::IsEnabled())
+        if (!m_bRecorderLogs && FWK::TestDataEngineC::IsEnabled()) {
             m_oTestData.Start();
+        } else if (!m_bRecorderLogs && !m_spSettings->IsAutoStartEnabled() &&
+                   FWK::StatusController()->getStaticFlag()) {
+            // Who presses START expects points, and the occupation may have begun by itself.
+            Tell(AUTO_POINTS_FOLLOW_TOK);
+        }
         m_oTimer.SetTimer(TIMER_TICKS, TIMER_TICKS);
     }
     return started;
@@ -258,6 +263,9 @@ void GpsAutoLogEngineC::takePosition(unsigned short handle)
             Tell(NO_HEIGHT_NOT_STORED_TOK);
         return;
     }
+    // Nor for the one where the occupation ends.
+    if (data.IsStatic() && std::exchange(m_bStoreNext, false))
+        Tell(STOP_FIRST_TOK);
     if (position.GetQuality().GetStatus() == SDI::CoordinateQualityC::QUALITY_FULL && !data.IsStatic() &&
         timeSinceLast(handle).value_or(SHORTEST_INTERVAL) >= SHORTEST_INTERVAL)
         OnNewMeasurement(handle);

@@ -442,7 +442,11 @@ TEST_F(GpsAutoLoggingTest, APointOnRequestLiesWhereTheUserAskedForIt)
         changed.Set3DCQLimit(100);
     });
     showPage();
+    SIM::ReceiverC& receiver = instrument.receiver();
+    receiver.setStatic(true);
     driver.F(1);
+    EXPECT_EQ(driver.Screen().message, L"Auto points begin when the occupation ends.");
+    receiver.setStatic(false);
     driver.Wait(2000);
     const auto ask = [this] {
         driver.F(3);
@@ -454,7 +458,6 @@ TEST_F(GpsAutoLoggingTest, APointOnRequestLiesWhereTheUserAskedForIt)
     change([](ConfigT& changed) { changed.Set3DCQLimit(100); });
 
     // Four satellites make a position without a height.
-    SIM::ReceiverC& receiver = instrument.receiver();
     std::vector<double> elevations;
     for (const auto& satellite : receiver.sky())
         if (satellite.tracked)
@@ -464,6 +467,10 @@ TEST_F(GpsAutoLoggingTest, APointOnRequestLiesWhereTheUserAskedForIt)
     driver.Wait(2000);
     EXPECT_EQ(ask(), L"No height here: the point is not stored.");
     receiver.openSky();
+    driver.Wait(5000);
+    receiver.setStatic(true);
+    EXPECT_EQ(ask(), L"Stop the occupation first.");
+    receiver.setStatic(false);
     driver.Wait(5000);
     EXPECT_EQ(points(), "Auto0001 ");
 }
