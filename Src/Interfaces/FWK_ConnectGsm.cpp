@@ -55,7 +55,7 @@ DeviceProxyPtrT RealTimeDevice()
                                                                        : DeviceProxyPtrT();
 }
 
-long Connect(const DeviceProxyPtrT& device)
+long Connect(const DeviceProxyPtrT& device, bool tellsSilence = true)
 {
     auto* const connection = dynamic_cast<CnnctDevProxyC*>(device.ptr());
     if (!connection)
@@ -69,7 +69,7 @@ long Connect(const DeviceProxyPtrT& device)
     else if (net && (result == RC_OK || result == RC_IVPARAM))
         Tell(StringC().Format(StringC(0, result == RC_OK ? NET_CONNECTS_TOK : NO_HOST_TOK),
                               int(net->getNetPort())));
-    else if (result != RC_OK && result != CDV::COM::PHONE_NUMBER_WRONG)
+    else if (result != RC_OK && result != CDV::COM::PHONE_NUMBER_WRONG && tellsSilence)
         Tell(DevicesModelC::GetPortShortName(device->getPortNum()) + L": " + StringC(0, NO_ANSWER_TOK));
     return result;
 }
@@ -135,7 +135,18 @@ void ConnectGsmC::useDevice(const DeviceProxyPtrT& device)
     updateKey();
 }
 
-void ConnectGsmC::connectByItself() { m_bKept = IsBusy() || Connect() == RC_OK; }
+void ConnectGsmC::connectByItself()
+{
+    // The user hears once that it does not answer, not at each try.
+    const bool isTold = m_bKept && m_bSilent;
+    const long result = IsBusy() ? RC_OK : FWK::Connect(m_spDevice, !isTold);
+    m_bSilent = result == CPI::RCE::RC_NO_ANSWER;
+    m_bKept = result == RC_OK || m_bSilent;
+    // Nobody tells when it is switched on again.
+    if (m_bSilent)
+        m_oPause.SetTimer(PAUSE_BEFORE_NEXT_TRY, 0);
+    updateKey();
+}
 
 void ConnectGsmC::SetControledFk(FncKeys key, GUI::FunctionKeyEventI* page)
 {

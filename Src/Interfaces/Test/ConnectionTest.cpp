@@ -153,6 +153,15 @@ TEST_F(ConnectionTest, ConnectionMadeByItselfIsMadeAgainWhenItBreaks)
     breakOff(SIM::DevicesC::LINK_DOWN);
     driver.Wait(PAUSE + DIALLING_TIME);
     EXPECT_TRUE(phone->isConnected()) << "the line broke";
+    instrument.devices().unplug(phone->getName());
+    breakOff(SIM::DevicesC::LINK_DOWN);
+    driver.Wait(PAUSE);
+    EXPECT_EQ(driver.Screen().message, L"Port 4: The device does not answer.");
+    driver.Wait(PAUSE);
+    EXPECT_EQ(driver.Screen().message, L"") << "the user has heard it";
+    instrument.devices().plug(phone->getName());
+    driver.Wait(PAUSE + DIALLING_TIME);
+    EXPECT_TRUE(phone->isConnected()) << "the phone was off";
     start(CMD_TOGGLE_GSM_CONNECT);
     driver.Wait(PAUSE + DIALLING_TIME);
     EXPECT_FALSE(phone->isBusy()) << "the user hung up";
