@@ -46,6 +46,9 @@ void CollectedT::add(const SIM::EpochT& epoch)
     if (epochs++ == 0)
         first = epoch.time;
     last = epoch.time;
+    // The receiver had no epoch yet when the occupation began.
+    if (previous == 0)
+        previous = epoch.time;
     times[std::clamp(int(epoch.used.size()) - 4, 0, 4)] += epoch.time - std::exchange(previous, epoch.time);
 
     const int dimensions = epoch.position.GetNumOfDimensions();

@@ -272,11 +272,12 @@ TEST_F(ReceiverTest, PointIsWorthWhatItsBestPositionsAre)
 TEST_F(ReceiverTest, OnlyTimeWithSatellitesCounts)
 {
     m_poSurvey->activateSurvey();
-    UTL::ClockC::Advance(2 * SECOND);
     NormalOccupationC occupation;
     occupation.setIndicatorTime(60 * SECOND);
     occupation.setAutoStop(true);
     float percent = 0, value = 0;
+    occupy(occupation, [&] { m_poSurvey->getOccupationIndicatorStatus(percent, value); });
+    EXPECT_FLOAT_EQ(percent, 15) << "since the first epoch of the receiver";
     const auto block = [&] {
         receiver().blockSky(0, 2 * std::numbers::pi, 80 * std::numbers::pi / 180);
         UTL::ClockC::Advance(70 * SECOND);
