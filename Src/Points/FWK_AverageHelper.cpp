@@ -105,7 +105,8 @@ PositionC GridDifference(const CVT::ConverterC& system, PositionC a, PositionC b
     system.Convert2LocalGridPosition(a, a);
     system.Convert2LocalGridPosition(b, b);
     const bool isOneKind = a.GetCRS().GetHeightKind() == b.GetCRS().GetHeightKind();
-    if (!isOneKind && !(system.Transform2OrthoHgt(a) && system.Transform2OrthoHgt(b))) {
+    const bool haveHeights = a.GetNumOfDimensions() == b.GetNumOfDimensions();
+    if (!isOneKind && haveHeights && !(system.Transform2OrthoHgt(a) && system.Transform2OrthoHgt(b))) {
         system.Transform2EllipsHgt(a);
         system.Transform2EllipsHgt(b);
     }

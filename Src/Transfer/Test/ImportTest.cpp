@@ -577,7 +577,7 @@ TEST_F(ImportTest, AsksOnlyForControlPointsThatTheFileHasOtherwise)
 {
     constexpr auto DONE = ImportDataFromFileToJobC::RES_Done;
     constexpr int YES_ALL = 3, NO = 6;
-    import("A,428100.123,5539100.457,300.001\nB,7,8,9\nC,7,8,9\n", DONE);
+    import("A,428100.123,5539100.457,300.001\nB,7,8,9\nC,7,8,9\nD,7,8,\n", DONE);
     std::vector<StringC> questions;
     driver.AtModal([&] {
         questions.push_back(driver.Screen().box->text);
@@ -587,7 +587,8 @@ TEST_F(ImportTest, AsksOnlyForControlPointsThatTheFileHasOtherwise)
         });
         driver.F(YES_ALL);
     });
-    EXPECT_EQ(import("A,428100.123,5539100.457,300.001\nB,7,8,9.001\nC,57,8,9\n", DONE), std::pair(2ul, 1ul));
+    EXPECT_EQ(import("A,428100.123,5539100.457,300.001\nB,7,8,9.001\nD,7,8,9\nC,57,8,9\n", DONE),
+              std::pair(3ul, 1ul));
     ASSERT_EQ(questions.size(), 2u);
     EXPECT_EQ(questions[0], L"The job has a control point B already. Replace it?");
     EXPECT_EQ(questions[1].Find(L"The job has a control point C already, at another place."), 0);
