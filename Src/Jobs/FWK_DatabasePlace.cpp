@@ -39,7 +39,8 @@ DatabasePlaceT FindDatabasePlace(const std::string& folder, const std::string& s
     const auto coming = Find(source, [&](const auto& info) { return info.GetDatabaseName() == file; });
     const auto isSame = [&](const ODM::DbDatabaseInfoC& info) {
         return info.GetSemanticFailureFlag() ? info.GetDatabaseName() == file
-                                             : info.GetJobName() == coming->GetJobName();
+                                             : info.GetJobName() == coming->GetJobName() &&
+                                                   info.GetSubKind() == coming->GetSubKind();
     };
     const bool isWhole = coming && !coming->GetSemanticFailureFlag() && !coming->GetVersionFailureFlag() &&
                          !ODM::IsDamaged(PathOfDatabase(source, file));

@@ -1,6 +1,7 @@
 #include "JobTest.h"
 
 #include "Jobs/FWK_DTMJobManagement.h"
+#include "Jobs/FWK_DatabasePlace.h"
 #include "Jobs/FWK_JobManagement.h"
 
 #include "SIM_Memory.h"
@@ -135,6 +136,17 @@ TEST_F(DTMJobTest, NoTerrainIsAChoiceToo)
     EXPECT_EQ(inUse(), "");
     AppSystemInfoC::Cleanup();
     EXPECT_EQ(inUse(), "");
+}
+
+TEST_F(DTMJobTest, ACopiedTerrainReplacesNoJobOfItsName)
+{
+    ODM::DbConnectionC internal;
+    internal.Connect(AppSystemInfoC::GetDatabasePath(AppSystemInfoC::MEM_Internal, ODM::DbJobC::JK_Job));
+    ODM::DbDatabaseInfoC site;
+    site.SetDatabaseName("Site");
+    site.SetJobName(L"Terrain");
+    internal.CreateDatabase(site);
+    EXPECT_FALSE(FindDatabasePlace(internal.GetAddress(), connection.GetAddress(), "Terrain").isTaken);
 }
 
 TEST_F(DTMJobTest, DeletedTerrainIsInUseNoMore)
