@@ -101,8 +101,10 @@ void JobManagementControllerC::CopyTapsetBlocks(const ODM::DbDatabaseInfoC* sour
     };
     if (open()) {
         TransactionManagerC::Write([&] {
+            // A job without keys leaves the codelist those that it has.
             const bool isJob = copy.Target()->GetJobObject()->GetKind() != ODM::DbJobC::JK_Codelist;
-            if (!isJob || !TapsetBlockCollectionC::HasCodes(copy.Target()))
+            if (!TapsetBlockCollectionC::HasCodes(copy.Target()) ||
+                (!isJob && TapsetBlockCollectionC::HasCodes(copy.Source())))
                 TapsetBlockCollectionC::CopyAttachments(copy.Source(), copy.Target());
         });
     }
