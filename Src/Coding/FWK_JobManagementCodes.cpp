@@ -86,6 +86,8 @@ void JobManagementControllerC::ImportCodes(const ODM::DbDatabaseInfoC* source, e
             job.SetCodeDescriptorSorting(copy.Source()->GetJobObject()->GetCodeDescriptorSorting());
         }
     });
+    if (done && sourceText)
+        CopyTapsetBlocks(source, sourceDevice, target, targetDevice);
     if (done && report)
         Report(copied, known, StringC(0, sourceText ? INTO_JOB_TOK : INTO_CODELIST_TOK), copy.IsInPart());
 }

@@ -120,6 +120,13 @@ TEST_F(CodeCopyTest, AJobKeepsTheKeysThatItHas)
     JobsT::CopyTapsetBlocks(&list, SYSTEM, &field, CARD);
     EXPECT_TRUE(blocks.Read(&job));
     EXPECT_EQ(blocks.GetBlocks()[0].GetElements()[3], tree);
+
+    JobsT::CopyTapsetBlocks(&field, CARD, &list, SYSTEM);
+    EXPECT_TRUE(blocks.SetTapsetToCodeBlock(0, 3, {}));
+    JobsT::CopyTapsetBlocks(&field, CARD, &list, SYSTEM);
+    JobsT::ImportCodes(&list, SYSTEM, &field, CARD, true, false);
+    EXPECT_TRUE(blocks.Read(&job));
+    EXPECT_EQ(blocks.GetBlocks()[0].GetElements()[3], tree) << "so does a codelist, and it brings them along";
 }
 
 }  // namespace
