@@ -76,6 +76,7 @@ public:
 
     /** Null when none is selected. */
     const RtmeInScanInfoT* GetSelected() const;
+    bool HasSeveral() const { return m_aStations.size() > 1; }
 
     unsigned int m_uiPort = 0;
     DeviceProxyPtrT m_spDevice;
@@ -295,10 +296,16 @@ void ConfigScanRefStationControllerC::OnF1Pressed()
 {
     const RtmeInScanInfoT* const station = m_poPage->GetSelected();
     const bool reduced = CPI::HasProperty(CPI::PROP_REDUCED_GNSS);
+    // Who chooses one of several wants no other.
+    const auto take = [&](auto& settings) {
+        settings.SetRefStnId(station->stationId);
+        if (m_poPage->HasSeveral())
+            settings.SetRefAcceptance(CCF::RtmeInConfigItemC::ACCEPT_USERDEF);
+    };
     if (station && (m_eOpenedFrom == FROM_ROVER_OPTIONS || reduced)) {
         auto& options = static_cast<ConfigAddRoverOptionsModelC&>(*GetModel());
         options.SetRealTimeData(FormatOf(*station).data, station->flag);
-        options.SetRefStnId(station->stationId);
+        take(options);
     }
     if (!station || m_eOpenedFrom == FROM_ROVER_OPTIONS || !reduced) {
         Close(EC_KEY_CONT);
@@ -316,7 +323,7 @@ void ConfigScanRefStationControllerC::OnF1Pressed()
     page->Run();
     if (auto* mode = dynamic_cast<ConfigRealTimeModeModelC*>(page->GetModel())) {
         mode->SetRealTimeData(FormatOf(*station).data);
-        mode->SetRefStnId(station->stationId);
+        take(*mode);
     }
 }
 

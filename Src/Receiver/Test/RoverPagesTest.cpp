@@ -6,6 +6,7 @@
 #include "Receiver/FWK_ConfigNmeaGgaSend.h"
 
 #include "GUI_BaseCtrl.h"
+#include "SIM_Receiver.h"
 
 namespace FWK {
 
@@ -247,6 +248,23 @@ TEST_F(RoverPagesTest, ScanTakesTheStationThatIsHeard)
     driver.F(6);
     driver.F(6);
     EXPECT_TRUE(line(L"Messages"));
+}
+
+TEST_F(RoverPagesTest, OneOfSeveralStationsIsTheOnlyOneThatCounts)
+{
+    auto& stations = instrument.receiver().corrections().stations;
+    stations.push_back(stations.front());
+    stations.back().id = 77;
+    mode->SetPort(1);
+    openPage<ConfAddRoverOptTabbedControllerC>();
+    choose(L"Take station", L"First heard");
+    driver.F(5);
+    driver.Wait(3'000);
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.F(1);
+    driver.F(1);
+    EXPECT_EQ(stored().referenceAcceptance, CCF::RtmeInConfigItemC::ACCEPT_USERDEF);
+    EXPECT_EQ(stored().stationId16, 77);
 }
 
 }  // namespace
