@@ -283,11 +283,16 @@ long CommonConfigSetProxyC::close(int) { return RC_OK; }
 long CommonConfiguratorC::getConfigSetList(ConfigSetListC& list, int kind) const
 {
     list.clear();
+    const StringC userDefault = ConfigSetsC::nameOf(SIM::valuesOf(SIM::USER_DEFAULT_COPY));
     for (const auto& [key, text] : Store().select(SIM::TableT::Items)) {
         const bool isWanted = key.number > SIM::NO_SET || kind == SIM::WITH_USER_DEFAULT_COPY;
         if (isWanted && key.name == SIM::INFO) {
-            FieldsC::read(text, list.emplace_back());
-            list.back().place = key.number;
+            InfoConfigC& info = list.emplace_back();
+            FieldsC::read(text, info);
+            info.place = key.number;
+            // Whatever it was on another instrument: the copy that brings it back is here, or not.
+            info.setKind = userDefault == info.m_szConfigName ? InfoConfigC::USER_DEFAULT_SET
+                                                              : InfoConfigC::ORDINARY_SET;
         }
     }
     return RC_OK;

@@ -144,6 +144,21 @@ TEST_F(TransferTest, ConfigurationSetTravelsOverTheCard)
     EXPECT_EQ(event, CCF::NEW_CONFIG_SET);
 }
 
+TEST_F(TransferTest, OwnDefaultOfAnotherInstrumentIsNoneHere)
+{
+    CCF::ConfigSetListC sets;
+    configurator().getConfigSetList(sets, 2);
+    ASSERT_EQ(configurator().convertConfig2UserDefault(sets.front(), false), RC_OK);
+    const auto set = listOn<CDT::ConfigurationTransferListC>(MEM_SYSTEM).front();
+    ASSERT_EQ(transfer().transferConfigurationElement(set, MEM_CARD, false), RC_OK);
+    ASSERT_EQ(configurator().convertUserDefault2NormalConfig(sets.front()), RC_OK);
+
+    const auto sent = listOn<CDT::ConfigurationTransferListC>(MEM_CARD).front();
+    ASSERT_EQ(transfer().transferConfigurationElement(sent, MEM_SYSTEM, true), RC_OK);
+    configurator().getConfigSetList(sets, 2);
+    EXPECT_EQ(sets.front().setKind, CCF::InfoConfigC::ORDINARY_SET) << "nothing here could bring it back";
+}
+
 TEST_F(TransferTest, SetBringsItsAntennaAndTemplates)
 {
     auto& antennas = *configurator().getAntennaCollection();
