@@ -24,7 +24,7 @@ constexpr int NUMBER_LENGTH = 4;
 
 bool IsDigit(wchar_t character) { return character >= L'0' && character <= L'9'; }
 
-bool IsNumber(const StringC& text) { return std::ranges::all_of(text.Str(), IsDigit); }
+bool IsNumber(const StringC& text) { return !text.IsEmpty() && std::ranges::all_of(text.Str(), IsDigit); }
 
 /** The template comes to this id. Others may match its pattern too, but letters and digits stay such. */
 bool IsCounted(const StringC& id, const StringC& first, const StringC& pattern, CPI::eIdTemplateIncType type)

@@ -91,6 +91,7 @@ TEST_F(IdGeneratorTest, TypedIdsAreNotTakenForThoseOfTheTemplate)
     };
     for (const CaseT& test : {CaseT{L"1", CPI::ID_TEMPLATE_NUMERIC, L"BM7", L"2"},
                               {L"Point1", CPI::ID_TEMPLATE_NUMERIC, L"PointB7", L"Point2"},
+                              {L"BM1", CPI::ID_TEMPLATE_NUMERIC, L"BM", L"BM2"},
                               {L"A01", CPI::ID_TEMPLATE_ALPHANUMERIC, L"BM8", L"A02"}}) {
         useTemplate(
             CMN::CommonSystemAccessorC::getCommonConfigurator()->getIdGeneratorCollection()->CreateNew(
