@@ -18,6 +18,7 @@ public:
 
     /** The values have changed, too. */
     static constexpr unsigned short NC_CODE_CHANGED = 1;
+    /** With the number of the only attribute that has; 0 when several may have. */
     static constexpr unsigned short NC_VALUES_CHANGED = 2;
     /** As NC_CODE_CHANGED, for a code that was typed. */
     static constexpr unsigned short NC_CODE_TYPED = 20;
@@ -91,7 +92,7 @@ private:
         m_oProposed.clear();
     }
     void keepKind(const ODM::DbCodeDescriptorRefC& code);
-    void take(StateT state, bool typed = false);
+    void take(StateT state, bool typed = false, size_t attribute = 0);
     void enterString();
     ODM::DbCodeDescriptorRefC find(const StringC& text, bool anyKind) const;
     void OnSystemEvent(unsigned short event, unsigned long data);

@@ -164,9 +164,13 @@ void AttributeCtrlC::showEnteredValue()
     SetValue(m_unIndex < values.size() ? values[m_unIndex] : DbVariantC());
 }
 
-void AttributeCtrlC::ModelMessage(unsigned short change, unsigned long)
+void AttributeCtrlC::ModelMessage(unsigned short change, unsigned long attribute)
 {
-    change == EnteredCodeC::NC_VALUES_CHANGED ? showEnteredValue() : showValue();
+    if (change != EnteredCodeC::NC_VALUES_CHANGED)
+        showValue();
+    // What was refused in another line stays there to be put right.
+    else if (attribute == 0 || attribute == m_unIndex + 1u)
+        showEnteredValue();
 }
 
 /** Without its limits nobody could fill in a mandatory value. */

@@ -113,7 +113,7 @@ void EnteredCodeC::OnSystemEvent(unsigned short event, unsigned long)
     Notify(NC_CODE_CHANGED);
 }
 
-void EnteredCodeC::take(StateT state, bool typed)
+void EnteredCodeC::take(StateT state, bool typed, size_t attribute)
 {
     if (state == m_oNow)
         return;
@@ -124,7 +124,10 @@ void EnteredCodeC::take(StateT state, bool typed)
         m_oString = StringOf(m_oNow.code, m_oNow.values);
         SetNewString(true);
     }
-    NotifySync(!isOther && !hasOtherAttributes ? NC_VALUES_CHANGED : typed ? NC_CODE_TYPED : NC_CODE_CHANGED);
+    NotifySync(!isOther && !hasOtherAttributes ? NC_VALUES_CHANGED
+               : typed                         ? NC_CODE_TYPED
+                                               : NC_CODE_CHANGED,
+               attribute);
 }
 
 /** After a store the defaults may stand in its place: who enters it again goes on with it. */
@@ -165,7 +168,7 @@ void EnteredCodeC::SetValue(const DbVariantC& value, size_t index)
     state.values.resize(std::max(state.values.size(), index + 1));
     state.values[index] = value;
     m_oEntered.insert(index);
-    take(std::move(state));
+    take(std::move(state), false, index + 1);
     if (index + 1 == StringAttribute())
         enterString();
 }

@@ -160,6 +160,28 @@ TEST_F(CodeLinesTest, NumberTypedBehindEnterIsANewOneInATextToo)
     }
 }
 
+TEST_F(CodeLinesTest, ARefusedValueStaysWhileAnotherIsEntered)
+{
+    write([&] {
+        auto* const oak = addCode(L"OAK", CodeC::IUK_PointCode, L"State");
+        auto* const girth = ODM::DbCodeAttributeDescriptorC::CreateCodeAttributeDescriptor(job);
+        girth->SetCodeDescriptor(oak);
+        girth->SetValueType(ODM::DbVariantC::VT_Double);
+        girth->ModifyCodeAttrDescrStatus(ODM::DbCodeAttributeDescriptorC::CAS_Range, 0);
+        girth->SetRangeTo({ODM::DbVariantC::VT_Double, 9.5});
+        survey->GetEnteredCode().Select(oak);
+    });
+    constexpr unsigned short GIRTH = LINE_ATTRIBUTE_1 + 1;
+    show({GIRTH, LINE_ATTRIBUTE_1});
+    type(L"3");
+    type(L"12");
+    driver.Key(GUI::KEYCODE_DOWN);
+    type(L"old");
+    EXPECT_EQ(value(GIRTH), L"12") << "not that of the tree before";
+    survey->GetEnteredCode().SetInitialValues(false);
+    EXPECT_EQ(value(GIRTH), L"");
+}
+
 TEST_F(CodeLinesTest, TheLastFreeCodeIsShownWithItsValues)
 {
     write([&] { addCode(L"NOTE", CodeC::IUK_FreeCode, L"Weather"); });
