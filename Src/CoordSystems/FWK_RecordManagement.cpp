@@ -158,7 +158,12 @@ void AddBuiltIn(ODM::DbDatabaseC* database, const ODM::DbProjectionC*)
         AddStatePlaneProjections(database);
 }
 
-void AddBuiltIn(ODM::DbDatabaseC* database, const ODM::DbEllipsoidC*) { AddBuiltInEllipsoids(database); }
+void AddBuiltIn(ODM::DbDatabaseC* database, const ODM::DbEllipsoidC*)
+{
+    // One that the user has kept may have the name of a built-in one.
+    if (!HasDefaults<ODM::DbEllipsoidC>() || Ask(MSG_BOX_DEFAULTS, BUILT_IN_ELLIPSOIDS_MSG_TOK))
+        AddBuiltInEllipsoids(database);
+}
 
 }  // namespace
 

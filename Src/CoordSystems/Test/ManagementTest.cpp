@@ -348,6 +348,22 @@ TEST_F(ManagementTest, DefaultsComeBackOnlyWhenTheUserAgrees)
     EXPECT_EQ(kind(), CVT::TRF_HELMERT_3D);
 }
 
+TEST_F(ManagementTest, TheUserChoosesBetweenAKeptEllipsoidAndTheBuiltInOneOfItsName)
+{
+    add(ODM::DbEllipsoidC(L"Clarke 1880", 6378249.2, 1 / 293.4660213, 0, 0));
+    openManagement();
+    driver.F(2);
+    enter("Ellipsoid");
+    driver.Type("Clarke 1880");
+    driver.F(4, true);
+    for (const auto& [key, axis] : {std::pair(6, 6378249.2), std::pair(4, 6378249.145)}) {
+        answer(4);
+        answer(key);
+        driver.F(5, true);
+        EXPECT_EQ(find<ODM::DbEllipsoidC>("Clarke 1880")->GetSemiMajorAxis(), axis);
+    }
+}
+
 TEST_F(ManagementTest, AnOpenPageGoesOnWhenTheSystemsWereClosedMeanwhile)
 {
     addEllipsoid("Mine");
