@@ -141,7 +141,10 @@ void AppendReferences(QueryC& query, const std::vector<unsigned long>& ids)
         list += (list.empty() ? "[" : ",") + std::to_string(id);
     list = list.empty() ? "[]" : list + "]";
     query.where("id IN (SELECT value FROM json_each(?))", {list});
-    query.setDistance("(SELECT min(key) FROM json_each(?) WHERE value=t.id)", {list});
+    // As whole numbers they get an index: searching the list for each object takes long for ten thousands.
+    query.setDistance("(WITH r AS MATERIALIZED (SELECT CAST(value AS INTEGER) v,key k FROM json_each(?))"
+                      " SELECT min(k) FROM r WHERE v=t.id)",
+                      {list});
 }
 
 }  // namespace ODM
