@@ -23,6 +23,8 @@ using CCF::CommonConfiguratorC;
 
 namespace {
 
+constexpr int BLUETOOTH_DEVICE = 1019;
+
 /** Sorts devices by their class, and leaves a device on its port while another interface uses it. */
 class PortCheckC : public CommonPortCheckC {
 public:
@@ -53,8 +55,11 @@ public:
     {
         using namespace CCF::ITF;
         const DeviceProxyC* const device = m_spDevice.ptr();
-        const bool halo = dynamic_cast<const MerlinProxyC*>(device);
-        if (!dynamic_cast<const RS232ProxyC*>(device) || halo != (purpose == DevicesModelC::DMC_Halo))
+        const bool isHalo = dynamic_cast<const MerlinProxyC*>(device);
+        const bool isForHalo = purpose == DevicesModelC::DMC_Halo;
+        const bool fits =
+            isHalo == isForHalo || (isForHalo && device && device->getTypeCode() == BLUETOOTH_DEVICE);
+        if (!dynamic_cast<const RS232ProxyC*>(device) || !fits)
             return IFT_None;
         if (dynamic_cast<const RadioProxyC*>(device))
             return IFT_Radio;

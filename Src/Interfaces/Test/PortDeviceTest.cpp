@@ -176,6 +176,15 @@ TEST_F(TotalStationPortTest, BluetoothAddressIsFoundAndKept)
     EXPECT_EQ(driver.Screen().message, L"No Bluetooth Device Found");
 }
 
+TEST_F(TotalStationPortTest, HaloAntennaKeepsItsDeviceAfterALookAtTheList)
+{
+    openPage(CTL_CONFIG_HALO);
+    choose(L"Use antenna", L"Yes");
+    driver.F(5);
+    driver.F(1);
+    EXPECT_EQ(value(L"Device"), L"Bluetooth");
+}
+
 /** It has a port of its own; corrections come over the cable until it is chosen. */
 TEST_F(SecondBrandPortTest, ClippedOnPhoneCanBeChosen)
 {
