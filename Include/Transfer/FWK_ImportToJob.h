@@ -80,7 +80,7 @@ private:
     void AddCode(const StringC& codeId, const ODM::DbAbstractPointRefC& name);
     /** The code of the job, made when there is none. */
     const CodeT& CodeFor(const StringC& codeId);
-    ODM::DbCodeGroupRefC GroupForNewCodes() const;
+    ODM::DbCodeGroupRefC GroupForNewCodes();
 
     JobHelperC m_oJob;
     ODM::DbDatabaseC* m_poDatabase;
@@ -88,6 +88,7 @@ private:
     /** Answers that hold for all further points. */
     std::array<std::optional<bool>, QUESTIONS> m_aoForAll;
     std::map<StringC, CodeT> m_oCodes;
+    ODM::DbCodeGroupRefC m_oGroup;
     NamesT m_oIdsOfFile;
     NamesT m_oCodesOfFile;
     /** The first id, and the first code, left out since only its end differs from that of another one. */

@@ -253,12 +253,15 @@ const ImportDataFromFileToJobC::CodeT& ImportDataFromFileToJobC::CodeFor(const S
 }
 
 /** The only group, else that of typed codes. */
-ODM::DbCodeGroupRefC ImportDataFromFileToJobC::GroupForNewCodes() const
+ODM::DbCodeGroupRefC ImportDataFromFileToJobC::GroupForNewCodes()
 {
+    // To find it takes longer with each code, and a file may have one for every point.
+    if (m_oGroup.IsInDB())
+        return m_oGroup;
     ODM::DbCodeGroupIteratorC group;
     const ODM::DbCodeGroupExtentC groups(m_poDatabase);
     groups.SetupIterator(group);
-    return groups.Cardinality() == 1 ? group.GetElement() : GroupOfTypedCodes(m_poDatabase);
+    return m_oGroup = groups.Cardinality() == 1 ? group.GetElement() : GroupOfTypedCodes(m_poDatabase);
 }
 
 template <class... Values>
