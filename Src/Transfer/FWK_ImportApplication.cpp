@@ -171,6 +171,14 @@ void ImportToJobControllerC::OnF1Pressed()
         return;
     }
     UTL_CHECK(Model().StoreConfig());
+    // Chosen for an earlier file, perhaps, on a page of its own.
+    const auto tell = [&reason](unsigned short label, unsigned short choice) {
+        reason += (reason.IsEmpty() ? L"" : L" ") + StringC(0, label) + L": " + StringC(0, choice) + L".";
+    };
+    if (Model().GetHeightType())
+        tell(IMPORT_HEIGHTS_AS_TOK, ELLIPSOIDAL_TOK);
+    if (Model().GetEastingImport())
+        tell(EASTING_TOK, EASTING_NEGATED_TOK);
     MsgDefC report(MSG_POINTS_IMPORTED, 0, imported, skipped);
     if (!reason.IsEmpty())
         report.SetMsgText(reason + L" " + report.GetMsgText());

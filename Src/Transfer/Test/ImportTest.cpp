@@ -617,7 +617,10 @@ TEST_F(ImportTest, FilesAreReadAsThePagesDescribeThem)
     choose(1, 1);
     driver.F(1);
     choose(4, 1);
-    answer(6);
+    driver.AtModal([this] {
+        EXPECT_EQ(driver.Screen().box->text.Find(L"Heights: Ellipsoidal. Easting: Other sign."), 0);
+        driver.F(6);
+    });
     driver.F(1);
     const auto* const job = JobManagementControllerC::GetDatabase(JM_Measurement, false);
     const SDI::PositionC position = DBCommonFunctionsC::GetMain(L"P1", job)->GetPosition();
