@@ -415,8 +415,18 @@ void AverageControllerC::onJobChanged()
     if (GetModel())
         GetModel()->Modified();
     recalculate();
-    if (m_oAverage.GetNumOfPoints(false) < 2)
+    if (m_oAverage.GetNumOfPoints(false) >= 2)
+        return;
+    m_bChanged = false;
+    auto* const point = dynamic_cast<DMPointControllerC*>(tabs());
+    if (point && point->IsChanged()) {
+        // What was entered on the pages beside it goes to the measurement that is left.
+        point->GetModel()->SetTechnicalPointRef(
+            DBCommonFunctionsC::GetMain(m_oAverage.GetPointId(), m_oAverage.GetDatabase()));
+        point->OnF1Pressed();
+    } else {
         tabs() ? tabs()->Close(EC_KEY_CONT) : Close(EC_KEY_CONT);
+    }
 }
 
 void AverageControllerC::OnSHF5Pressed()

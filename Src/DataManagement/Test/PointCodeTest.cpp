@@ -5,6 +5,7 @@
 #include "Jobs/FWK_CodeOf.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "PointEntry/FWK_CodeValues.h"
+#include "Points/FWK_AverageHelper.h"
 
 namespace FWK {
 
@@ -129,6 +130,22 @@ TEST_F(PointCodeTest, APointHasTheCodeThatItsPageShowed)
     driver.Enter();
     driver.F(1);
     EXPECT_EQ(codeOf(L"A"), L"none");
+}
+
+TEST_F(PointCodeTest, ACodeJustChosenStaysWhenAMeasurementIsDeletedBesideIt)
+{
+    write([&] {
+        for (const double time : {1, 2})
+            addPoint(L"M", PointT::CLASS_MEASURED, grid(10, time / 100))->SetTimeStamp(time);
+    });
+    AverageHelperC::UpdateAverageOf(L"M", &job);
+    edit(L"M", L"Point code");
+    choose(L"ELM");
+    while (!driver.Screen().list)
+        driver.F(6);
+    answer(4);
+    driver.F(4);
+    EXPECT_EQ(codeOf(L"M"), L"ELM");
 }
 
 TEST_F(PointCodeTest, ACodeGoesAlongAndEndsWithThePointsOfItsId)
