@@ -217,9 +217,14 @@ ODM::DbCodeDescriptorRefC QuickCodeHandlerC::findCode() const
             ODM::DbCodeDescriptorIteratorC place;
             if (!ODM::DbCodeDescriptorExtentC(job).Find(place, probe, &byShortCut))
                 return;
-            // Codes stay in the job when their codelist has others by now: the one that came last counts.
+            // Codes stay in the job when their codelist has others by now: the one that came last counts, but
+            // none that only came along with a point.
+            const auto rank = [](const ODM::DbCodeDescriptorRefC& one) {
+                const bool isGuest = one->GetStatus() & ODM::DbCodeDescriptorC::ST_CameWithPoint;
+                return std::pair(!isGuest, one.GetUniqueId());
+            };
             for (; place.Not_done() && place.GetElement()->GetWcharShortCut() == m_sTyped; place.Advance())
-                if (code.IsNull() || place.GetElement().GetUniqueId() > code.GetUniqueId())
+                if (code.IsNull() || rank(place.GetElement()) > rank(code))
                     code = place.GetElement();
         }
     });

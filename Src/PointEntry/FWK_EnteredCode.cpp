@@ -62,6 +62,14 @@ bool IsTypedIn(const ODM::DbCodeDescriptorRefC& code)
     return code.Ptr() && code->GetStatus() & DbCodeDescriptorC::ST_TypedIn;
 }
 
+/** Of codes with one name that of the codelist is meant first, then one that came with a point. */
+int RankOf(const ODM::DbCodeDescriptorRefC& code)
+{
+    if (code.IsNull() || IsTypedIn(code))
+        return code.IsNull() ? 0 : 1;
+    return code->GetStatus() & DbCodeDescriptorC::ST_CameWithPoint ? 2 : 3;
+}
+
 ODM::DbCodeDescriptorC* CreateTypedCode(ODM::DbDatabaseC* job, const StringC& codeId,
                                         EnteredCodeC::KindT kind)
 {
@@ -213,10 +221,9 @@ ODM::DbCodeDescriptorRefC EnteredCodeC::find(const StringC& text, bool anyKind) 
     ODM::DbCodeDescriptorRefC code;
     for (const KindT candidate : kinds) {
         const auto other = DBCommonFunctionsC::GetCode(text, candidate, false, GetDatabase(), false);
-        // A point that was given the code of a line has made one of its own, which draws nothing.
-        const bool isHidden =
-            m_eKind == DbCodeDescriptorC::IUK_None && IsTypedIn(code) && other.Ptr() && !IsTypedIn(other);
-        if (code.IsNull() || isHidden)
+        // A point that was given the code of a line, or brought it along, has one of its own, which draws
+        // nothing.
+        if (code.IsNull() || (m_eKind == DbCodeDescriptorC::IUK_None && RankOf(other) > RankOf(code)))
             code = other;
     }
     return code;

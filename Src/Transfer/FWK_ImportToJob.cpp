@@ -242,6 +242,7 @@ const ImportDataFromFileToJobC::CodeT& ImportDataFromFileToJobC::CodeFor(const S
         made->SetCodeId(codeId);
         made->SetIntendedUse(DbCodeDescriptorC::IUK_PointCode);
         made->SetCodeGroup(GroupForNewCodes());
+        made->ModifyStatus(DbCodeDescriptorC::ST_CameWithPoint, 0);
         code.descriptor = made;
     }
     constexpr unsigned WANTS_VALUE =

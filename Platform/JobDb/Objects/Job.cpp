@@ -1,11 +1,20 @@
 #include "ODM/Codes.h"
 #include "ODM/Database.h"
 #include "ODM/Transaction.h"
+#include "Store/Query.h"
 #include "Store/Table.h"
 
 namespace ODM {
 
 namespace {
+
+/** Has an index; in the order of names all codes would be read for each. */
+struct CodeIdFilterC : FilterC<DbCodeDescriptorC> {
+    explicit CodeIdFilterC(const StringC& id) : m_sId(id.ToNarrow()) {}
+    std::unique_ptr<DbAnyFilterC> Clone() const override { return std::make_unique<CodeIdFilterC>(*this); }
+    void AppendTo(QueryC& query) const override { query.where("code_id=?", {m_sId}); }
+    std::string m_sId;
+};
 
 /** Copies code groups, codes and their attributes into another database. */
 class CodeImportC {
@@ -27,12 +36,12 @@ public:
     /** Null when the target lacks the code. */
     DbCodeDescriptorRefC find(const DbCodeDescriptorC& source) const
     {
-        const DbCodeDescriptorSortCriterionC byId(SO_Ascending, DbCodeDescriptorC::SC_CodeId);
+        const CodeIdFilterC sameId(source.GetCodeId());
+        const DbCodeDescriptorExtentC codes(m_poTarget);
         DbCodeDescriptorIteratorC found;
-        if (DbCodeDescriptorExtentC(m_poTarget).Find(found, source, &byId))
-            for (; found.Not_done() && found.GetElement()->GetCodeId() == source.GetCodeId(); found.Advance())
-                if (found.GetElement()->GetIntendedUse() == source.GetIntendedUse())
-                    return found.GetElement();
+        for (codes.Select(&sameId, nullptr, found); found.Not_done(); found.Advance())
+            if (found.GetElement()->GetIntendedUse() == source.GetIntendedUse())
+                return found.GetElement();
         return {};
     }
 
@@ -40,11 +49,16 @@ public:
     {
         DbCodeDescriptorC* copy = DbCodeDescriptorC::CreateCodeDescriptor(m_poTarget, source);
         copy->SetCodeGroup(group(source.GetCodeGroup()));
+        // What the lists of a job leave out, and what was entered there last, is its own matter.
+        copy->ModifyStatus(0, DbCodeDescriptorC::ST_OffInFilter);
         DbCodeAttributeDescriptorIteratorC attribute;
         for (source.GetCodeAttributeDescriptorSet()->SetupIterator(attribute); attribute.Not_done();
-             attribute.Advance())
-            DbCodeAttributeDescriptorC::CreateCodeAttributeDescriptor(m_poTarget, *attribute.GetElement())
-                ->SetCodeDescriptor(copy);
+             attribute.Advance()) {
+            auto* const made = DbCodeAttributeDescriptorC::CreateCodeAttributeDescriptor(
+                m_poTarget, *attribute.GetElement());
+            made->SetCodeDescriptor(copy);
+            made->ModifyCodeAttrDescrStatus(0, DbCodeAttributeDescriptorC::CAS_LastUsed);
+        }
         return copy;
     }
 
@@ -76,10 +90,13 @@ void DbJobC::ImportCodeDescriptors(const DbDatabaseC* source, DbDatabaseC* targe
         DbCodeDescriptorIteratorC code;
         const DbCodeDescriptorExtentC codes(source);
         for (codes.SetupIterator(code); code.Not_done(); code.Advance()) {
-            if (import.find(*code.GetElement()).IsNull()) {
+            const DbCodeDescriptorRefC known = import.find(*code.GetElement());
+            if (known.IsNull()) {
                 import.copy(*code.GetElement());
                 ++imported;
             } else {
+                if (!(code.GetElement()->GetStatus() & DbCodeDescriptorC::ST_CameWithPoint))
+                    known->ModifyStatus(0, DbCodeDescriptorC::ST_CameWithPoint);
                 ++notImported;
             }
         }
@@ -94,7 +111,11 @@ DbCodeDescriptorC* DbJobC::ImportCodeDescriptor(const DbCodeDescriptorC& source,
 {
     CodeImportC import(target);
     const DbCodeDescriptorRefC found = import.find(source);
-    return found.IsNull() ? import.copy(source) : found.Ptr();
+    if (!found.IsNull())
+        return found.Ptr();
+    DbCodeDescriptorC* const copy = import.copy(source);
+    copy->ModifyStatus(DbCodeDescriptorC::ST_CameWithPoint, 0);
+    return copy;
 }
 
 template <>

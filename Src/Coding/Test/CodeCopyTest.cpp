@@ -2,8 +2,10 @@
 
 #include "Coding/FWK_TapsetsCodeBlock.h"
 #include "Framework/FWK_MessageIds.h"
+#include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_DatabasePlace.h"
 #include "Jobs/FWK_JobManagement.h"
+#include "PointEntry/FWK_CodeValues.h"
 
 #include "SIM_Memory.h"
 #include "UTL_Files.h"
@@ -74,6 +76,23 @@ TEST_F(CodeCopyTest, JobTakesTheCodesThatItLacks)
     EXPECT_EQ(countCodes(), 2u);
     JobsT::ImportCodes(&field, CARD, &list, SYSTEM, false, false);
     EXPECT_EQ(codelist.GetJobObject()->GetCodelistName(), L"") << "a codelist has none";
+}
+
+TEST_F(CodeCopyTest, WhatAJobHidesOrEnteredLastStaysBehind)
+{
+    constexpr unsigned short LAST = ODM::DbCodeAttributeDescriptorC::CAS_LastUsed;
+    write([this] {
+        auto* const oak = addCode(L"OAK", CodeT::IUK_PointCode).Ptr();
+        oak->ModifyStatus(CodeT::ST_OffInFilter, 0);
+        auto* const girth = ODM::DbCodeAttributeDescriptorC::CreateCodeAttributeDescriptor(&job);
+        girth->SetCodeDescriptor(oak);
+        girth->ModifyCodeAttrDescrStatus(LAST, 0);
+    });
+    JobsT::ImportCodes(&field, CARD, &list, SYSTEM, false, false);
+    const auto oak = DBCommonFunctionsC::GetCode(L"OAK", CodeT::IUK_PointCode, false, &codelist, false);
+    ASSERT_TRUE(oak.Ptr());
+    EXPECT_EQ(oak->GetStatus(), 0u);
+    EXPECT_FALSE(AttributesOf(*oak).front()->GetCodeAttrDescrStatus() & LAST);
 }
 
 TEST_F(CodeCopyTest, FullDeviceTakesNoCodes)

@@ -2,6 +2,7 @@
 
 #include "../../Framework/Test/InstrumentTest.h"
 
+#include "Jobs/FWK_JobManagement.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Settings/FWK_ConfigCoding.h"
 
@@ -83,6 +84,24 @@ TEST_F(QuickCodeTest, TypedKeysChooseTheCodeOfTheNextPoint)
     EXPECT_EQ(chosen(), L"ELM") << "the last one that there is";
     // Its name in the codelist has changed; the job keeps both.
     addCode(L"BEECH", L"12");
+    EXPECT_EQ(press(L"_12"), ".+");
+    EXPECT_EQ(chosen(), L"BEECH");
+    // It came with a point of another job, where the number was its own.
+    const auto jobs =
+        JobManagementControllerC::CreateConnection(AppSystemInfoC::MEM_Card, ODM::DbJobC::JK_Job);
+    ODM::DbDatabaseInfoC info;
+    info.SetDatabaseName("Other");
+    jobs->CreateDatabase(info);
+    ODM::DbDatabaseC other;
+    other.UseConnection(jobs.get());
+    other.Open(info, ODM::DbDatabaseC::AS_Write);
+    EXPECT_TRUE(TransactionManagerC::Write([&] {
+        auto* const ash = CodeT::CreateCodeDescriptor(&other);
+        ash->SetCodeId(L"ASH");
+        ash->SetIntendedUse(CodeT::IUK_PointCode);
+        ash->SetWcharShortCut(L"12");
+        ODM::DbJobC::ImportCodeDescriptor(*ash, AppSystemInfoC::Instance()->GetMeasJobDatabase(false));
+    }));
     EXPECT_EQ(press(L"_12"), ".+");
     EXPECT_EQ(chosen(), L"BEECH");
 }

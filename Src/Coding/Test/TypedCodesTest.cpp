@@ -137,9 +137,15 @@ TEST_F(TypedCodesTest, ANewCodeIsOfTheKindThatTheUserChoseNotOfThatBeforeIt)
         ASSERT_TRUE(code && code->code.Ptr());
         EXPECT_EQ(code->code->GetIntendedUse(), kind);
     }
-    entered.Type(L"WALL");
-    EXPECT_EQ(entered.GetKind(), CodeC::IUK_LineCode)
-        << "it still draws after a point in the job has it, too";
+    write([this] {
+        addCode(L"KERB", CodeC::IUK_LineCode);
+        addCode(L"KERB", CodeC::IUK_PointCode)->ModifyStatus(CodeC::ST_CameWithPoint, 0);
+    });
+    for (const wchar_t* line : {L"WALL", L"KERB"}) {
+        entered.Type(line);
+        EXPECT_EQ(entered.GetKind(), CodeC::IUK_LineCode)
+            << "it still draws after a point in the job has it, too";
+    }
 }
 
 TEST_F(TypedCodesTest, ACodeForWhichThereWasNoRoomIsStoredOnceThereIs)

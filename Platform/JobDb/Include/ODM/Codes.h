@@ -36,7 +36,8 @@ class DbCodeDescriptorC : public DbObjectC {
         IUK_AreaCode = 5,
         IUK_6 = 6
     };
-    enum StatusT : unsigned long { ST_TypedIn = 1, ST_OffInFilter = 2 };
+    /** ST_CameWithPoint: of another job or a file, where its name and quick code may mean something else. */
+    enum StatusT : unsigned long { ST_TypedIn = 1, ST_OffInFilter = 2, ST_CameWithPoint = 4 };
     enum StringableT : unsigned short { SF_Lines = 1, SF_Areas = 2 };
 
     ODM_FIELD(StringC, CodeId, {})
