@@ -105,6 +105,12 @@ private:
         survey().OnWeatherChanged();
     }
     OBS::SubjectC* gnssSubject(SurveyModelC& model) const override { return model.GetWeatherSubject(); }
+    /** All four share a subject: what was refused in another line stays there to be put right. */
+    void ModelMessage(unsigned short, unsigned long) override
+    {
+        if (Validate() == RES_Valid)
+            showValue();
+    }
 };
 
 using AtmosPresCtrlC = WeatherCtrlC<LINE_PRESSURE, GUI::IC_Pressure, &SurveyModelC::GetAtmosPressure,

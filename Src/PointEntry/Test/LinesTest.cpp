@@ -168,11 +168,13 @@ TEST_F(LinesTest, AttributesTakeWhatTheirCodeAllows)
 
 TEST_F(LinesTest, AValueOutOfRangeIsNotTakenAndStaysToBePutRight)
 {
-    show({LINE_PRESSURE});
+    show({LINE_PRESSURE, LINE_TEMPERATURE_DRY});
     type(L"5000");
+    EXPECT_EQ(driver.Screen().message, L"This value is not possible.");
+    driver.Key(GUI::KEYCODE_DOWN);
+    type(L"15");
     EXPECT_EQ(survey->GetAtmosPressure(), 1013);
     EXPECT_EQ(value(LINE_PRESSURE), L"5000");
-    EXPECT_EQ(driver.Screen().message, L"This value is not possible.");
 }
 
 TEST_F(LinesTest, TheHeightOfAnAntennaOnATotalStationIsKeptWithIt)
