@@ -57,6 +57,13 @@ private:
     }
 
     bool isAngle() const { return GetType() == LINE_HORIZONTAL_ANGLE || GetType() == LINE_VERTICAL_ANGLE; }
+    /** Measured from a place of the receiver, a point without a coordinate system has no grid coordinates. */
+    bool isKnown(const TotalStationModelC& survey) const
+    {
+        const bool isGrid = GetType() == LINE_EASTING || GetType() == LINE_NORTHING;
+        const auto kind = survey.GetPosition().GetCRS().GetSystemKind();
+        return survey.HasMeasurement() && (!isGrid || kind == SDI::CoordinateReferenceSystemC::SYSTEM_GRID);
+    }
     void OnTick(unsigned short, unsigned long) { showValue(); }
 
     double value(const TotalStationModelC& survey) const
@@ -84,7 +91,7 @@ private:
     {
         auto* const input = dynamic_cast<GUI::EditUnitCtrlC*>(GetInputCtrl());
         const auto& survey = static_cast<const TotalStationModelC&>(*GetSurveyModel());
-        if (survey.HasMeasurement() || isAngle())
+        if (isKnown(survey) || isAngle())
             input->SetValueStd(value(survey));
         else
             input->SetEmpty();
