@@ -61,20 +61,6 @@ void CopyCode(const ODM::DbAbstractPointRefC& from, const ODM::DbAbstractPointRe
         ODM::DbCodeAttributeInstanceC::CreateCodeAttributeInstance(job, *value)->SetCodeInstance(copy);
 }
 
-/** The total station stands on the point or took its direction from it. */
-bool IsSetUpWith(const ODM::DbTechnicalPointRefC& point, const ODM::DbDatabaseC* job)
-{
-    bool isUsed = false;
-    TransactionManagerC::Read([&] {
-        const auto setup = SetupInForce(job);
-        const auto is = [&](const ODM::DbTechnicalPointRefC& other) {
-            return other.IsInDB() && other->GetAbstractPoint() == point->GetAbstractPoint();
-        };
-        isUsed = !setup.IsNull() && (is(setup->GetStationTechPoint()) || is(setup->GetBackSideTechPoint()));
-    });
-    return isUsed;
-}
-
 /** By which setups that aimed at the id can be corrected: nothing that turns with them. Null without one. */
 ODM::DbTechnicalPointRefC KnownPlace(const StringC& id, const ODM::DbDatabaseC* job)
 {

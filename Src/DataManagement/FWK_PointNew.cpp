@@ -9,6 +9,7 @@
 #include "Coding/FWK_StdCode.h"
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
+#include "Framework/FWK_Messages.h"
 #include "Framework/FWK_Sensor.h"
 #include "Jobs/FWK_CodeConfigSet.h"
 #include "Jobs/FWK_CompletedPosition.h"
@@ -198,8 +199,14 @@ void DMPointNewControllerC::OnWritten(const ODM::DbTechnicalPointRefC& point)
 
 void DMPointNewControllerC::OnStored()
 {
+    const StringC id = GetCoordinates().GetPointId();
+    const auto* const job = GetModel()->GetDatabase();
     if (m_oReplaced.IsNull())
-        TellIfHidden(GetCoordinates().GetPointId(), GetModel()->GetDatabase());
+        TellIfHidden(id, job);
+    // The orientation still is that of the measured place.
+    const auto shown = DBCommonFunctionsC::GetMain(id, job);
+    if (shown.Ptr() && IsSetUpWith(shown, job))
+        Tell(StringC().Format(StringC(0, SET_UP_AGAIN_TOK), id));
     GetCoordinates().GetNewId()->OnStored();
     EditCoordinateCtrlC::ViewCoordSysT view{};
     EditCoordinateCtrlC::HeightKindT height{};

@@ -3,8 +3,11 @@
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_CompletedPosition.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_SetupInForce.h"
+#include "Jobs/FWK_TransactionManager.h"
 
 #include "GUI_Desktop.h"
+#include "ODM/Setups.h"
 #include "Tokens/DataManagement.h"
 
 namespace FWK {
@@ -81,6 +84,23 @@ void TellIfHidden(const StringC& id, const ODM::DbDatabaseC* job)
     if (has(Bit(PositionC::CLASS_CONTROL)) &&
         has(Bit(PositionC::CLASS_MEASURED) | Bit(PositionC::CLASS_NAVIGATED)))
         GUI::DesktopC::Instance()->MessageShow(StringC().Format(StringC(0, POINTS_JOINED_TOK), id), SECONDS);
+}
+
+bool IsSetUpWith(const ODM::DbTechnicalPointRefC& point, const ODM::DbDatabaseC* job)
+{
+    bool isUsed = false;
+    TransactionManagerC::Read([&] {
+        const auto setup = SetupInForce(job);
+        const auto is = [&](const ODM::DbTechnicalPointRefC& other) {
+            return other.IsInDB() && other->GetAbstractPoint() == point->GetAbstractPoint();
+        };
+        if (setup.IsNull())
+            return;
+        // One whose coordinates came later orients the setup again when the user agrees.
+        const auto backsight = setup->GetBackSideTechPoint();
+        isUsed = is(setup->GetStationTechPoint()) || (is(backsight) && !ODM::IsUnknownBacksight(backsight));
+    });
+    return isUsed;
 }
 
 void TellConversionError(const CVT::ErrorC& error)

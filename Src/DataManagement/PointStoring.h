@@ -16,6 +16,8 @@ bool IsMeasured(SDI::PositionC::CoordinateClassEnumT coordinateClass);
 
 /** Lists show a control point alone, and not the measurements of its id. */
 void TellIfHidden(const StringC& id, const ODM::DbDatabaseC* job);
+/** The total station stands on the point or took its direction from it. */
+bool IsSetUpWith(const ODM::DbTechnicalPointRefC& point, const ODM::DbDatabaseC* job);
 
 /** True for a height that would hide where the point of the id lies; the user was told what it needs. */
 bool RefusesHeight(const SDI::PositionC& position, const SDI::PositionC& present);

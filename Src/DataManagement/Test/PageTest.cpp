@@ -1025,6 +1025,23 @@ TEST_F(TotalStationPageTest, WhoCorrectsTheStationOrItsBacksightIsToldToSetUpAga
     }
 }
 
+TEST_F(TotalStationPageTest, WhoTypesCoordinatesOfTheMeasuredStationIsToldToSetUpAgain)
+{
+    write([&] {
+        ODM::DbOptoInstrumentSetupC::CreateOptoInstrumentSetup(&job)->SetStationTechPoint(
+            addPoint(L"S", PointT::CLASS_MEASURED, grid(100, 100, 5)));
+    });
+    openData();
+    for (const wchar_t* id : {L"X", L"S"}) {
+        driver.F(2);
+        enter(L"Point id", id);
+        enter(L"Easting", L"150");
+        enter(L"Northing", L"100");
+        driver.F(1);
+        EXPECT_EQ(driver.Screen().message.Find(L"Set up the total station again") >= 0, *id == L'S') << id;
+    }
+}
+
 TEST_F(TotalStationPageTest, SetupsCanBeCorrectedWhenTheirBacksightTurnsOutToBeAKnownPoint)
 {
     write([&] {
