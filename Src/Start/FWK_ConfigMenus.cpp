@@ -138,8 +138,7 @@ void ConfigInstrumentSubMenuC::AddGnssItems()
     AddCommand(CMD_CONFIG_SATELLITES, {PictureT::MENU_SAT_CONFIG});
     if (isShort())
         AddNmeaOutput();
-    else
-        AddCommand(CMD_CONFIG_TIME_ZONE, {PictureT::MENU_TIME});
+    AddCommand(CMD_CONFIG_TIME_ZONE, {PictureT::MENU_TIME});
     if (HasTiles() ? !HasProperty(CPI::PROP_SECOND_BRAND) : HasProperty(CPI::PROP_INSTRUMENT_ID))
         AddCommand(CMD_CONFIG_INSTRUMENT_ID, {PictureT::MENU_INSTR_ID});
     if (HasProperty(CPI::PROP_IP_PARAMETERS))
