@@ -41,6 +41,15 @@ class ValueInputC : public GUI::EditStringCtrlC {
     }
 };
 
+/** Looks as in choice lists and messages: a slope of 0.0025 is no 0.003. */
+class NumberInputC : public GUI::EditFloatingCtrlC {
+    StringC textOf(double number) const override
+    {
+        const StringC text = AttributeText({DbVariantC::VT_Double, number});
+        return text == L"-0" ? StringC(L"0") : text;
+    }
+};
+
 bool AreCodesTyped() { return CodingSettings().GetCodingMethod() == CCM_1; }
 
 /** Also a code that the job has by now: the same text, typed again, goes on with the same line. */
@@ -96,7 +105,7 @@ void AttributeCtrlC::buildInput()
                                             attribute->GetRangeTo().GetLongVal());
         }
     } else if (attribute && attribute->GetValueType() == DbVariantC::VT_Double) {
-        SetInputInputControlType(GUI::IC_Floating);
+        SetInputCtrl(new NumberInputC, GUI::IC_Floating);
         if (hasStatus(DbCodeAttributeDescriptorC::CAS_Range)) {
             GetFloatInputCtrl()->SetRange(attribute->GetRangeFrom().GetDoubleVal(),
                                           attribute->GetRangeTo().GetDoubleVal());

@@ -138,10 +138,11 @@ TEST_F(LinesTest, AttributesTakeWhatTheirCodeAllows)
     auto* line = new AttributeCtrlC(LINE_ATTRIBUTE_1);
     line->SetAttributeDescriptor(&width);
     show(*line);
-    type(L"1.25");
+    type(L"1.0025");
+    EXPECT_EQ(driver.Screen().lines[0].value, L"1.0025") << "all its decimals";
     type(L"3");
     EXPECT_EQ(driver.Screen().message, L"Width must be from 0.5 to 2.5.");
-    EXPECT_EQ(line->GetValue(), ValueT(ValueT::VT_Double, 1.25));
+    EXPECT_EQ(line->GetValue(), ValueT(ValueT::VT_Double, 1.0025));
 
     width.ModifyCodeAttrDescrStatus(AttributeT::CAS_ChoiceList, AttributeT::CAS_Range);
     for (const double choice : {0.5, 2.0})
