@@ -4,6 +4,7 @@
 
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_JobHelper.h"
+#include "Jobs/FWK_LineworkMarks.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Points/FWK_FeatureVertices.h"
 
@@ -45,6 +46,16 @@ bool CheckPointRequirementsForFeature(const ODM::DbFeatureRefC& feature,
     return kind == own || (kind == DbFeatureC::SPK_1 && own < DbFeatureC::SPK_4);
 }
 
+/** Who measures the beginning of a curve or spline again goes on with it, also where there are no means. */
+void KeepBegun(const ODM::DbTechnicalPointRefC& corner, const ODM::DbTechnicalPointRefC& again)
+{
+    const auto begun = MarkOf(corner);
+    const auto mark = MarkOf(again);
+    const bool goesOn = mark == LWF_None || mark == LWF_Continue || mark == LWF_ContinueSpline;
+    if (goesOn && (begun == LWF_ThreePointCurve || begun == LWF_BeginSpline))
+        MarkPoint(again, begun);
+}
+
 struct OpenOnesT {
     bool (LinesAreasManagerC::*first)(ODM::DbFeatureRefC&);
     bool (LinesAreasManagerC::*next)(ODM::DbFeatureRefC&);
@@ -67,6 +78,10 @@ AddResultT AddPoint(const OpenOnesT& open, const ODM::DbTechnicalPointRefC& poin
         // Lists show one point for all its measurements, and that stands there once.
         const StringC id = DBCommonFunctionsC::GetPointId(point);
         const bool isThere = last == point || (!id.IsEmpty() && DBCommonFunctionsC::GetPointId(last) == id);
+        // Farther away it is another corner, which got this id by mistake.
+        constexpr double BESIDE = 1;  // metres
+        if (isThere && AverageHelperC::IsOnePlace(last->GetPosition(), point->GetPosition(), job, BESIDE))
+            KeepBegun(last, point);
         const auto result = isThere ? LinesAreasManagerC::AR_Added : open.add(point, feature, job, messages);
         if (result == LinesAreasManagerC::AR_Failure)
             return result;

@@ -80,8 +80,13 @@ TEST_F(LineworkTest, CurvesBeginWithTheirLine)
 
 TEST_F(LineworkTest, CurvesAndSplinesBeginAtPointsMeasuredTwice)
 {
-    for (const auto& [first, next, line] : {std::tuple(LWF_ThreePointCurve, LWF_Continue, L"Curve"),
-                                            std::tuple(LWF_BeginSpline, LWF_ContinueSpline, L"Spline")}) {
+    using JobT = ODM::DbJobC;
+    for (const auto& [mode, first, next, line] :
+         {std::tuple(JobT::AM_Limits, LWF_ThreePointCurve, LWF_Continue, L"Curve"),
+          std::tuple(JobT::AM_Limits, LWF_BeginSpline, LWF_ContinueSpline, L"Spline"),
+          std::tuple(JobT::AM_None, LWF_ThreePointCurve, LWF_Continue, L"Kerb"),
+          std::tuple(JobT::AM_None, LWF_BeginSpline, LWF_ContinueSpline, L"Path")}) {
+        write([this, mode] { job->GetJobObject()->SetAveragingMode(mode); });
         open().CloseAllLines();
         open().OpenLine(addLine(line));
         const auto id = [&](const wchar_t* name) { return StringC(line).Left(1) + name; };
