@@ -285,6 +285,7 @@ bool FeatureVerticesC::Separate(const ODM::DbTechnicalPointRefC& left, const Str
 {
     const unsigned long own = left.GetUniqueId();
     const auto isOnLeft = [&](int place) { return m_vVertices[static_cast<size_t>(place)].GetID() == own; };
+    const bool isForgotten = !IsEmpty() && m_vMeasured.back().empty();
     recall(left, id, meanwhile);
 
     const auto now = DBCommonFunctionsC::GetMain(DBCommonFunctionsC::GetPointId(left), m_poJob);
@@ -294,6 +295,19 @@ bool FeatureVerticesC::Separate(const ODM::DbTechnicalPointRefC& left, const Str
     for (const auto& other : all.GetAll())
         others.insert(other.GetUniqueId());
     const auto stays = [&](unsigned long one) { return !former.IsNull() && others.contains(one); };
+    // Where nobody has taken notes, the measurement on which a corner stands came to it.
+    const auto noteMeasurement = [&](int place) {
+        const auto point = pointAt(place);
+        auto& measured = m_vMeasured[static_cast<size_t>(place)];
+        if (measured.empty() && point.Ptr() && point->GetCoordinateClass() == SDI::PositionC::CLASS_MEASURED)
+            measured = {point.GetUniqueId()};
+    };
+    // What came to the last corner again did not change the line: its time tells nothing.
+    if (isForgotten && m_vMeasured.back() == std::set{own} && count() > 1 &&
+        idAt(count() - 2) == DBCommonFunctionsC::GetPointId(left))
+        for (const auto& other : all.GetAll(SDI::PositionC::CLASS_MEASURED))
+            if (other.GetUniqueId() > own)
+                m_vMeasured.back().insert(other.GetUniqueId());
     // A corner to which three measurements came, and the second one leaves, becomes three: the line runs to the
     // former point, to that of the left one, and back.
     bool isChanged = false;
@@ -317,9 +331,16 @@ bool FeatureVerticesC::Separate(const ODM::DbTechnicalPointRefC& left, const Str
             m_vMeasured[static_cast<size_t>(m_iPlace)] = {own};
         if (std::ranges::any_of(after, stays) && InsertPoint(former))
             m_vMeasured[static_cast<size_t>(m_iPlace)] = after;
-        for (int next = std::min(m_iPlace + 1, count() - 1); next >= std::max(place, 1); --next)
-            if (idAt(next) == idAt(next - 1))
-                joinWithNext(next - 1);
+        const int first = place;
+        for (int next = std::min(m_iPlace + 1, count() - 1); next >= std::max(first, 1); --next) {
+            if (idAt(next) != idAt(next - 1))
+                continue;
+            noteMeasurement(next - 1);
+            noteMeasurement(next);
+            joinWithNext(next - 1);
+            // The corner before has taken this one in, and keeps what came to both.
+            place = std::min(place, next - 1);
+        }
     }
     return isChanged;
 }

@@ -126,6 +126,48 @@ TEST_F(PointStoreTest, CornersWhoseIdsWereOneBehindGetTheirOwn)
     }
 }
 
+TEST_F(PointStoreTest, ACornerStaysWhenTheOneBesideItHadItsIdForAWhile)
+{
+    // Measurements are known by their time, and the other tests began with the same.
+    time += 3000;
+    int count = 0;
+    for (const bool isRestarted : {false, true}) {
+        // Which corner gets which id, and the line once it has its own again, or is deleted.
+        for (const auto& [corner, id, own, wanted] :
+             {std::tuple(2, L"B", L"C", "A-B-C"), {1, L"C", L"B", "A-B-C"}, {2, L"B", L"", "A-B"}}) {
+            const StringC name = StringC().Format(L"%d", ++count);
+            const auto line = addLine(name);
+            open().CloseAllLines();
+            if (!isRestarted)
+                open().OpenLine(line);
+            std::vector<ODM::DbTechnicalPointRefC> corners;
+            for (const wchar_t* each : {L"A", L"B", L"C"}) {
+                ASSERT_TRUE(store(each + name, 10.0 * *each, 0));
+                corners.push_back(results.GetTechPointRef());
+                if (isRestarted)
+                    write([&] { LinesAreasManagerC::AddPointToLine(corners.back(), line, job, false); });
+            }
+            const auto& point = corners[static_cast<size_t>(corner)];
+            for (const wchar_t* next : {id, own}) {
+                const StringC former = point->GetAbstractPoint()->GetPointId();
+                if (!*next) {
+                    DBCommonFunctionsC::DeleteTechPoint(job, point, false);
+                    break;
+                }
+                write([&] {
+                    point->SetAbstractPoint(NamedPoint(job, next + name));
+                    TakeCornersAlong(point, former, job);
+                    AverageHelperC::UpdateAverageOf(former, job);
+                    AverageHelperC::UpdateAverageOf(next + name, job);
+                });
+            }
+            std::string shape = shapeOf(name);
+            std::erase(shape, static_cast<char>(name.Str()[0]));
+            EXPECT_EQ(shape, wanted) << (isRestarted ? "after a restart" : "");
+        }
+    }
+}
+
 TEST_F(PointStoreTest, AnIdThatWasTakenOutOrMovedByHandStaysThereWhenASlipBringsItAgain)
 {
     int count = 0;
