@@ -72,8 +72,11 @@ void CodelistComboBoxC::OnCodelistManagementClosed(unsigned short, unsigned long
     // The chosen one may have another name now.
     codelists().Refresh();
     StringC chosen = codelists().GetElementStr();
-    if (const auto* table = GetController(CTL_TABLE); table && table->GetModel()->IsModified())
+    if (const auto* table = GetController(CTL_TABLE); table && table->GetModel()->IsModified()) {
         chosen = static_cast<const CodelistModelC*>(table->GetModel())->GetDisplayName();
+        // Taken over once: from now on the choice here counts, whatever its name becomes.
+        table->GetModel()->Modified(false);
+    }
     if (!SetSelectedStr(chosen, false)) {
         codelists().Reset();
         SetSelectedStr(codelists().GetElementStr(), false);

@@ -36,6 +36,16 @@ protected:
         OBS::Settle();
     }
 
+    /** Above the page that is shown, as a hot key does. */
+    static void openOnTop()
+    {
+        auto* const application = new GUI::SingleControllerAppC;
+        application->SetController(new ManagementC(nullptr, true));
+        GUI::AppMgntC::SetActiveApp(application);
+        OBS::Settle();
+        OBS::Settle();
+    }
+
     static unsigned long codesInJob()
     {
         auto* job = AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
@@ -173,13 +183,6 @@ TEST_F(CodelistTest, NewCodelistIsStoredOrTheUserLearnsThatItIsNot)
 
 TEST_F(CodelistTest, AnEditedCodelistAndItsListFollowWhatIsDoneOnTopOfThem)
 {
-    const auto openOnTop = [] {
-        auto* const application = new GUI::SingleControllerAppC;
-        application->SetController(new ManagementC(nullptr, true));
-        GUI::AppMgntC::SetActiveApp(application);
-        OBS::Settle();
-        OBS::Settle();
-    };
     openCodelists();
     driver.Key(GUI::KEYCODE_DOWN);
     openOnTop();
@@ -239,6 +242,14 @@ TEST_F(CodelistTest, ChoiceOfACodelistFollowsTheTableThatItOpens)
     driver.F(1);
     EXPECT_EQ(driver.Screen().lines[0].value, L"Trees");
     EXPECT_EQ(codesInJob(), 0u);
+
+    openOnTop();
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.F(3);
+    type(L"Bushes");
+    driver.F(1);
+    driver.Esc();
+    EXPECT_EQ(driver.Screen().lines[0].value, L"Bushes") << "it has another name now";
 
     answer(4);
     EXPECT_TRUE(page->ActivateComboBoxDynCtrls());
