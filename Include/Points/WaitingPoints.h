@@ -135,7 +135,12 @@ private:
     };
     struct LineworkT {
         void take(const SurveyModelC& survey) { value = survey.GetLineworkValue(); }
-        void show(SurveyModelC& survey) const { survey.SetLineworkValue(value, true); }
+        void show(SurveyModelC& survey) const
+        {
+            survey.SetLineworkValue(value, false);
+            // At once: the code is shown next, and that asks the line what is chosen.
+            survey.GetLineworkSubject()->NotifySync(SurveyModelC::NC_ON_VALUE_CHANGED);
+        }
         static OBS::SubjectC* subject(SurveyModelC& survey) { return survey.GetLineworkSubject(); }
 
         unsigned short value = 0;

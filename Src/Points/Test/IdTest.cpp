@@ -1,13 +1,17 @@
 #include "PointTest.h"
 
+#include "Framework/FWK_ComboLineFactory.h"
+#include "Framework/FWK_LineIds.h"
 #include "Framework/FWK_MessageIds.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_LineworkFlag.h"
 #include "Points/FWK_IdGenerator.h"
 #include "Points/FWK_IdInc.h"
 #include "Points/FWK_PointsOfId.h"
 #include "Points/WaitingPoints.h"
 
 #include "BSS_Time.h"
+#include "GUI_ComboLine.h"
 #include "UTL_Files.h"
 
 #include <filesystem>
@@ -416,10 +420,16 @@ TEST_F(WaitingPointTest, WhatIsEnteredLaterWaitsWithIt)
     waiting.Keep();
     survey->SetAtmosPressure(990);
     survey->OnWeatherChanged();
+    survey->SetLineworkValue(LWF_BeginLine, true);
     run(1);
     const UTL::RefPtrC<GPM::SurveyModelC> later(new GPM::SurveyModelC(values.get()));
+    later->SetLineworkValue(LWF_None, false);
+    const std::unique_ptr<GUI::ComboLineCtrlC> linework(
+        ComboLineFactoryContainerC::Instance()->CreateComboLineCtrl(LINE_LINEWORK, later.get()));
     GPM::WaitingPointC(*later, job, PROGRAM).Show();
     EXPECT_EQ(later->GetAtmosPressure(), 990);
+    later->LineworkModelUpdate();
+    EXPECT_EQ(later->GetLineworkValue(), LWF_BeginLine) << "the page shows it";
 }
 
 TEST_F(WaitingPointTest, AwaitsNothingFromADeviceSwitchedOffMeanwhile)
