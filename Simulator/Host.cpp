@@ -58,8 +58,7 @@ void HostC::run()
         SIM::InstrumentC::start(m_eEdition, m_sFolder);
         m_bChange = false;
         SIM::InstrumentC& instrument = SIM::InstrumentC::Instance();
-        const BSS::TSK::ConnectionT listening = instrument.memory().subjects.formatted.connect(
-            [this](unsigned short, unsigned long) { deliverFiles(m_sFolder); });
+        instrument.memory().deliver = [folder = m_sFolder] { deliverFiles(folder); };
         // The start may have finished a formatting that a loss of power broke off.
         deliverFiles(m_sFolder);
         const auto usual = static_cast<GUI::SensorPlatformT>(instrument.platform());

@@ -274,8 +274,12 @@ TEST_F(HeadlessTest, EachSensorBeginsWithItsOwnCoordinateSystem)
 
 TEST_F(HeadlessTest, FormattedSystemMemoryHasTheDeliveredFilesAtOnce)
 {
+    // The job has a coordinate system with the delivered geoid model.
+    screenAfter("3 4 F2 type:U ENTER DOWN DOWN ENTER F1 DOWN DOWN ENTER DOWN F1 F1 F1", m_oFolder.path(),
+                SIM::EDITION_GNSS);
     const std::string exported = screenAfter("6 1 F5 F4 F4 ESC ESC 4 1", m_oFolder.path(), SIM::EDITION_GNSS);
     EXPECT_NE(exported.find("[POINTS.frt]"), std::string::npos) << exported;
+    EXPECT_TRUE(std::filesystem::exists(m_oFolder.path() + "/System/Gps/Geoid/EGM96.gem"));
 
     // The power went before all was gone: the next start ends it.
     std::ofstream(m_oFolder.path() + "/System/formatting.part");

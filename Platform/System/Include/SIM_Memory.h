@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <array>
 #include <cstdint>
+#include <functional>
 #include <string>
 
 namespace SIM {
@@ -51,8 +52,11 @@ public:
     bool claim(int device, int change);
 
     struct {
-        BSS::TSK::SubjectC device, space, cardChange, cardStatus, access, formatted;
+        BSS::TSK::SubjectC device, space, cardChange, cardStatus, access;
     } subjects;
+
+    /** Brings back what was delivered, before anybody looks for it on the emptied device. */
+    std::function<void()> deliver;
 
 private:
     struct DeviceT {

@@ -121,8 +121,9 @@ bool MemoryC::format(int device)
     const bool done = empty(device);
     m_aDevices[device].formatted = true;
     m_aDevices[device].taken = 0;
+    if (deliver)
+        deliver();
     announceSpace();
-    subjects.formatted.notify(static_cast<unsigned short>(device));
     return done;
 }
 
