@@ -8,6 +8,7 @@
 
 #include "CPI_Archive.h"
 #include "CPI_Results.h"
+#include "CVT_Converter.h"
 #include "LOD_Apps.h"
 #include "ODM/Points.h"
 
@@ -49,10 +50,22 @@ public:
         return record.Store();
     }
 
-    /** Metres above the ellipsoid, as the receiver measures them. Four satellites give no height. */
-    std::optional<double> Above(const SDI::PositionC& position) const
+    /** Metres. The heights are those of the job, above the sea with a geoid model. Four satellites give none.
+     */
+    std::optional<double> Above(SDI::PositionC position) const
     {
         constexpr int WITH_HEIGHT = 3;
+        bool isInGrid = false;
+        try {
+            const CVT::ActiveCoordSysC system;
+            system.Convert2LocalGridPosition(position, position);
+            isInGrid = true;
+            system.Transform2OrthoHgt(position);
+        } catch (const CVT::ErrorC&) {
+            // Without a projection it stays that above the ellipsoid. Beyond the geoid model there is none.
+            if (isInGrid)
+                return std::nullopt;
+        }
         if (position.GetNumOfDimensions() < WITH_HEIGHT)
             return std::nullopt;
         return position.GetOrd3() - m_dHeight;

@@ -6,6 +6,7 @@
 #include "../../../Src/Framework/Test/InstrumentTest.h"
 #include "BSS_Files.h"
 #include "CPI_Results.h"
+#include "CVT_Converter.h"
 #include "Jobs/FWK_JobHelper.h"
 #include "LOD_Apps.h"
 #include "ODM/Points.h"
@@ -42,6 +43,21 @@ protected:
         EXPECT_TRUE(CommandFactoryContainerC::Instance()->ExecuteCommand(GRADE_CHECK));
         driver.Wait(2000);
     }
+
+    /** As a geoid model does. */
+    static void lowerHeights()
+    {
+        CVT::Approx1dTrfParamC lower;
+        lower.SetHeightKind(SDI::CoordinateReferenceSystemC::HEIGHT_ORTHOMETRIC);
+        lower.SetParC(-UNDULATION);
+        const CVT::TransformationC heights("Heights", lower);
+        CVT::UtmPrjParamC zone;
+        zone.SetZoneNumber(33);
+        const CVT::ProjectionC projection("UTM", zone);
+        CVT::ActiveCoordSysC::SetActiveCoordinateSystem(
+            {2, nullptr, nullptr, nullptr, &projection, nullptr, &heights, nullptr, "UTM", 1, 0});
+    }
+    static constexpr double UNDULATION = 47;
 
     void measure()
     {
@@ -92,6 +108,7 @@ TEST_F(GradeCheckTest, SurveysAndStoresTheHeightAboveTheDesign)
     constexpr double DESIGN = 2;
     for (int round = 0; round < 2; ++round) {
         begin();
+        lowerHeights();
         const GUI::ScreenT survey = driver.Screen();
         ASSERT_EQ(survey.tabs.back().text, L"Grade");
         EXPECT_EQ(survey.title, L"Grade check: Default");
@@ -128,7 +145,7 @@ TEST_F(GradeCheckTest, SurveysAndStoresTheHeightAboveTheDesign)
             withoutHeight += !hasHeight;
             if (!hasHeight)
                 continue;
-            EXPECT_NEAR(above->GetDoubleVal(), stored->GetPosition().GetOrd3() - DESIGN, 1e-6);
+            EXPECT_NEAR(above->GetDoubleVal(), stored->GetPosition().GetOrd3() - UNDULATION - DESIGN, 1e-6);
             EXPECT_EQ(stored->GetCreatorApplication()->GetApplType(), GRADE_CHECK);
         }
     });
