@@ -264,6 +264,7 @@ private:
     GUI::DisplayTransformationC* view() const;
     void takeDatumView();
     void OnSystemInfo(unsigned short code, unsigned long data);
+    void OnConfigChanged(unsigned short record, unsigned long);
     void selectObject(bool byTap);
     void choose(const std::vector<unsigned long>& points, const std::vector<unsigned long>& lines,
                 const std::vector<unsigned long>& areas);
@@ -284,6 +285,7 @@ private:
     MapFunctionKeyC m_oKeys;
     OBS::ObserverC m_oDialogObserver{this, &MapControllerC::OnEventArrived};
     OBS::ObserverC m_oSystemObserver{this, &MapControllerC::OnSystemInfo};
+    OBS::ObserverC m_oConfigObserver{this, &MapControllerC::OnConfigChanged};
 };
 
 }  // namespace FWK

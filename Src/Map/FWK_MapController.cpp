@@ -1,5 +1,7 @@
 #include "Map/FWK_MapDialog.h"
 
+#include "Framework/FWK_ArchiveRecords.h"
+#include "Framework/FWK_SystemState.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_LinesAreasManager.h"
 #include "Jobs/FWK_TransactionManager.h"
@@ -102,6 +104,7 @@ void MapControllerC::InitController()
     }
     m_oDialogObserver.Attach(m_poMapDialog->GetSubject());
     m_oSystemObserver.Attach(AppSystemInfoC::Instance()->GetSubject());
+    m_oConfigObserver.Attach(GetConfigSubject());
     takeDatumView();
 }
 
@@ -143,6 +146,16 @@ void MapControllerC::OnSystemInfo(unsigned short code, unsigned long)
 {
     if (code == AppSystemInfoC::NC_ON_COORDSYSTEM_CHANGED && m_poMapDialog)
         takeDatumView();
+}
+
+/** Heights stand beside their points without a unit: all of them have the same one. */
+void MapControllerC::OnConfigChanged(unsigned short record, unsigned long)
+{
+    const auto& points = GetMapModel()->GetSurveyPointLayer();
+    if (record == SET_UNITS_FORMATS && points) {
+        points->OnMapActivated();
+        DrawSelected();
+    }
 }
 
 bool MapControllerC::SetConfigManuallyToLocalGrid()

@@ -10,6 +10,7 @@
 
 #include "CCF_Configurator.h"
 #include "CPI_Archive.h"
+#include "GUI_Config.h"
 #include "RSC_BitmapManager.h"
 
 #include <numbers>
@@ -469,6 +470,13 @@ TEST_F(MapTest, PointsTellWhatTheSettingsAskFor)
         MapConfigC::Instance()->GetSurveyPointConfig().SetTextItemVisibility(item, true);
     openMap();
     EXPECT_EQ(texts(), "-.--- 0.012 123.457 30 m Flat Oak TREE");
+    // A hot key changes the unit while the map is shown.
+    GUI::ConfigC& units = *GUI::ConfigC::Instance();
+    units.SetUnitDistance(GUI::ConfigC::UD_IntFoot);
+    GetConfigSubject()->NotifySync(SET_UNITS_FORMATS);
+    OBS::Settle();
+    EXPECT_EQ(texts(), "-.--- 0.040 30 m 405.042 Flat Oak TREE");
+    units.SetUnitDistance(GUI::ConfigC::UD_Metre);
 }
 
 TEST_F(MapTest, HeightsAboveTheSeaNeedNoProjection)
