@@ -8,6 +8,7 @@
 
 #include "CVT_Converter.h"
 #include "GUI_Config.h"
+#include "GUI_Edit.h"
 #include "MAT.h"
 #include "RSC_BitmapManager.h"
 
@@ -41,8 +42,15 @@ unsigned scattered(unsigned long id) { return static_cast<unsigned>(id) * 265443
 StringC LengthText(double metres)
 {
     const GUI::ConfigC& config = *GUI::ConfigC::Instance();
+    const auto chosen = config.GetUnitDistance();
+    if (chosen == GUI::ConfigC::UD_IntFootInch || chosen == GUI::ConfigC::UD_USFootInch) {
+        // They have no decimals: in whole feet every quality would be 0.
+        constexpr double LARGEST = 1e6;
+        constexpr int CHARACTERS = 16;
+        return GUI::EditDistanceCtrlC::Value2String(metres, LARGEST, CHARACTERS);
+    }
     constexpr int UNITS[] = {0, 4, 4, 3, 3, 1, 2};
-    const int unit = UNITS[config.GetUnitDistance()];
+    const int unit = UNITS[chosen];
     return StringC().Format("%.*f", std::min<int>(config.GetDecimalPlacesDistance(), 4),
                             MAT::ConvertDist(metres, MAT::DistanceUnitT(unit), MAT::DistanceUnitT(0)));
 }

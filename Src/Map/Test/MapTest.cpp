@@ -458,12 +458,13 @@ TEST_F(MapTest, PointsTellWhatTheSettingsAskFor)
     SDI::PositionC flat = grid(0, 0);
     flat.SetCRS({SDI::CoordinateReferenceSystemC::SYSTEM_GRID, SDI::CoordinateReferenceSystemC::DATUM_LOCAL,
                  SDI::CoordinateReferenceSystemC::HEIGHT_NONE});
+    ODM::DbTechnicalPointRefC oak;
     write([&] {
         addPoint(L"Flat", PointT::CLASS_CONTROL, flat);
-        const auto point = addPoint(L"Oak", PointT::CLASS_MEASURED, measured);
+        oak = addPoint(L"Oak", PointT::CLASS_MEASURED, measured);
         addCode(L"TREE", ODM::DbCodeDescriptorC::IUK_PointCode)
             ->CreateCodeInstance()
-            ->SetOwner(point->GetAbstractPoint(), ODM::DbCodeInstanceC::COT_AbstractPoint);
+            ->SetOwner(oak->GetAbstractPoint(), ODM::DbCodeInstanceC::COT_AbstractPoint);
     });
     using ItemsT = MVSurveyPointConfigC;
     for (const int item : {ItemsT::ShowCode, ItemsT::ShowHeight, ItemsT::ShowCQ})
@@ -476,6 +477,8 @@ TEST_F(MapTest, PointsTellWhatTheSettingsAskFor)
     GetConfigSubject()->NotifySync(SET_UNITS_FORMATS);
     OBS::Settle();
     EXPECT_EQ(texts(), "-.--- 0.040 30 m 405.042 Flat Oak TREE");
+    units.SetUnitDistance(GUI::ConfigC::UD_IntFootInch);
+    EXPECT_EQ(SurveyPointLayerC(&job).GetText(oak.Ptr()).ToNarrow(), "Oak\nTREE\n405' 0 1/2\"\n0' 0 1/2\"");
     units.SetUnitDistance(GUI::ConfigC::UD_Metre);
 }
 
