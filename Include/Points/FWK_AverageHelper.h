@@ -5,6 +5,8 @@
 #include "ODM/Average.h"
 #include "ODM/Database.h"
 
+#include <map>
+
 namespace FWK {
 
 /**
@@ -112,7 +114,7 @@ private:
     ODM::DbTechnicalPointRefC pointOf(SDI::PositionC::CoordinateClassEnumT coordinateClass) const;
     /** By the settings of the job. */
     ODM::DbAverageManagerC createManager();
-    /** Use states of the measurements that were in the list stay. */
+    /** Use states that the user has changed in the list stay. */
     void readList(const ODM::DbAverageManagerC& manager);
     void letBestTakePart(const ODM::DbAverageManagerC& manager);
     void storeMean(const SDI::PositionC& mean);
@@ -134,6 +136,8 @@ private:
     ODM::DbTechnicalPointRefC m_oNewest;
     CVT::ActiveCoordSysC m_oSystem;
     ODM::DbSimpleAveragePointListC m_oList;
+    /** The use states as the list was read, by the unique ids of its measurements. */
+    std::map<unsigned long, unsigned short> m_oFound;
     SDI::PositionC m_oMean;
     SuccessorsT m_oSuccessors;
 };

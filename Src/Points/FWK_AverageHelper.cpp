@@ -214,8 +214,10 @@ void AverageHelperC::readList(const ODM::DbAverageManagerC& manager)
 {
     std::map<unsigned long, unsigned short> chosen;
     for (const auto& entry : m_oList.entries())
-        if (entry->GetTechnicalPoint().IsInDB())
-            chosen[entry->GetTechnicalPoint()->GetUniqueId()] = entry->GetTempAveragingStatus();
+        if (const auto point = entry->GetTechnicalPoint();
+            point.IsInDB() && entry->GetTempAveragingStatus() != m_oFound[point->GetUniqueId()])
+            chosen[point->GetUniqueId()] = entry->GetTempAveragingStatus();
+    m_oFound.clear();
     const unsigned char datum = GetDatumForAveraging();
     const bool isOneDatum = datum == DATUM_WGS84_ONLY || datum == DATUM_LOCAL_ONLY;
     const ODM::DbTechPointCoordinateSystemFilterC ofDatum({0, datum == DATUM_LOCAL_ONLY, 0}, true, false,
@@ -228,6 +230,7 @@ void AverageHelperC::readList(const ODM::DbAverageManagerC& manager)
         if (!ODM::IsUnknownBacksight(entry->GetTechnicalPoint()))
             m_oList.AddEntry(*entry);
     for (const auto& entry : m_oList.entries()) {
+        m_oFound[entry->GetTechnicalPoint()->GetUniqueId()] = entry->GetTempAveragingStatus();
         const auto choice = chosen.find(entry->GetTechnicalPoint()->GetUniqueId());
         if (choice != chosen.end())
             entry->SetTempAveragingStatus(choice->second);

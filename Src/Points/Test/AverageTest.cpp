@@ -289,7 +289,7 @@ TEST_F(AverageTest, OtherLimitsLeaveTheMeanAsItIs)
 TEST_F(AverageTest, TriedUseStatesReachTheJobOnlyWhenTheyAreStored)
 {
     const auto first = measure(grid(100, 0));
-    measure(grid(100.02, 0));
+    const auto second = measure(grid(100.02, 0));
     average.UpdateAverage();
     AverageHelperC::SetUseState(*average.GetListOfPoints().front(), AverageHelperC::US_No);
     EXPECT_TRUE(average.Recalculate());
@@ -297,9 +297,12 @@ TEST_F(AverageTest, TriedUseStatesReachTheJobOnlyWhenTheyAreStored)
     EXPECT_NEAR(meanNorth(), 100.01, 1e-6);
     EXPECT_EQ(first->GetAveragingStatus(), 0);
 
+    write([&] { second->ModifyAveragingStatus(ODM::DbTechnicalPointC::AS_Always, 0); });
+    EXPECT_TRUE(average.Recalculate());
     EXPECT_TRUE(average.StoreUseFlags());
     EXPECT_NEAR(meanNorth(), 100.02, 1e-6);
     EXPECT_EQ(first->GetAveragingStatus(), ODM::DbTechnicalPointC::AS_Never);
+    EXPECT_EQ(second->GetAveragingStatus(), ODM::DbTechnicalPointC::AS_Always) << "chosen elsewhere";
 }
 
 TEST_F(AverageTest, TwoMeasurementsAreComparedOrdinateByOrdinate)
