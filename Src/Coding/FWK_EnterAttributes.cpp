@@ -4,6 +4,7 @@
 
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
+#include "Framework/FWK_UserChanges.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 
 #include "CPI_Properties.h"
@@ -74,6 +75,8 @@ void EnterAttributsControllerC::SetDefaultCode(const StringC& codeId)
 
 void EnterAttributsControllerC::OnF1Pressed()
 {
+    if (m_eType == DLG_LoggedFreeCode && !GetCodeModel().GetFreeCode().IsInDB())
+        return TellDeleted(GetEnteredCode().GetText());
     const auto* const codes = GetParent() ? dynamic_cast<CodesModelC*>(GetParent()->GetModel()) : nullptr;
     // Values that are missing are asked for when the code is stored.
     if (!IsPage(m_eType) && (isFreeCode() ? storeFreeCode(codes ? codes->GetFreeCodeTime() : 0)

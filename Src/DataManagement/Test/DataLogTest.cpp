@@ -32,7 +32,14 @@ TEST_F(DataLogTest, FreeCodeGoesBetweenTwoPoints)
     driver.F(2);
     driver.F(1);
     EXPECT_EQ(rows(), "L B [TREE] A");
-    EXPECT_EQ(ODM::DbFreeCodeExtentC(&job).SelectElement(nullptr)->GetTimeStamp(), 10.5);
+    ODM::DbFreeCodeRefC stored = ODM::DbFreeCodeExtentC(&job).SelectElement(nullptr);
+    EXPECT_EQ(stored->GetTimeStamp(), 10.5);
+
+    driver.F(3);
+    write([&] { stored.DeleteObject(); });
+    driver.F(1);
+    driver.Esc();
+    EXPECT_EQ(rows(), "L [B] A") << "deleted meanwhile";
 }
 
 TEST_F(DataLogTest, DeletingLeavesTheNeighbourSelected)
