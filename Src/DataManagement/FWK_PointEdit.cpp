@@ -50,6 +50,21 @@ bool Averages(const ODM::DbDatabaseC* job)
     return job->GetJobObject()->GetAveragingMode() != ODM::DbJobC::AM_None;
 }
 
+/** The control point was typed for another place than the measured one; false where nobody can tell. */
+bool IsElsewhere(const ODM::DbTechnicalPointRefC& measured, const PositionC& typed)
+{
+    constexpr double BESIDE = 1;  // metres
+    if (measured->GetCoordinateClass() != PositionC::CLASS_MEASURED || ODM::IsUnknownBacksight(measured) ||
+        typed.GetCoordinateSubClass() == PositionC::SUBCLASS_HEIGHT_ONLY)
+        return false;
+    try {
+        const PositionC a = PlaceInGrid(measured->GetPosition()), b = PlaceInGrid(typed);
+        return std::hypot(a.GetOrd1() - b.GetOrd1(), a.GetOrd2() - b.GetOrd2()) > BESIDE;
+    } catch (const CVT::ErrorC&) {
+        return false;
+    }
+}
+
 void CopyCode(const ODM::DbAbstractPointRefC& from, const ODM::DbAbstractPointRefC& to, ODM::DbDatabaseC* job)
 {
     const auto code = CodeOf(from);
@@ -233,16 +248,21 @@ bool DMPointEditControllerC::askForOthers()
 {
     m_bAlone = false;
     const auto* job = GetModel()->GetDatabase();
-    const auto classOf = [](const auto& point) { return point->GetCoordinateClass(); };
-    // Without averages a slip in the id hides another point: whoever corrects it wants that one back.
-    if (!takesAll() || Averages(job) || !IsMeasured(classOf(GetModel()->GetTechnicalPointRef())))
+    const auto shown = GetModel()->GetTechnicalPointRef();
+    const bool isControl = shown->GetCoordinateClass() == PositionC::CLASS_CONTROL;
+    // A slip in the id hides another point: whoever corrects it wants that one back.
+    if (!takesAll() || (!isControl && (Averages(job) || !IsMeasured(shown->GetCoordinateClass()))))
+        return true;
+    const auto isOther = [&](const ODM::DbTechnicalPointRefC& point) {
+        return !(point == shown) && IsMeasured(point->GetCoordinateClass()) &&
+               (!isControl || IsElsewhere(point, shown->GetPosition()));
+    };
+    const StringC& id = GetModel()->GetPointId();
+    if (std::ranges::none_of(PointsOfIdC(id, job).GetAll(), isOther))
         return true;
     using BoxT = GUI::MessageDialogC;
-    const StringC& id = GetModel()->GetPointId();
-    if (std::ranges::count_if(PointsOfIdC(id, job).GetAll(), IsMeasured, classOf) < 2)
-        return true;
-    const auto answer = ShowMessage(MsgDefC(BoxT::MT_QUESTION, 0,
-                                            StringC().Format(StringC(0, RENAME_ALL_MEASUREMENTS_TOK), id),
+    const auto text = isControl ? RENAME_MEASUREMENTS_TOO_TOK : RENAME_ALL_MEASUREMENTS_TOK;
+    const auto answer = ShowMessage(MsgDefC(BoxT::MT_QUESTION, 0, StringC().Format(StringC(0, text), id),
                                             BoxT::MR_YES | BoxT::MR_NO | BoxT::MR_BACK));
     m_bAlone = answer == BoxT::MR_NO;
     return answer != BoxT::MR_BACK;

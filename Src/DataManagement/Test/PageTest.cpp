@@ -819,9 +819,11 @@ TEST_F(DataPageTest, SlipInAnIdIsCorrectedWithoutTakingTheOtherPointAlong)
     for (const auto& [id, newId, coordinateClass, answered, staysOther] :
          {CaseC{L"A", L"A1", PointT::CLASS_MEASURED, NO, true},
           {L"B", L"B1", PointT::CLASS_NAVIGATED, NO, true},
-          {L"C", L"C1", PointT::CLASS_MEASURED, YES, false}}) {
+          {L"C", L"C1", PointT::CLASS_MEASURED, YES, false},
+          {L"D", L"D1", PointT::CLASS_CONTROL, NO, true}}) {
+        const bool isTyped = coordinateClass == PointT::CLASS_CONTROL;
         write([&] {
-            addPoint(id, coordinateClass, grid(10, 0))->SetTimeStamp(10);
+            addPoint(id, isTyped ? PointT::CLASS_MEASURED : coordinateClass, grid(10, 0))->SetTimeStamp(10);
             addPoint(id, coordinateClass, grid(50, 0))->SetTimeStamp(20);
         });
         renameInList(id, newId);
