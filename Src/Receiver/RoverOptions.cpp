@@ -326,7 +326,12 @@ bool ConfAddRoverOptTabbedControllerC::checkNetwork()
 bool ConfAddRoverOptTabbedControllerC::Accept()
 {
     m_poTabs->UpdateData();
-    return checkNtrip() && checkNetwork() && RoverInputPageC::Accept();
+    if (!checkNtrip() || !checkNetwork())
+        return false;
+    // A single station sends no coordinate systems, also where the format has no tab that says so.
+    if (model().GetRefNetwork() == CCF::SERVICE_NONE)
+        model().EnableAutoCoordSystem(false);
+    return RoverInputPageC::Accept();
 }
 
 bool ConfAddRoverOptTabbedControllerC::LoadConfigData()

@@ -157,6 +157,24 @@ TEST_F(RoverPagesTest, NetworksThatNeedThePositionGetIt)
     EXPECT_EQ(stored().positionSending, CCF::RtmeInConfigItemC::SEND_OWN_POSITION);
 }
 
+TEST_F(RoverPagesTest, SingleStationEndsSystemsOfTheNetworkInEveryFormat)
+{
+    for (const RealTimeDataT data : {RTD_Rtcm3, RTD_CmrCmrPlus}) {
+        mode->SetRealTimeData(data);
+        mode->SetRefNetwork(CCF::SERVICE_FKP);
+        mode->EnableAutoCoordSystem(true);
+        ASSERT_TRUE(mode->StoreConfigData());
+        openPage<ConfAddRoverOptTabbedControllerC>();
+        driver.F(1);
+        EXPECT_TRUE(stored().automaticCoordinateSystem);
+        openPage<ConfAddRoverOptTabbedControllerC>();
+        choose(L"Network", L"None");
+        driver.F(1);
+        EXPECT_FALSE(stored().automaticCoordinateSystem);
+        EXPECT_FALSE(mode->IsAutoCoordSystemEnabled());
+    }
+}
+
 TEST_F(RoverPagesTest, FixedPositionIsThatOfTheReceiver)
 {
     driver.Wait(3'000);
