@@ -32,13 +32,15 @@ ODM::DbCodeAttributeDescriptorRefC StringAttributeOf(const ODM::DbCodeDescriptor
                                                      : ODM::DbCodeAttributeDescriptorRefC();
 }
 
-/** As StringAttributeOf; null also when the codelist fixes the value, which is then no matter of the key. */
+/** As StringAttributeOf; null also when the value is no matter of the key: the codelist fixes it, or without
+ * linework the key does not show it. */
 ODM::DbCodeAttributeDescriptorRefC FreeStringAttributeOf(const ODM::DbCodeDescriptorRefC& code)
 {
     const auto attribute = StringAttributeOf(code);
     const bool isFixed =
         !attribute.IsNull() && attribute->GetCodeAttrDescrStatus() & DbCodeAttributeDescriptorC::CAS_Fixed;
-    return isFixed ? ODM::DbCodeAttributeDescriptorRefC() : attribute;
+    return isFixed || CodingSettings().GetLinework() != CL_On ? ODM::DbCodeAttributeDescriptorRefC()
+                                                              : attribute;
 }
 
 /** Where the digits at its end begin. */

@@ -132,6 +132,19 @@ TEST_F(TapsetsTest, KeysCountTheNumberOfTheirString)
     EXPECT_EQ(blocks.GetBlocks()[0].GetElements()[0].GetStringAttribute(), L"A6");
 }
 
+TEST_F(TapsetsTest, WithoutLineworkKeysLeaveTheAttributeAlone)
+{
+    ConfigCodingModelC coding;
+    ASSERT_TRUE(coding.LoadData());
+    for (const auto& [linework, text] : {std::pair(CL_Off, L""), std::pair(CL_On, L"A007")}) {
+        coding.SetLinework(linework);
+        ASSERT_TRUE(coding.SaveData());
+        show(TapsetsConfigModelC::FM_Stay);
+        driver.Key(GUI::KEYCODE_RIGHT);
+        EXPECT_EQ(survey->GetEnteredCode().GetValues().at(0).GetWStringVal(), text);
+    }
+}
+
 TEST_F(TapsetsTest, NumbersOnKeysCountAsNumbers)
 {
     ODM::DbCodeAttributeDescriptorIteratorC place;
