@@ -4,6 +4,7 @@
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_FilterAccessors.h"
 #include "Jobs/FWK_LinesAreasManager.h"
+#include "Jobs/FWK_LineworkMarks.h"
 #include "Points/FWK_AverageHelper.h"
 #include "Points/FWK_PointsOfId.h"
 #include "Points/FWK_SetupsOnPoints.h"
@@ -46,6 +47,18 @@ std::vector<CornerT>& CornersOf(const ODM::DbFeatureC& feature)
 
 /** Stands for the measurements that came to a corner before anybody took notes. */
 constexpr unsigned long SOMEONE = 0;
+
+/** A curve or spline that has begun at a corner goes on behind whoever takes its place. A measurement has a
+ * mark of its own; a typed point has only those that it got like this, and the last one counts. */
+void TakeMarkAlong(const ODM::DbTechnicalPointRefC& corner, const ODM::DbTechnicalPointRefC& successor)
+{
+    const auto kind = successor->GetCoordinateClass();
+    const auto mark = MarkOf(corner), present = MarkOf(successor);
+    if (kind == SDI::PositionC::CLASS_MEASURED ||
+        (kind != SDI::PositionC::CLASS_CONTROL && present != LWF_None))
+        return;
+    MarkPoint(successor, mark == LWF_None && present != LWF_None ? LWF_Continue : mark);
+}
 
 /** The filter by radius ends with its centre: it would hide every point. */
 void MoveFilterCentre(const SuccessorsT& points, ODM::DbDatabaseC* job)
@@ -253,8 +266,12 @@ void FeatureVerticesC::FollowPoints(const SuccessorsT& points)
         if (!points.contains(former))
             continue;
         const auto successor = SuccessorOf(points, former);
+        const auto corner = pointAt(place);
         if (!successor.IsNull() && moveTo(successor, place)) {
-            if (successor.GetUniqueId() != former && standsTwice(place))
+            if (successor.GetUniqueId() == former)
+                continue;
+            TakeMarkAlong(corner, successor);
+            if (standsTwice(place))
                 joinWithNext(place);
         } else if (successor.IsNull() || pointAt(place).IsNull()) {
             m_iPlace = place;

@@ -80,8 +80,12 @@ AddResultT AddPoint(const OpenOnesT& open, const ODM::DbTechnicalPointRefC& poin
         const bool isThere = last == point || (!id.IsEmpty() && DBCommonFunctionsC::GetPointId(last) == id);
         // Farther away it is another corner, which got this id by mistake.
         constexpr double BESIDE = 1;  // metres
-        if (isThere && AverageHelperC::IsOnePlace(last->GetPosition(), point->GetPosition(), job, BESIDE))
+        if (isThere && AverageHelperC::IsOnePlace(last->GetPosition(), point->GetPosition(), job, BESIDE)) {
             KeepBegun(last, point);
+            // The line runs through the typed point, which has the marks of what is measured there.
+            if (last->GetCoordinateClass() == SDI::PositionC::CLASS_CONTROL)
+                MarkPoint(last, MarkOf(point));
+        }
         const auto result = isThere ? LinesAreasManagerC::AR_Added : open.add(point, feature, job, messages);
         if (result == LinesAreasManagerC::AR_Failure)
             return result;

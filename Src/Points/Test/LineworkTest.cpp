@@ -98,6 +98,52 @@ TEST_F(LineworkTest, CurvesAndSplinesBeginAtPointsMeasuredTwice)
     }
 }
 
+TEST_F(LineworkTest, CurvesAndSplinesGoOnWhereACornerHasTypedCoordinates)
+{
+    const auto type = [this](const StringC& id) {
+        write([&] {
+            auto* const point = ODM::DbTechnicalPointC::CreateTechnicalPoint(job);
+            point->SetAbstractPoint(NamedPoint(job, id));
+            point->SetPosition(grid(0, 0));
+            point->SetCoordinateClass(PositionC::CLASS_CONTROL);
+            RunThroughShown(id, job);
+        });
+    };
+    int count = 0;
+    for (const auto& [first, next] :
+         {std::pair(LWF_ThreePointCurve, LWF_Continue), {LWF_BeginSpline, LWF_ContinueSpline}}) {
+        for (const bool isTypedBefore : {true, false}) {
+            const StringC name = StringC().Format(L"%d", ++count);
+            if (isTypedBefore) {
+                type(L"A" + name);
+                // Another line ends there.
+                open().OpenLine(addLine(L"Other" + name));
+                store(L"A" + name, 0, 0, LWF_EndLine);
+            }
+            open().CloseAllLines();
+            open().OpenLine(addLine(name));
+            store(L"A" + name, 0, 0, first);
+            if (!isTypedBefore)
+                type(L"A" + name);
+            store(L"B" + name, 5, 5, next);
+            store(L"C" + name, 0, 10, next);
+            std::string shape = shapeOf(name);
+            std::erase(shape, static_cast<char>(name.Str()[0]));
+            EXPECT_EQ(shape, "A(B)C") << name.ToNarrow();
+        }
+    }
+    // The user ends a spline when he measures its last corner again.
+    type(L"C");
+    open().CloseAllLines();
+    open().OpenLine(addLine(L"Ended"));
+    store(L"A", 50, 0, LWF_BeginSpline);
+    store(L"B", 55, 5, LWF_ContinueSpline);
+    store(L"C", 0, 0, LWF_ContinueSpline);
+    store(L"C", 0, 0, LWF_EndSpline);
+    store(L"D", 70, 5, LWF_Continue);
+    EXPECT_EQ(shapeOf(L"Ended"), "A(B)C-D");
+}
+
 TEST_F(LineworkTest, ACurveStaysWhenItsEndIsMeasuredAgain)
 {
     write([this] { job->GetJobObject()->SetAveragingMode(ODM::DbJobC::AM_None); });
