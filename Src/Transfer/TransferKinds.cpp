@@ -13,6 +13,7 @@
 
 #include "CPI_Properties.h"
 #include "CPI_Results.h"
+#include "CVT_ModelFile.h"
 #include "ODM/Salvage.h"
 #include "Tokens/Transfer.h"
 #include "UTL_Files.h"
@@ -60,10 +61,31 @@ long Copy(const ElementT& source, int target, bool overwrite)
     }
 }
 
+/** A card that was pulled too early at the PC holds half a file. */
+template <ObjectT kind>
+bool IsWholeModel(const ElementT& model)
+{
+    constexpr bool IS_GEOID = kind == ObjectT::Geoid;
+    std::string folder;
+    CDT::FIL::PathMapC::getPath(model.device, IS_GEOID ? CDT::FIL::PATH_GEOID : CDT::FIL::PATH_CSCS, folder);
+    try {
+        CVT::ModelFileBodyC body;
+        if constexpr (IS_GEOID)
+            body = CVT::GeoidC::GetGeoidFileBody(folder + model.fileName);
+        else
+            CVT::CscsC::CSCS_GetCscsFileBodyData(folder + model.fileName, body);
+        return true;
+    } catch (const CVT::ErrorC&) {
+        return false;
+    }
+}
+
 /** A model in force may have got another file. */
 template <ObjectT kind, auto transfer>
 long CopyModel(const ElementT& source, int target, bool overwrite)
 {
+    if (!IsWholeModel<kind>(source))
+        return CPI::RCE::RC_NOTOK;
     const long result = Copy<kind, transfer>(source, target, overwrite);
     if (result == RC_OK)
         AppSystemInfoC::Instance()->ResetCurrentTransformationSet();

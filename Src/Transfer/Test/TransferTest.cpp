@@ -353,6 +353,25 @@ TEST_F(TransferTest, DamagedTransformationReplacesNoGoodOne)
     EXPECT_EQ(message, MSG_REPLACE);
 }
 
+TEST_F(TransferTest, DamagedModelReplacesNoGoodOne)
+{
+    const auto copy = [this](GUI::ControllerC* page, int folder, const char* file) {
+        const std::string good = pathOn(MEM_SYSTEM, folder, file);
+        for (const std::string& path : {good, pathOn(MEM_CARD, folder, file)})
+            std::filesystem::create_directories(std::filesystem::path(path).parent_path());
+        std::ofstream(good) << "good";
+        std::ofstream(pathOn(MEM_CARD, folder, file)) << "MODEL 1\nhalf a file";
+        unsigned long message = 0;
+        open(page);
+        answer(1, &message);
+        driver.F(1);
+        EXPECT_EQ(message, MSG_TRANSFER_FAILED) << file;
+        EXPECT_EQ(read(good), "good") << file;
+    };
+    copy(new UtiTransferGeoidFldFileCntrlC, CDT::FIL::PATH_GEOID, "Land.gem");
+    copy(new UtiTransferCSCSFldFileCntrlC, CDT::FIL::PATH_CSCS, "Land.csc");
+}
+
 TEST_F(TransferTest, AllSettingsGoToTheCardAndBack)
 {
     const auto setId = [](const wchar_t* id) {
