@@ -186,4 +186,10 @@ bool DevicesC::carries(unsigned int port, const ReferenceStationT& station) cons
            (!radio || (radio->getChannel(channel) == RC_OK && (channel == station.channel || channel == 0)));
 }
 
+bool DevicesC::reachesInternet(unsigned int port) const
+{
+    const CCF::ITF::DeviceProxyPtrT device = DeviceOn(port);
+    return device && IsInternet(device->getName());
+}
+
 }  // namespace SIM

@@ -55,6 +55,8 @@ public:
     bool isOpen(unsigned int port) const;
     /** Whether corrections of the station come in through the port. */
     bool carries(unsigned int port, const ReferenceStationT& station) const;
+    /** Radios and cables reach no caster. */
+    bool reachesInternet(unsigned int port) const;
 
 private:
     struct StateT {

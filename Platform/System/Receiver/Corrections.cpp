@@ -152,15 +152,16 @@ std::optional<ReferenceStationT> CorrectionsC::findSender() const
     CCF::NtripConfigC casters;
     casters.get();
     const CCF::NtripConfigItemC& access = casters[item->port];
-    const bool caster = access.casterType != CCF::NtripConfigItemC::CASTER_NONE;
+    const DevicesC& devices = InstrumentC::Instance().devices();
+    const bool caster =
+        access.casterType != CCF::NtripConfigItemC::CASTER_NONE && devices.reachesInternet(item->port);
     const auto isWanted = [&](const ReferenceStationT& one) {
         return item->referenceAcceptance == ItemT::ACCEPT_USERDEF ? one.id == chosenStation(*item)
                : item->referenceAcceptance == ItemT::ACCEPT_1ST   ? !m_oStation || one.id == m_oStation->id
                                                                   : true;
     };
     const auto station = std::ranges::find_if(stations, [&](const ReferenceStationT& one) {
-        return accepts(*item, one.format) && isWanted(one) &&
-               InstrumentC::Instance().devices().carries(item->port, one) &&
+        return accepts(*item, one.format) && isWanted(one) && devices.carries(item->port, one) &&
                (!caster || (isWelcome(access) && access.mountpoint == one.mountpoint));
     });
     return station == stations.end() ? std::nullopt : std::optional(*station);

@@ -1,4 +1,5 @@
 #include "CCF_Configurator.h"
+#include "CCF_Gateways.h"
 #include "CCF_Items.h"
 #include "CDV_Scan.h"
 #include "CMN_Accessor.h"
@@ -44,12 +45,12 @@ protected:
     }
 
     /** Corrections are wanted, in the format of the station nearby. */
-    void switchOnCorrections()
+    void switchOnCorrections(std::uint8_t port = SERIAL_PORT)
     {
         CCF::RtmeInConfigC configuration;
         configuration.get();
         configuration.items[0].useDevice = 1;
-        configuration.items[0].port = SERIAL_PORT;
+        configuration.items[0].port = port;
         ASSERT_EQ(configuration.activate(true), RC_OK);
     }
 
@@ -597,17 +598,25 @@ TEST_F(ReceiverTest, CasterGivesItsTableAndCorrectionsOnlyToItsUsers)
 {
     auto* configurator = CMN::CommonSystemAccessorC::getCommonConfigurator();
     std::vector<CDV::REL::NtripSourceT> sources;
-    switchOnCorrections();
-    CCF::RtmeInConfigC input;
-    input.get();
+    CCF::NetConfigC network;
+    network.get();
+    network.ports[0].hostName = L"Host";
+    network.activate(true);
+    const auto net = configurator->getDeviceCollection()->getNetPortDevice(1);
+    const auto connect = [&] {
+        EXPECT_EQ(dynamic_cast<CCF::ITF::CnnctDevProxyC&>(*net).connect(), RC_OK);
+        UTL::ClockC::Advance(6 * SECOND);
+    };
+    const auto port = std::uint8_t(net->getPortNum());
+    switchOnCorrections(port);
     CCF::NtripConfigC casters;
-    CCF::NtripConfigItemC& access = casters[input.items[0].port];
+    CCF::NtripConfigItemC& access = casters[port];
     access.casterType = CCF::NtripConfigItemC::CASTER_CLIENT;
     std::strcpy(access.userId, "rover");
     std::strcpy(access.mountpoint, "BASE");
     casters.activate(true);
     EXPECT_NE(configurator->requestNtripSourceTable(sources), RC_OK);
-    UTL::ClockC::Advance(SECOND);
+    connect();
     EXPECT_EQ(solution(), SDI::PositionC::SUBCLASS_NONE);
 
     std::strcpy(access.password, "rover");
@@ -616,6 +625,16 @@ TEST_F(ReceiverTest, CasterGivesItsTableAndCorrectionsOnlyToItsUsers)
     ASSERT_EQ(sources.size(), 1u);
     EXPECT_STREQ(sources[0].mountpoint, "BASE");
     EXPECT_EQ(sources[0].authentication, 'B');
+    connect();
+    EXPECT_EQ(solution(), SDI::PositionC::SUBCLASS_GNSS_CODE);
+}
+
+TEST_F(ReceiverTest, RadioGivesCorrectionsAlsoWhereACasterWouldNot)
+{
+    CCF::NtripConfigC casters;
+    casters[SERIAL_PORT].casterType = CCF::NtripConfigItemC::CASTER_CLIENT;
+    casters.activate(true);
+    switchOnCorrections();
     UTL::ClockC::Advance(SECOND);
     EXPECT_EQ(solution(), SDI::PositionC::SUBCLASS_GNSS_CODE);
 }
