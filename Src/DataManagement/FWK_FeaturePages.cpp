@@ -46,7 +46,10 @@ void MarkEnds(const GMP::SegmentCollectionC& shape, DMFeatureTypeT type, const O
 {
     const auto vertices = shape.vertices();
     const auto mark = [job](const GMP::VertexC& vertex, LineworkFlagT flag) {
-        MarkPoint(ODM::DbTechnicalPointExtentC(job).CreateRefForUniqueId(vertex.GetID()), flag);
+        const auto point = ODM::DbTechnicalPointExtentC(job).CreateRefForUniqueId(vertex.GetID());
+        // Once the line goes on, so does a curve or spline that it has there.
+        if (const auto present = MarkOf(point); present != LWF_ThreePointCurve && !IsInSpline(present))
+            MarkPoint(point, flag);
     };
     if (!vertices.empty()) {
         mark(vertices.front(), type == DMF_Areas ? LWF_BeginArea : LWF_BeginLine);
