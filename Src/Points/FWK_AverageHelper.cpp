@@ -120,17 +120,12 @@ PositionC CartesianDifference(const CVT::ConverterC& system, PositionC a, Positi
     return Difference(a, b);
 }
 
-/** The last mark counts. But who measures the beginning of a curve or spline again goes on with it. */
+/** The last one counts. Who measures the beginning of a curve again has marked that measurement, too. */
 LineworkFlagT MarkOfAll(const std::vector<std::unique_ptr<EntryC>>& entries)
 {
-    const auto beginsCurve = [](LineworkFlagT mark) {
-        return mark == LWF_ThreePointCurve || mark == LWF_BeginSpline;
-    };
-    const auto goesOn = [](LineworkFlagT mark) { return mark == LWF_Continue || mark == LWF_ContinueSpline; };
     auto last = LWF_None;
     for (const auto& entry : entries)
-        if (const auto mark = MarkOf(entry->GetTechnicalPoint());
-            mark != LWF_None && !(beginsCurve(last) && goesOn(mark)))
+        if (const auto mark = MarkOf(entry->GetTechnicalPoint()); mark != LWF_None)
             last = mark;
     return last;
 }

@@ -267,6 +267,20 @@ TEST_F(LineworkTest, ThePageSaysHowTheLineGoesOnWhenAPointIsDeleted)
     }
 }
 
+TEST_F(LineworkTest, LinesGoStraightThroughTheBeginningOfAnotherCurve)
+{
+    for (const auto& [bend, line] :
+         {std::pair(LWF_ThreePointCurve, L"Line0002"), {LWF_BeginSpline, L"Line0004"}}) {
+        store(line, 0, 0, LWF_BeginLine);
+        store(line, 0, 0, bend);
+        store(L"A", 9, 0, LWF_BeginLine);
+        store(line, 0, 0, LWF_Continue);
+        store(L"D", 0, 9, LWF_Continue);
+        store(L"E", 5, 9, LWF_Continue);
+        EXPECT_EQ(shapeOf(line), "A-" + StringC(line).ToNarrow() + "-D-E");
+    }
+}
+
 TEST_F(LineworkTest, TheLastLineIsTheOneThatGotAPointLast)
 {
     store(L"A", 0, 0, LWF_BeginLine);
