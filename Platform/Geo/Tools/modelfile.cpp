@@ -62,7 +62,8 @@ std::vector<float> readNodes(const std::string& grid, bool geoid, const AreaC& a
                 nodes.push_back(static_cast<float>(to.xyz.z));
             } else {
                 nodes.push_back(static_cast<float>(to.xyz.y - from.xyz.y));
-                nodes.push_back(static_cast<float>(to.xyz.x - from.xyz.x));
+                // PROJ answers within half a turn: beside 360° a shift would have no decimals left.
+                nodes.push_back(static_cast<float>(std::remainder(to.xyz.x - from.xyz.x, 360 * RADIANS)));
             }
         }
     proj_destroy(shift);
