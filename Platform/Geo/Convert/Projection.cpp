@@ -92,7 +92,12 @@ std::string describe(const ObliqueMercatorPrjParamC& p)
 /** The false coordinates belong to the centre. Those of a skewed grid follow when it has been turned. */
 std::string describe(const RectifiedSkewedOrthoPrjParamC& p)
 {
-    return oblique(p) + (p.GetRectify() ? scaledAt(p, p.GetScale()) : scale(p.GetScale()));
+    // Where the central line runs east, omerc loses centimetres to rounding.
+    constexpr double ROUNDING = 1e-12;
+    const bool runsEast = p.GetAngleChoice() == RectifiedSkewedOrthoPrjParamC::ANGLE_AT_CENTRE &&
+                          std::fabs(std::cos(p.GetAngle())) < ROUNDING;
+    return (runsEast ? "somerc" + origin(p) : oblique(p)) +
+           (p.GetRectify() ? scaledAt(p, p.GetScale()) : scale(p.GetScale()));
 }
 
 std::string describe(const CassiniSoldnerPrjParamC& p) { return "cass" + origin(p) + falseOrigin(p); }

@@ -113,6 +113,11 @@ std::vector<PublishedPointC> publishedPoints()
     skewed.SetScale(-skewed.GetScale());
     add("against the central line", skewed, everest, latitude, longitude, 590476.87 + 69702.79,
         442857.65 - 163238.16);
+    skewed = origin<RectifiedSkewedOrthoPrjParamC>(dms(46.570866), dms(7.26225), 600000, 200000);
+    skewed.SetAngle(90 * RADIANS);
+    skewed.SetAngleChoice(RectifiedSkewedOrthoPrjParamC::ANGLE_AT_CENTRE);
+    add("a skewed grid towards the east", skewed, bessel, dms(47.032895659), dms(8.2911111270), 679520.05,
+        212273.44);
 
     auto acrossMeridians = origin<ObliqueMercatorPrjParamC>(4, 102, 0, 0);
     acrossMeridians.SetAngleChoice(ObliqueMercatorPrjParamC::ANGLE_AT_CENTRE);
