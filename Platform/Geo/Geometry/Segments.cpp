@@ -46,12 +46,20 @@ struct CircleC {
     double middle = 0;
 };
 
-/** Point of a smooth curve between b and c. */
-PlaceT between(const PlaceT& a, const PlaceT& b, const PlaceT& c, const PlaceT& d, double t)
+/** Point of a smooth curve between b and c. Knots apart by the roots of the distances keep it from running
+ * back and forth where points lie close together. */
+PlaceT between(const PlaceT& a, const PlaceT& b, const PlaceT& c, const PlaceT& d, double t, double width)
 {
-    const auto mix = [t](double p0, double p1, double p2, double p3) {
-        return 0.5 * (2 * p1 + (p2 - p0) * t + (2 * p0 - 5 * p1 + 4 * p2 - p3) * t * t +
-                      (3 * p1 - p0 - 3 * p2 + p3) * t * t * t);
+    const auto knots = [width](const PlaceT& p, const PlaceT& q) {
+        return std::sqrt(std::hypot((q.first - p.first) * width, q.second - p.second));
+    };
+    const double before = knots(a, b), here = knots(b, c), after = knots(c, d);
+    const auto mix = [=](double p0, double p1, double p2, double p3) {
+        const double way = p2 - p1;
+        const double from =
+            before > 0 ? way + here * ((p1 - p0) / before - (p2 - p0) / (before + here)) : way / 2;
+        const double to = after > 0 ? way + here * ((p3 - p2) / after - (p3 - p1) / (here + after)) : way / 2;
+        return p1 + t * (from + t * (3 * way - 2 * from - to + t * (from + to - 2 * way)));
     };
     return {mix(a.first, b.first, c.first, d.first), mix(a.second, b.second, c.second, d.second)};
 }
@@ -61,6 +69,10 @@ bool isGeographic(const GeometryC& geometry)
     const SpatialReferencePtrT& reference = geometry.GetSpatialReference();
     return reference && reference->GetType() == SpatialReferenceC::SR_GEOGRAPHIC;
 }
+
+/** By which the x of a shape is to be multiplied: meridians draw together, and what is round on the ground is
+ * not in longitude and latitude. */
+double widthAt(double y, const GeometryC& geometry) { return isGeographic(geometry) ? std::cos(y) : 1; }
 
 /** A transverse Mercator grid at the middle of a geographic shape. */
 CVT::ConverterC gridAtMiddle(const GeometryC& geometry)
@@ -216,8 +228,7 @@ PathT CircularArcC::GetPath(double tolerance) const
 {
     if (IsEmpty() || m_vVertices.size() != 3)
         return {};
-    // Meridians draw together: what is round on the ground is not in longitude and latitude.
-    const double width = isGeographic(*this) ? std::cos(m_vVertices[1].GetY()) : 1;
+    const double width = widthAt(m_vVertices[1].GetY(), *this);
     std::vector<VertexC> round = m_vVertices;
     for (VertexC& vertex : round)
         vertex.SetX(vertex.GetX() * width);
@@ -271,6 +282,7 @@ PathT MultipointCurveC::GetPath(double tolerance) const
         return {};
     if (places.size() < 3)
         return {places};
+    const double width = widthAt(places[places.size() / 2].second, *this);
     std::vector<PlaceT> chain{places.front()};
     for (size_t i = 0; i + 1 < places.size(); ++i) {
         const double length =
@@ -280,7 +292,8 @@ PathT MultipointCurveC::GetPath(double tolerance) const
         const PlaceT& before = places[i > 0 ? i - 1 : 0];
         const PlaceT& after = places[std::min(i + 2, places.size() - 1)];
         for (int k = 1; k <= parts; ++k)
-            chain.push_back(between(before, places[i], places[i + 1], after, static_cast<double>(k) / parts));
+            chain.push_back(
+                between(before, places[i], places[i + 1], after, static_cast<double>(k) / parts, width));
     }
     return {chain};
 }

@@ -67,6 +67,35 @@ TEST_F(GeometryTest, MissingCoordinatesAreEqualAndStoredPointsStayApart)
     EXPECT_EQ(curve->GetPath(1).size(), 0);
 }
 
+TEST_F(GeometryTest, ASplineAlongAStraightRoadIsAsLongAsTheRoad)
+{
+    const RefCountPtrC<MultipointCurveC> spline(new MultipointCurveC);
+    const Point3DC inner[] = {point(20, 0), point(40, 0), point(41, 0), point(41, 0)};
+    spline->SetFromPoint(point(0, 0));
+    spline->AddPoints(std::size(inner), inner);
+    spline->SetToPoint(point(60, 0));
+    EXPECT_NEAR(spline->GetLength(), 60, 1e-6);
+}
+
+TEST_F(GeometryTest, ASplineInLongitudeAndLatitudeIsThatOnTheGround)
+{
+    constexpr double LATITUDE = pi / 3, SIZE = 1e-6;
+    const auto pathOf = [](double width) {
+        const RefCountPtrC<MultipointCurveC> spline(new MultipointCurveC);
+        const Point3DC inner[] = {point(SIZE / width, LATITUDE), point(SIZE / width, LATITUDE + 3 * SIZE)};
+        spline->SetFromPoint(point(0, LATITUDE));
+        spline->AddPoints(std::size(inner), inner);
+        spline->SetToPoint(point(5 * SIZE / width, LATITUDE + 3 * SIZE));
+        if (width < 1)
+            spline->SetSpatialReference(new GeographicCoordinateSystemC);
+        return spline->GetPath(SIZE)[0];
+    };
+    const auto onGround = pathOf(1), onEarth = pathOf(0.5);
+    ASSERT_EQ(onEarth.size(), onGround.size());
+    for (size_t i = 0; i < onGround.size(); ++i)
+        EXPECT_NEAR(onEarth[i].first / 2, onGround[i].first, SIZE / 1000);
+}
+
 TEST_F(GeometryTest, SegmentsStayJoined)
 {
     Polyline2DC polyline;
