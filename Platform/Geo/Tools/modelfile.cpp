@@ -1,5 +1,6 @@
 #include <proj.h>
 
+#include <algorithm>
 #include <cmath>
 #include <cstdio>
 #include <ctime>
@@ -13,9 +14,9 @@
  */
 namespace {
 
-constexpr const char* USAGE =
-    "usage: modelfile geoid|cscs GRID SOUTH WEST NORTH EAST STEP NAME FILE\n"
-    "  angles in degrees, STEP between two nodes; FILE ends in .gem for a geoid, in .csc for shifts\n";
+constexpr const char* USAGE = "usage: modelfile geoid|cscs GRID SOUTH WEST NORTH EAST STEP NAME FILE\n"
+                              "  angles in degrees, STEP between two nodes, at best that of GRID or a whole "
+                              "part of it; FILE ends in .gem for a geoid, in .csc for shifts\n";
 
 constexpr double RADIANS = 3.14159265358979323846 / 180;
 constexpr double UNIX_EPOCH_MJD = 40587;
@@ -70,6 +71,24 @@ std::vector<float> readNodes(const std::string& grid, bool geoid, const AreaC& a
     return nodes;
 }
 
+/** By how much the model misses the grid in the middle between its nodes: metres, or radians of shifts. */
+double largestError(const std::string& grid, bool geoid, const AreaC& area, const std::vector<float>& nodes)
+{
+    const double half = area.step / 2;
+    const std::vector<float> middles =
+        readNodes(grid, geoid,
+                  {area.south + half, area.west + half, area.south + (area.rows() - 1) * area.step - half,
+                   area.west + (area.columns() - 1) * area.step - half, area.step});
+    const size_t depth = geoid ? 1 : 2, line = depth * static_cast<size_t>(area.columns());
+    double largest = 0;
+    for (size_t i = 0; i < middles.size(); ++i) {
+        const float* const node = &nodes[i + i / (line - depth) * depth];
+        const double mean = (double(node[0]) + node[depth] + node[line] + node[line + depth]) / 4;
+        largest = std::max(largest, std::fabs(middles[i] - mean));
+    }
+    return largest;
+}
+
 }  // namespace
 
 int main(int count, char** arguments)
@@ -101,4 +120,9 @@ int main(int count, char** arguments)
     file.close();
     if (!file)
         fail(std::string("cannot write ") + arguments[9]);
+    constexpr double EARTH_RADIUS = 6378137, SEEN = 0.002;
+    const double error = largestError(grid, geoid, area, nodes) * (geoid ? 1 : EARTH_RADIUS);
+    if (error > SEEN)
+        std::fprintf(stderr, "modelfile: between its nodes the model misses the grid by up to %.3f m\n",
+                     error);
 }
