@@ -77,33 +77,26 @@ bool DMPointControllerC::validatePages()
 
 bool DMPointControllerC::store(const CodeToStoreT& code)
 {
-    TransactionManagerC transaction;
+    ODM::DbTechnicalPointRefC point;
     try {
-        transaction.Begin(true, false);
-        const auto point = Write();
-        for (const PartT& part : m_vParts)
-            part.page->Write(point);
-        if (code.fate != CodeToStoreT::CF_Keep)
-            StoreCode(code, point, GUI::EditTimeCtrlC::GetActualTime());
-        OnWritten(point);
-        transaction.Commit();
-        GetModel()->SetTechnicalPointRef(point);
-        if (m_poCoordinates->GetCoordinates().GetChangedByUser())
-            DBCommonFunctionsC::CheckUnknownBacksightPoint(GetModel()->GetDatabase(), point, false);
-        return true;
-    } catch (const ODM::DbErrorC& error) {
-        transaction.Abort();
-        transaction.HandleError(error, true);
-        return false;
+        const bool isStored = TransactionManagerC::Write([&] {
+            point = Write();
+            for (const PartT& part : m_vParts)
+                part.page->Write(point);
+            if (code.fate != CodeToStoreT::CF_Keep)
+                StoreCode(code, point, GUI::EditTimeCtrlC::GetActualTime());
+            OnWritten(point);
+        });
+        if (!isStored)
+            return false;
     } catch (const CVT::ErrorC& error) {
-        transaction.Abort();
         TellConversionError(error);
         return false;
-    } catch (...) {
-        // Of a program, which ends now.
-        transaction.Abort();
-        throw;
     }
+    GetModel()->SetTechnicalPointRef(point);
+    if (m_poCoordinates->GetCoordinates().GetChangedByUser())
+        DBCommonFunctionsC::CheckUnknownBacksightPoint(GetModel()->GetDatabase(), point, false);
+    return true;
 }
 
 void DMPointControllerC::OnF1Pressed()
