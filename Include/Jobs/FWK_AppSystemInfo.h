@@ -210,4 +210,7 @@ private:
     OBS::ObserverC m_oCloseObserver;
 };
 
+/** Null when no job is open. */
+inline ODM::DbDatabaseC* MeasJob() { return AppSystemInfoC::Instance()->GetMeasJobDatabase(false); }
+
 }  // namespace FWK

@@ -1,11 +1,9 @@
 #pragma once
 
+#include "Jobs/FWK_AppSystemInfo.h"
 #include "Points/FWK_FeatureListIterator.h"
 
 namespace FWK {
-
-/** Null when no job is open. */
-ODM::DbDatabaseC* MeasJob();
 
 /** The next id of the templates, empty when there is none. Some templates make it of a code and a text. */
 StringC NextFeatureId(DMFeatureTypeT type, const StringC& code = {}, const StringC& text = {});

@@ -17,8 +17,6 @@ namespace {
 using ODM::DbCodeDescriptorC;
 using ConfigC = CodesIteratorConfigSetC;
 
-ODM::DbDatabaseC* MeasJob() { return AppSystemInfoC::Instance()->GetMeasJobDatabase(false); }
-
 /** An input for a code of the measurement job. It goes with the job; without one it cannot be entered. */
 class JobCodeCtrlC : public MeasCtrlBaseC {
 public:

@@ -1,7 +1,6 @@
 #include "Points/FWK_LineworkHelper.h"
 
-#include "Jobs/FWK_LineworkMarks.h"
-#include "LineAreaSelection.h"
+#include "CodesOfPoints.h"
 #include "LineworkCurves.h"
 #include "Points/NewFeatures.h"
 
@@ -10,6 +9,7 @@
 #include "Jobs/FWK_CodeConfigSet.h"
 #include "Jobs/FWK_CodeOf.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_LineworkMarks.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Points/FWK_FeatureDialogs.h"
 #include "Points/FWK_MeasResults.h"

@@ -1,8 +1,8 @@
 #include "LineAreaSelection.h"
 
+#include "CodesOfPoints.h"
 #include "Points/NewFeatures.h"
 
-#include "Jobs/FWK_CodeOf.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "PointEntry/FWK_CodeValues.h"
@@ -34,52 +34,12 @@ StringC TextOf(const ODM::DbVariantC& value)
     }
 }
 
-std::vector<GMP::VertexC> VerticesOf(const ODM::DbFeatureRefC& feature)
-{
-    const auto geometry = feature->GetGeometry();
-    const auto* shape = dynamic_cast<const GMP::SegmentCollectionC*>(geometry.get());
-    return shape ? shape->vertices() : std::vector<GMP::VertexC>();
-}
-
-using IdsT = std::set<unsigned long>;
-
-/** Points to which lines and areas come more than once, by unique id. */
-IdsT Junctions(const std::vector<ODM::FeaturePointsC>& features)
-{
-    IdsT points;
-    IdsT junctions;
-    for (const auto& feature : features)
-        for (const unsigned long point : feature.points)
-            if (!points.insert(point).second)
-                junctions.insert(point);
-    return junctions;
-}
-
 /** Passes those of the lines, or of the areas, that have one of the unique ids. */
 ODM::DbFeatureFilterListC Among(const std::vector<unsigned long>& features, DMFeatureTypeT type)
 {
     auto filter = FeatureListIteratorC::CreateFilterList(type);
     filter.AppendFilter(ODM::ReferencesFilterC<ODM::DbFeatureC>(features));
     return filter;
-}
-
-/** Of its last point that draws: a tree that was measured again may be a corner, too. Without one, of the
- * last point that has a code. Junctions count after all others: they may have the code of another line. */
-ODM::DbCodeInstanceRefC StringOf(const ODM::DbFeatureRefC& feature, const IdsT& junctions = {})
-{
-    auto vertices = VerticesOf(feature);
-    std::ranges::stable_partition(vertices,
-                                  [&](const auto& vertex) { return junctions.contains(vertex.GetID()); });
-    ODM::DbCodeInstanceRefC last;
-    for (auto vertex = vertices.rbegin(); vertex != vertices.rend(); ++vertex) {
-        const auto code =
-            CodeOf(ODM::DbTechnicalPointExtentC(MeasJob()).CreateRefForUniqueId(vertex->GetID()));
-        if (code.Ptr() && code->GetDescriptor()->GetStringableFlag())
-            return code;
-        if (last.IsNull())
-            last = code;
-    }
-    return last;
 }
 
 ODM::DbCodeInstanceRefC DrawnAs(const ODM::DbFeatureRefC& feature)
@@ -90,21 +50,10 @@ ODM::DbCodeInstanceRefC DrawnAs(const ODM::DbFeatureRefC& feature)
 
 }  // namespace
 
-ODM::DbCodeInstanceRefC CodeOfPoints(const ODM::DbFeatureRefC& feature)
-{
-    ODM::DbCodeInstanceRefC code;
-    TransactionManagerC::Read([&] {
-        // The search for junctions reads all lines: a new one needs none.
-        if (!VerticesOf(feature).empty())
-            code = StringOf(feature, Junctions(ODM::DbFeaturePointsC(MeasJob()).GetAll()));
-    });
-    return code;
-}
-
 bool AwaitsValues(const ODM::DbFeatureRefC& feature, const ODM::DbCodeDescriptorRefC& code)
 {
     const auto own = CodeOf(feature);
-    return own.Ptr() && own->GetDescriptor() == code && VerticesOf(feature).empty() &&
+    return own.Ptr() && own->GetDescriptor() == code && VerticesOf(*feature).empty() &&
            StoredValues(*own) == InitialValues(*code, false);
 }
 
@@ -423,7 +372,7 @@ ODM::DbFeatureRefC LineAreaSelectionC::findStrung() const
     if (coded.empty())
         return {};
     // What runs through none of these points is of another string.
-    const IdsT strung(coded.begin(), coded.end());
+    const std::set<unsigned long> strung(coded.begin(), coded.end());
     const auto all = ODM::DbFeaturePointsC(MeasJob()).GetAll();
     std::vector<unsigned long> through;
     for (const auto& [feature, points] : all)
@@ -437,10 +386,9 @@ ODM::DbFeatureRefC LineAreaSelectionC::findStrung() const
 
 ODM::DbCodeInstanceRefC LineAreaSelectionC::lastOfString(const ODM::DbFeatureRefC& feature) const
 {
-    const auto vertices = VerticesOf(feature);
+    const auto vertices = VerticesOf(*feature);
     for (auto vertex = vertices.rbegin(); vertex != vertices.rend(); ++vertex) {
-        const auto code =
-            CodeOf(ODM::DbTechnicalPointExtentC(MeasJob()).CreateRefForUniqueId(vertex->GetID()));
+        const auto code = CodeAt(*vertex);
         if (isOfString(code))
             return code;
     }

@@ -7,8 +7,6 @@
 
 namespace FWK {
 
-/** By which code of its points a line or area is known; null when none has one. */
-ODM::DbCodeInstanceRefC CodeOfPoints(const ODM::DbFeatureRefC& feature);
 /** For a line or area that was begun at once with that code: until its first point the values on the page are
  * its own. */
 bool AwaitsValues(const ODM::DbFeatureRefC& feature, const ODM::DbCodeDescriptorRefC& code);
@@ -78,13 +76,14 @@ private:
     bool goesOnWithNew(bool changed) const;
     /** What the user has begun by hand waits for its first point. */
     bool isNewAwaited() const;
-    /** A logged point goes on with the user's lines under the same code, true then; also with what he has just
-     * opened. */
+    /** A logged point goes on with the user's lines under the same code, true then; also with what he has
+     * just opened. */
     bool joinUser(bool changed) const;
     /** His code draws what is being logged. He leaves his line for it only with another code. */
     bool isLogged(bool changed) const;
     bool joinLogged(bool changed) const;
-    /** Open are the lines and areas of such points, or, true then, those of the others under the same code. */
+    /** Open are the lines and areas of such points, or, true then, those of the others under the same code.
+     */
     bool returnToOwn(bool changed) const;
 
     /** To which code and string lead back; null when there is none. */

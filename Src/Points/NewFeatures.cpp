@@ -1,10 +1,8 @@
 #include "Points/NewFeatures.h"
 
-#include "LineAreaSelection.h"
+#include "CodesOfPoints.h"
 
 #include "Framework/FWK_Messages.h"
-#include "Jobs/FWK_AppSystemInfo.h"
-#include "Jobs/FWK_CodeOf.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Points/FWK_FeatureDialogs.h"
 #include "Points/FWK_IdGenerator.h"
@@ -15,8 +13,6 @@
 #include "OBS_Later.h"
 
 namespace FWK {
-
-ODM::DbDatabaseC* MeasJob() { return AppSystemInfoC::Instance()->GetMeasJobDatabase(false); }
 
 StringC NextFeatureId(DMFeatureTypeT type, const StringC& code, const StringC& text)
 {
@@ -60,9 +56,7 @@ ODM::DbFeatureRefC CreateFeature(DMFeatureTypeT type, const StringC& id, double 
 
 ODM::DbTechnicalPointRefC CodedPointOf(const ODM::DbFeatureC& feature)
 {
-    const auto geometry = feature.GetGeometry();
-    const auto* shape = dynamic_cast<const GMP::SegmentCollectionC*>(geometry.get());
-    for (const auto& vertex : shape ? shape->vertices() : std::vector<GMP::VertexC>()) {
+    for (const auto& vertex : VerticesOf(feature)) {
         const auto point = ODM::DbTechnicalPointExtentC(MeasJob()).CreateRefForUniqueId(vertex.GetID());
         if (point.Ptr() && CodeOf(point).Ptr())
             return point;

@@ -1,0 +1,58 @@
+#include "CodesOfPoints.h"
+
+#include "Jobs/FWK_AppSystemInfo.h"
+#include "Jobs/FWK_TransactionManager.h"
+
+namespace FWK {
+
+std::vector<GMP::VertexC> VerticesOf(const ODM::DbFeatureC& feature)
+{
+    const auto geometry = feature.GetGeometry();
+    const auto* shape = dynamic_cast<const GMP::SegmentCollectionC*>(geometry.get());
+    return shape ? shape->vertices() : std::vector<GMP::VertexC>();
+}
+
+ODM::DbCodeInstanceRefC CodeAt(const GMP::VertexC& vertex)
+{
+    return CodeOf(ODM::DbTechnicalPointExtentC(MeasJob()).CreateRefForUniqueId(vertex.GetID()));
+}
+
+std::set<unsigned long> Junctions(const std::vector<ODM::FeaturePointsC>& features)
+{
+    std::set<unsigned long> points;
+    std::set<unsigned long> junctions;
+    for (const auto& feature : features)
+        for (const unsigned long point : feature.points)
+            if (!points.insert(point).second)
+                junctions.insert(point);
+    return junctions;
+}
+
+ODM::DbCodeInstanceRefC StringOf(const ODM::DbFeatureRefC& feature, const std::set<unsigned long>& junctions)
+{
+    auto vertices = VerticesOf(*feature);
+    std::ranges::stable_partition(vertices,
+                                  [&](const auto& vertex) { return junctions.contains(vertex.GetID()); });
+    ODM::DbCodeInstanceRefC last;
+    for (auto vertex = vertices.rbegin(); vertex != vertices.rend(); ++vertex) {
+        const auto code = CodeAt(*vertex);
+        if (code.Ptr() && code->GetDescriptor()->GetStringableFlag())
+            return code;
+        if (last.IsNull())
+            last = code;
+    }
+    return last;
+}
+
+ODM::DbCodeInstanceRefC CodeOfPoints(const ODM::DbFeatureRefC& feature)
+{
+    ODM::DbCodeInstanceRefC code;
+    TransactionManagerC::Read([&] {
+        // Junctions take all lines of the job to find: a new line needs none.
+        if (!VerticesOf(*feature).empty())
+            code = StringOf(feature, Junctions(ODM::DbFeaturePointsC(MeasJob()).GetAll()));
+    });
+    return code;
+}
+
+}  // namespace FWK
