@@ -9,6 +9,9 @@
 
 namespace FWK {
 
+/** Whoever types a code sees whether it may be a slip. Any other message stays. */
+void TellIfInCodelist(const ODM::DbCodeDescriptorRefC& code);
+
 /** Shows the entered code of a survey model, and lets the user enter another one. */
 class CodeInputC : public OBS::CommandC {
 public:

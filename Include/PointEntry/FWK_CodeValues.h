@@ -15,6 +15,11 @@ AttributesT AttributesOf(const ODM::DbCodeDescriptorC& code);
 /** Of two codes with one name in two jobs: otherwise it may mean something else there. */
 bool IsDescribedAlike(const ODM::DbCodeDescriptorC& a, const ODM::DbCodeDescriptorC& b);
 
+/** How a code came into its job. Of several with one name that of the last of these origins is meant. */
+enum CodeOriginT { CO_None, CO_Typed, CO_WithPoint, CO_Codelist };
+/** CO_None for null. */
+CodeOriginT OriginOf(const ODM::DbCodeDescriptorRefC& code);
+
 /** For a code that has nothing but its name, typed or read from a file. Made when the job has none; needs a
  * transaction. */
 ODM::DbCodeGroupRefC GroupOfTypedCodes(ODM::DbDatabaseC* job);

@@ -151,10 +151,9 @@ std::optional<SDI::DisplayAttributesC> CodeValuesDialogC::GetDisplayAttributes()
     return attributes;
 }
 
-bool CodeValuesDialogC::IsCodeOfCodelist() const
+bool CodeValuesDialogC::HasOwnAttributes() const
 {
-    const DbCodeDescriptorC* const code = m_spSurvey->GetEnteredCode().GetCode().Ptr();
-    return code && !(code->GetStatus() & DbCodeDescriptorC::ST_TypedIn);
+    return OriginOf(m_spSurvey->GetEnteredCode().GetCode()) > CO_Typed;
 }
 
 void CodeValuesDialogC::RefreshControls()
@@ -178,7 +177,7 @@ void CodeValuesDialogC::showAttributes()
     model().GetAttributes().clear();
     const DbCodeDescriptorC* const code = m_spSurvey->GetEnteredCode().GetCode().Ptr();
     m_poDescription->GetStringInputCtrl()->SetString(code ? code->GetDescription() : StringC());
-    m_poDescription->SetInvisible(m_bTyped && !IsCodeOfCodelist());
+    m_poDescription->SetInvisible(m_bTyped && !HasOwnAttributes());
     const size_t count = code       ? AttributesOf(*code).size()
                          : m_bTyped ? EnteredCodeC::TYPED_CODE_ATTRIBUTES
                                     : 0;

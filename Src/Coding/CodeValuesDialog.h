@@ -31,9 +31,8 @@ public:
     /** The line where the user has entered what cannot be stored; null when there is none. What is missing is
      * asked for later. */
     AttributeCtrlC* FindBadValue() const;
-    /** One with attributes of its own. A typed code that was new once has attributes for texts of any kind.
-     */
-    bool IsCodeOfCodelist() const;
+    /** The code has them, and a description. A typed code has attributes for texts of any kind. */
+    bool HasOwnAttributes() const;
 
     void RefreshControls() override;
     void UpdateData() override;

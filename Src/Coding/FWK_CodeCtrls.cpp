@@ -2,6 +2,7 @@
 
 #include "Coding/FWK_CodePickers.h"
 #include "Framework/FWK_Messages.h"
+#include "PointEntry/FWK_CodeValues.h"
 
 #include "GUI_Desktop.h"
 #include "GUI_TableDialog.h"
@@ -15,17 +16,15 @@ namespace {
 constexpr long CTL_TABLE = 0;
 constexpr unsigned short CODE_LENGTH = 16;
 
-/** It takes the place of no other message, and does not stay for the next code. */
+}  // namespace
+
 void TellIfInCodelist(const ODM::DbCodeDescriptorRefC& code)
 {
     const StringC known(0, CODE_FOUND_MSG_TOK);
     const StringC& told = GUI::DesktopC::Instance()->GetMessageText();
-    const bool isInCodelist = code.Ptr() && !(code->GetStatus() & ODM::DbCodeDescriptorC::ST_TypedIn);
     if (told.IsEmpty() || told == known)
-        Tell(isInCodelist ? known : StringC());
+        Tell(OriginOf(code) == CO_Codelist ? known : StringC());
 }
-
-}  // namespace
 
 CodeInputC::CodeInputC()
     : m_poEntered(GetStaticCodeChangedSubject()), m_oCodeObserver(this, &CodeInputC::OnCodeChanged)

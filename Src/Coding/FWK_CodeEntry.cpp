@@ -4,6 +4,7 @@
 
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_TransactionManager.h"
+#include "PointEntry/FWK_CodeValues.h"
 
 #include "Tokens/Coding.h"
 
@@ -93,9 +94,7 @@ void CodeEntryControllerC::OnF2Pressed()
     if (!hasCode())
         return;
     const ODM::DbCodeDescriptorRefC code = GetCurrentCodeRef();
-    const size_t limit = code->GetStatus() & ODM::DbCodeDescriptorC::ST_TypedIn
-                             ? EnteredCodeC::TYPED_CODE_ATTRIBUTES
-                             : ATTRIBUTE_LIMIT;
+    const size_t limit = OriginOf(code) == CO_Typed ? EnteredCodeC::TYPED_CODE_ATTRIBUTES : ATTRIBUTE_LIMIT;
     if (!m_poDialog->AddNewAttributeLine(m_poDialog->GetAttributeLineCount(), limit))
         ShowMessage(MsgDefC(MSG_ATTRIBUTE_LIMIT, 0, limit));
 }

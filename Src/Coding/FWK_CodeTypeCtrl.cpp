@@ -1,13 +1,10 @@
 #include "CodeKinds.h"
 
-#include "PointEntry/FWK_MeasCtrlBase.h"
-
+#include "Coding/FWK_CodeCtrls.h"
 #include "Framework/FWK_ComboLineFactory.h"
 #include "Framework/FWK_LineIds.h"
-#include "Framework/FWK_Messages.h"
+#include "PointEntry/FWK_MeasCtrlBase.h"
 #include "Settings/FWK_CodingSettings.h"
-
-#include "GUI_Desktop.h"
 
 namespace FWK {
 
@@ -71,8 +68,7 @@ void CodeTypeCtrlC::storeValue()
     const auto kind =
         static_cast<DbCodeDescriptorC::IntendedUseKindT>(GetComboBoxInputCtrl()->GetSelectedId());
     GetSurveyModel()->GetEnteredCode().SetKind(kind);
-    if (GetSurveyModel()->GetEnteredCode().GetCode().Ptr())
-        Tell(CODE_FOUND_MSG_TOK);
+    TellIfInCodelist(GetSurveyModel()->GetEnteredCode().GetCode());
 }
 
 }  // namespace

@@ -60,12 +60,12 @@ void BaseStdCodeControllerC::OnControllerActivated()
 
 void BaseStdCodeControllerC::UpdateButtons()
 {
-    const bool isOfCodelist = codePage().IsCodeOfCodelist();
+    const bool hasOwnAttributes = codePage().HasOwnAttributes();
     const bool offersLast =
-        isOfCodelist || IsAnyCodeUsed(GetEnteredCode().GetDatabase(), GetEnteredCode().GetKind());
-    SetFunctionKey(KEY_F2, isOfCodelist ? FKDef(NEW_ATTRIBUTE_KEY_TOK, this) : FKDef());
+        hasOwnAttributes || IsAnyCodeUsed(GetEnteredCode().GetDatabase(), GetEnteredCode().GetKind());
+    SetFunctionKey(KEY_F2, hasOwnAttributes ? FKDef(NEW_ATTRIBUTE_KEY_TOK, this) : FKDef());
     SetFunctionKey(KEY_F4, offersLast ? FKDef(LAST_USED_KEY_TOK, this) : FKDef());
-    SetFunctionKey(KEY_F5, isOfCodelist ? FKDef(DEFAULTS_KEY_TOK, this) : FKDef());
+    SetFunctionKey(KEY_F5, hasOwnAttributes ? FKDef(DEFAULTS_KEY_TOK, this) : FKDef());
 }
 
 void BaseStdCodeControllerC::OnCodeEntered(unsigned short code, unsigned long)
@@ -76,7 +76,7 @@ void BaseStdCodeControllerC::OnCodeEntered(unsigned short code, unsigned long)
 
 void BaseStdCodeControllerC::OnF4Pressed()
 {
-    if (codePage().IsCodeOfCodelist()) {
+    if (codePage().HasOwnAttributes()) {
         CodeEntryControllerC::OnF4Pressed();
     } else {
         AddController(CTL_LAST_USED,
@@ -112,7 +112,7 @@ StdFreeCodeControllerC::StdFreeCodeControllerC()
 void StdFreeCodeControllerC::OnCodeEntered(unsigned short code, unsigned long data)
 {
     BaseStdCodeControllerC::OnCodeEntered(code, data);
-    if (code != GUI::BaseCtrlC::NTF_EDIT_END || !codePage().IsCodeOfCodelist())
+    if (code != GUI::BaseCtrlC::NTF_EDIT_END || !codePage().HasOwnAttributes())
         return;
     auto* page = new EnterAttributsControllerC(this, GetEnteredCode().GetDatabase(), DLG_StandardFreeCode);
     page->SetDefaultCode(GetCurrentCodeRef()->GetCodeId());

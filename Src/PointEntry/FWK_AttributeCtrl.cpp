@@ -52,13 +52,6 @@ class NumberInputC : public GUI::EditFloatingCtrlC {
 
 bool AreCodesTyped() { return CodingSettings().GetCodingMethod() == CCM_1; }
 
-/** Also a code that the job has by now: the same text, typed again, goes on with the same line. */
-bool IsTypedIn(const SurveyModelC* survey)
-{
-    const auto* const code = survey ? survey->GetEnteredCode().GetCode().Ptr() : nullptr;
-    return code && code->GetStatus() & ODM::DbCodeDescriptorC::ST_TypedIn;
-}
-
 }  // namespace
 
 AttributeCtrlC::AttributeCtrlC(unsigned short lineId, bool free)
@@ -112,7 +105,9 @@ void AttributeCtrlC::buildInput()
         }
     } else {
         SetInputCtrl(new ValueInputC, GUI::IC_String);
-        if (!attribute || IsTypedIn(GetSurveyModel()))
+        // A typed code keeps the limit once the job has it: else the same text would begin another line.
+        const auto* const survey = GetSurveyModel();
+        if (!attribute || (survey && OriginOf(survey->GetEnteredCode().GetCode()) == CO_Typed))
             GetStringInputCtrl()->SetCharsCountMax(TYPED_CODE_TEXT_LENGTH);
     }
     SetEmptyAllowed(!IsMandatory());
@@ -177,7 +172,7 @@ void AttributeCtrlC::ModelMessage(unsigned short change, unsigned long attribute
 {
     if (change != EnteredCodeC::NC_VALUES_CHANGED)
         showValue();
-    // What was refused in another line stays there to be put right.
+    // Only in the line of that attribute: an entry refused in another one stays to be put right.
     else if (attribute == 0 || attribute == m_unIndex + 1u)
         showEnteredValue();
 }

@@ -39,13 +39,22 @@ bool IsDescribedAlike(const ODM::DbCodeDescriptorC& a, const ODM::DbCodeDescript
            (a.GetStatus() & b.GetStatus() & ODM::DbCodeDescriptorC::ST_TypedIn || GroupOf(a) == GroupOf(b));
 }
 
+CodeOriginT OriginOf(const ODM::DbCodeDescriptorRefC& code)
+{
+    if (!code.Ptr())
+        return CO_None;
+    if (code->GetStatus() & ODM::DbCodeDescriptorC::ST_TypedIn)
+        return CO_Typed;
+    return code->GetStatus() & ODM::DbCodeDescriptorC::ST_CameWithPoint ? CO_WithPoint : CO_Codelist;
+}
+
 ODM::DbCodeGroupRefC GroupOfTypedCodes(ODM::DbDatabaseC* job)
 {
     // Its name may be that of another language.
     ODM::DbCodeDescriptorIteratorC code;
     const ODM::DbCodeDescriptorExtentC codes(job);
     for (codes.SetupIterator(code); code.Not_done(); code.Advance())
-        if (code.GetElement()->GetStatus() & ODM::DbCodeDescriptorC::ST_TypedIn)
+        if (OriginOf(code.GetElement()) == CO_Typed)
             if (const auto group = code.GetElement()->GetCodeGroup(); !group.IsNull())
                 return group;
     const StringC name(0, DEFAULT_CODE_GROUP_TOK);

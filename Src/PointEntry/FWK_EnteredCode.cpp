@@ -57,19 +57,6 @@ DbVariantC StringOf(const ODM::DbCodeDescriptorRefC& code, const EnteredCodeC::V
     return draws && number > 0 && number <= values.size() ? values[number - 1] : DbVariantC();
 }
 
-bool IsTypedIn(const ODM::DbCodeDescriptorRefC& code)
-{
-    return code.Ptr() && code->GetStatus() & DbCodeDescriptorC::ST_TypedIn;
-}
-
-/** Of codes with one name that of the codelist is meant first, then one that came with a point. */
-int RankOf(const ODM::DbCodeDescriptorRefC& code)
-{
-    if (code.IsNull() || IsTypedIn(code))
-        return code.IsNull() ? 0 : 1;
-    return code->GetStatus() & DbCodeDescriptorC::ST_CameWithPoint ? 2 : 3;
-}
-
 ODM::DbCodeDescriptorC* CreateTypedCode(ODM::DbDatabaseC* job, const StringC& codeId,
                                         EnteredCodeC::KindT kind)
 {
@@ -221,9 +208,9 @@ ODM::DbCodeDescriptorRefC EnteredCodeC::find(const StringC& text, bool anyKind) 
     ODM::DbCodeDescriptorRefC code;
     for (const KindT candidate : kinds) {
         const auto other = DBCommonFunctionsC::GetCode(text, candidate, false, GetDatabase(), false);
-        // A point that was given the code of a line, or brought it along, has one of its own, which draws
-        // nothing.
-        if (code.IsNull() || (m_eKind == DbCodeDescriptorC::IUK_None && RankOf(other) > RankOf(code)))
+        // Beside the code of a line the job may have one of that name for points, typed or come with one,
+        // which draws nothing.
+        if (code.IsNull() || (m_eKind == DbCodeDescriptorC::IUK_None && OriginOf(other) > OriginOf(code)))
             code = other;
     }
     return code;
@@ -272,7 +259,7 @@ const ODM::DbCodeDescriptorRefC& EnteredCodeC::Create()
             m_eKind == DbCodeDescriptorC::IUK_None ? DbCodeDescriptorC::IUK_PointCode : m_eKind;
         // Another page may have made it since it was typed here, or a codelist has brought it.
         state.code = find(GetText(), false);
-        if (state.code.IsNull() || IsTypedIn(state.code))
+        if (OriginOf(state.code) <= CO_Typed)
             state.values.resize(TYPED_CODE_ATTRIBUTES);
         else
             state.values = UsualValues(*state.code);

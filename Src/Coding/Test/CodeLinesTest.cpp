@@ -91,6 +91,7 @@ TEST_F(CodeLinesTest, TheKindOfATypedCodeIsChosen)
     EXPECT_EQ(survey->GetCodeType(), CodeC::IUK_AreaCode);
     choose(L"L");
     EXPECT_EQ(line(LINE_ATTRIBUTE_1).label, L"Attribute 1") << "no line has this code";
+    EXPECT_TRUE(driver.Screen().message.IsEmpty());
 }
 
 TEST_F(CodeLinesTest, CodesOfLinesAreOfferedAsSoonAsLineworkIsOn)

@@ -185,6 +185,7 @@ TEST_F(TypedCodesTest, ACodeOfTheCodelistComesWithItsOwnAttributes)
         attribute->SetCodeDescriptor(addCode(L"WALL", CodeC::IUK_LineCode));
         attribute->SetAttrDescrName(L"Height");
         attribute->SetValueType(ODM::DbVariantC::VT_Long);
+        addCode(L"ROCK", CodeC::IUK_LineCode)->ModifyStatus(CodeC::ST_CameWithPoint, 0);
     });
     auto* page = open(new BaseStdCodeControllerC(nullptr, &job, DLG_LineCode, false, false));
     EXPECT_TRUE(isShown(L"Attribute 1"));
@@ -192,8 +193,10 @@ TEST_F(TypedCodesTest, ACodeOfTheCodelistComesWithItsOwnAttributes)
     EXPECT_TRUE(isShown(L"Height") && !isShown(L"Attribute 1"));
     EXPECT_EQ(driver.Screen().message, L"The codelist has this code.");
     EXPECT_EQ(page->GetCurrentCode(), L"WALL");
-    type(L"HEDGE");
-    EXPECT_TRUE(driver.Screen().message.IsEmpty());
+    for (const wchar_t* other : {L"ROCK", L"HEDGE"}) {
+        type(other);
+        EXPECT_TRUE(driver.Screen().message.IsEmpty()) << other;
+    }
     EXPECT_TRUE(isShown(L"Attribute 1") && !isShown(L"Height"));
 
     page = new BaseStdCodeControllerC(nullptr, &job, DLG_LineCode, false, false);
