@@ -57,7 +57,8 @@ private:
     }
 
     bool isAngle() const { return GetType() == LINE_HORIZONTAL_ANGLE || GetType() == LINE_VERTICAL_ANGLE; }
-    /** Measured from a place of the receiver, a point without a coordinate system has no grid coordinates. */
+    /** A station that the receiver placed has no grid coordinates without a coordinate system, nor has its
+     * point. */
     bool isKnown(const TotalStationModelC& survey) const
     {
         const bool isGrid = GetType() == LINE_EASTING || GetType() == LINE_NORTHING;

@@ -226,7 +226,7 @@ bool TotalStationSurveyC::followSetup()
 
 void TotalStationSurveyC::OnOtherClosed(unsigned short, unsigned long)
 {
-    // A height that was refused stays to be put right, and the point follows with it.
+    // A refused height stays in its line, and the point is computed once it is put right.
     if (!GetSurveyDialog()->HasRefusedEntry())
         model().ComputePoint();
 }

@@ -71,7 +71,8 @@ private:
     /** Another setup may have been made meanwhile, or this one was oriented anew. Whether there is one. */
     bool followSetup();
     ODM::DbApplicationRefC createApplication();
-    /** It may have corrected the station, or set up anew: the page shows the point that will be stored. */
+    /** The application that closed may have corrected the station or made another setup, and the point
+     * follows. */
     void OnOtherClosed(unsigned short, unsigned long);
 
     UTL::RefPtrC<FWK::TapsetsConfigModelC> m_spCodeBlock{new FWK::TapsetsConfigModelC};

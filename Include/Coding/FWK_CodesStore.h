@@ -108,7 +108,7 @@ private:
 
     /** The user was asked about it; it is not stored yet. */
     std::optional<CodeToStoreT> m_oTaken;
-    /** The code that was entered then; null for none. */
+    /** The code about which the user was asked; null for none. */
     ODM::DbCodeDescriptorRefC m_oAsked;
     ValuesT m_vValues;
     ODM::DbFreeCodeRefC m_oStoredFreeCode;

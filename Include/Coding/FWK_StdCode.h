@@ -13,7 +13,7 @@ public:
     BaseStdCodeControllerC(GUI::ControllerC* parent, ODM::DbDatabaseC* database, DlgT type,
                            bool showPointId = false, bool inTabbedDialog = true);
 
-    /** The owner may have put a code there. */
+    /** The keys follow the code, which the owner of the page may have put there. */
     void OnControllerActivated() override;
     /** The values used last or, while the typed code has none of its own, the codes used last. */
     void OnF4Pressed() override;

@@ -69,7 +69,7 @@ private:
     FncKeys m_eKey = KEY_SHIFT_F3;
     GUI::FunctionKeyEventI* m_poPage = nullptr;
     bool m_bKept = false;
-    /** It did not answer the last time. */
+    /** The device did not answer the last time. */
     bool m_bSilent = false;
     GUI::TimerC m_oPause;
     OBS::ObserverListC m_oObservers;

@@ -51,7 +51,8 @@ private:
 
 /** Null when the measurement job has none. */
 ODM::DbFeatureRefC GetLastUsedFeature(DMFeatureTypeT type);
-/** Of those that pass both. Of the one given as logged only the user's own points are use. */
+/** Of those that pass filter and test. The one given as logged counts as used only by points that the user
+ * measured. */
 ODM::DbFeatureRefC LastUsedOf(const ODM::DbFeatureFilterListC& filter,
                               const std::function<bool(const ODM::DbFeatureRefC&)>& test,
                               const ODM::DbFeatureRefC& logged = {});

@@ -138,7 +138,7 @@ private:
         void show(SurveyModelC& survey) const
         {
             survey.SetLineworkValue(value, false);
-            // At once: the code is shown next, and that asks the line what is chosen.
+            // At once: the code is shown next, and then the model takes what the line on the page shows.
             survey.GetLineworkSubject()->NotifySync(SurveyModelC::NC_ON_VALUE_CHANGED);
         }
         static OBS::SubjectC* subject(SurveyModelC& survey) { return survey.GetLineworkSubject(); }

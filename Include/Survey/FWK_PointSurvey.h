@@ -82,7 +82,7 @@ private:
     bool m_bManagesIds = false;
     bool m_bCodePending = false;
     OBS::ObserverC m_oIdObserver{this, &PointSurveyC::OnIdsChanged};
-    /** Also the same quick code again may begin another line, and so may what was opened or closed since. */
+    /** Of all that decides which line the next point joins. */
     OBS::MultipleObserverC m_oCodeObserver{this, &PointSurveyC::OnCodeEntered};
 };
 

@@ -129,7 +129,7 @@ protected:
     void OnPosStateChanged(bool hasPosition) override { ShowOnMap(hasPosition); }
     bool IsBeingEntered() const override { return isBeingEntered(); }
     void OnPointWaits(bool waits) override;
-    /** What is measured next is not the known point. */
+    /** The id of the known point goes: what is measured next is another one. */
     void OnInitialisationFailed() override { forgetIdForOnce(); }
     bool OnStoring() override { return PreparePoint(); }
     void OnStored() override { FinishPoint(); }

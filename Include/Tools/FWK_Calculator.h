@@ -68,7 +68,7 @@ public:
 
     /** A value that was typed, or taken from elsewhere. */
     ResultT Enter(double value);
-    /** With a value that is there in both modes. */
+    /** With a value of a page: as the input, and for RPN on the stack. */
     ResultT Begin(double value);
     /** F1 to F6 of the page, from 0. */
     ResultT Press(int key);

@@ -67,7 +67,7 @@ StringC ValueOf(const GUI::CodingComboLineCtrlC& line)
     return box && value == NO_VALUE ? StringC() : value;
 }
 
-/** A number gets a line that refuses what is none. */
+/** An attribute for numbers gets a line that takes no texts. */
 void ShowValue(GUI::CodingComboLineCtrlC& line, const StringC& text, ODM::DbVariantC::ValueTypeT type)
 {
     if (type == ODM::DbVariantC::VT_Long) {

@@ -137,7 +137,7 @@ bool PointCodeCtrlC::SetModel(GUI::ModelC* model)
     EnteredCodeC* const entered = enteredCode();
     if (!entered || !MeasJob() || !std::exchange(m_bLastCodeWanted, false) || !entered->GetText().IsEmpty())
         return fits;
-    // Not when the line is shown: logging may have begun by itself before.
+    // With the model, and not when the line is shown: by then logging may have begun by itself.
     CodeConfigSetC last;
     last.LoadTempConfig();
     entered->Select(DBCommonFunctionsC::GetCode(last.GetLastStoredAutoPointCode(),

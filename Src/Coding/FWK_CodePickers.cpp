@@ -72,7 +72,7 @@ CodePickerControllerC::CodePickerControllerC(ODM::DbDatabaseC* database, const K
     : CodesBaseControllerC(database, Config(kind.codes, lastUsed ? ConfigC::CD_LastUsed : dialogType),
                            lastUsed ? kind.lastUsedTitle : kind.title, kind.newCode),
       m_poKind(&kind), m_eDialogType(dialogType),
-      // The page that opened the list has them.
+      // The page that opened the list shows the attributes itself.
       m_bNoAttributes(noAttributes || dialogType == ConfigC::CD_FreeCodes), m_bLastUsed(lastUsed)
 {
     setCaption();

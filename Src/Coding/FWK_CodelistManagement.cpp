@@ -273,7 +273,7 @@ bool EditCodelistControllerC::create(DbDatabaseInfoC& info, const std::function<
     bool isFilled = true;
     const bool isCreated =
         CreateWholeDatabase(*m_upConnection, info, name, [&] { return isFilled = fill(); });
-    // Of what did not go into it the user has heard.
+    // Why it could not be filled the user has been told.
     if (!isCreated && isFilled)
         TellDeviceNotUsable(GetCodelist().GetDevice());
     return isCreated;

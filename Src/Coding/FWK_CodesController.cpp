@@ -113,7 +113,7 @@ bool CodesBaseControllerC::FillCodeModelWithDesc(CodeModelC* code)
 
 bool CodesBaseControllerC::FillCodeModel(CodeModelC* code)
 {
-    // Codes from elsewhere may have none.
+    // For a selected code without a group, as it may come from elsewhere.
     code->SetCodeGroupName(GroupOfNewCode(model().GetDatabase()));
     if (!FillCodeModelWithDesc(code))
         return false;

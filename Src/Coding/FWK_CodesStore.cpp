@@ -17,7 +17,7 @@ bool DeleteCodeOf(const Owner& owner)
     return owner.IsInDB() && TransactionManagerC::Write([&] { DeleteCode(CodeOf(owner)); });
 }
 
-/** For attributes that the code has got already. */
+/** Of the attributes that the user added the code may have some already: it gets their values. */
 void EnterValues(EnteredCodeC& entered, const std::vector<CodeAttributeT>& added)
 {
     const AttributesT attributes = entered.GetCode().Ptr() ? AttributesOf(*entered.GetCode()) : AttributesT();
@@ -57,7 +57,7 @@ bool CodesStoreC::take(EnteredCodeC& entered)
     const bool isNew = entered.GetCode().IsNull() && !entered.GetText().IsEmpty();
     if (!m_oTaken || isNew || m_oAsked != entered.GetCode())
         m_oTaken = TakeCode(entered, !m_bAlwaysPrompt);
-    // A point that was not stored in the end leaves the question behind, and the user may empty a value then.
+    // The answer stays when the point was not stored after all; a value may have been emptied since.
     else if (m_oTaken->fate == CodeToStoreT::CF_Replace && !TakeCode(entered, true))
         m_oTaken.reset();
     m_oAsked = entered.GetCode();
@@ -131,7 +131,7 @@ bool CodesStoreC::write(CodeToStoreT code)
         if (isFree)
             m_oStoredFreeCode = StoreFreeCode(code, m_oFreeCode, m_poDatabase, now);
         if (m_oPoint.IsInDB() && (isOfPoint || !code.code.Ptr()))
-            // Without a code it keeps the one that it has: a line may be meant that is attached, too.
+            // Without a code the point keeps its own: it may be the line, attached as well, that loses one.
             StoreCode(isOfPoint ? code : CodeToStoreT(), m_oPoint, now);
         if (m_oFeature.IsInDB() && !isFree && !isOfPoint)
             StoreCode(code, m_oFeature, now);

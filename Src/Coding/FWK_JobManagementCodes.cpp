@@ -25,10 +25,10 @@ public:
     bool Open(const ODM::DbDatabaseInfoC* source, eDevicesT sourceDevice, const ODM::DbDatabaseInfoC* target,
               eDevicesT targetDevice)
     {
-        // The measurement job may only open with the source.
+        // In this order: the target may be the measurement job, which only opens with the source.
         if (!isThere(source) || !m_oSource.Open(*source, sourceDevice, source->GetKind()) || !isThere(target))
             return false;
-        // The source tells itself why it does not open.
+        // For the source the user has been told.
         const bool isOpen = m_oTarget.Open(*target, targetDevice, target->GetKind());
         if (!isOpen)
             ShowMessage(MsgDefC(MSG_JOB_VERSION));
@@ -103,7 +103,7 @@ void JobManagementControllerC::CopyTapsetBlocks(const ODM::DbDatabaseInfoC* sour
     };
     if (open()) {
         TransactionManagerC::Write([&] {
-            // A job without keys leaves the codelist those that it has.
+            // A job without codes on keys leaves the codelist those that it has.
             const bool isJob = copy.Target()->GetJobObject()->GetKind() != ODM::DbJobC::JK_Codelist;
             if (!TapsetBlockCollectionC::HasCodes(copy.Target()) ||
                 (!isJob && TapsetBlockCollectionC::HasCodes(copy.Source())))

@@ -160,7 +160,7 @@ void AddBuiltIn(ODM::DbDatabaseC* database, const ODM::DbProjectionC*)
 
 void AddBuiltIn(ODM::DbDatabaseC* database, const ODM::DbEllipsoidC*)
 {
-    // One that the user has kept may have the name of a built-in one.
+    // Among the defaults that the user made there may be some of the same name.
     if (!HasDefaults<ODM::DbEllipsoidC>() || Ask(MSG_BOX_DEFAULTS, BUILT_IN_ELLIPSOIDS_MSG_TOK))
         AddBuiltInEllipsoids(database);
 }

@@ -77,8 +77,8 @@ public:
 private:
     enum ColumnT { colUse, colTime, colDate, col3DCQ, coldPos, coldHt, colOutSideLimit };
 
-    /** The rows are texts: they would keep the units of before. A measurement may have been deleted on a page
-     * above. */
+    /** The rows are texts in the former units. After a page above has deleted a measurement they wait until
+     * it closes. */
     void OnConfigChanged(unsigned short, unsigned long)
     {
         if (std::ranges::all_of(m_voShown, &ODM::DbTechnicalPointRefC::IsInDB))

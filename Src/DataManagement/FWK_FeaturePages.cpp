@@ -47,7 +47,7 @@ void MarkEnds(const GMP::SegmentCollectionC& shape, DMFeatureTypeT type, const O
     const auto vertices = shape.vertices();
     const auto mark = [job](const GMP::VertexC& vertex, LineworkFlagT flag) {
         const auto point = ODM::DbTechnicalPointExtentC(job).CreateRefForUniqueId(vertex.GetID());
-        // Once the line goes on, so does a curve or spline that it has there.
+        // The mark of a curve or spline stays: it goes on once the line is opened again.
         if (const auto present = MarkOf(point); present != LWF_ThreePointCurve && !IsInSpline(present))
             MarkPoint(point, flag);
     };
@@ -106,7 +106,7 @@ void DMFeatureControllerC::AddCode(bool typed, const StringC& defaultCode)
     }
     AddPage(m_poCode, 0, CODE_TAB_TOK);
     SelectPage(TAB_GENERAL);
-    // As its code says, if it has one.
+    // The style shown there is that of the code, if there is one.
     m_poGeneral->forEachChild([this](GUI::WidgetC& line) {
         if (auto* const drawing = dynamic_cast<DrawingCtrlC*>(&line))
             drawing->SetModel(m_poCode->GetSurveyModel());

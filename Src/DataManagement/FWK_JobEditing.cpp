@@ -253,7 +253,7 @@ EditJobControllerC::EditJobControllerC(GUI::ControllerC* parent) : JobEditingCon
 
 void EditJobControllerC::OnF5Pressed()
 {
-    // What is typed there joins the open lines of the job that is measured in.
+    // Null stands for the measurement job: only there a typed point joins the open lines.
     if (GetJob())
         GUI::AppMgntC::SetActiveApp(new DataManagementAppC(isInUse(JM_Measurement) ? nullptr : GetJob()));
 }

@@ -76,7 +76,7 @@ void CopyCode(const ODM::DbAbstractPointRefC& from, const ODM::DbAbstractPointRe
         ODM::DbCodeAttributeInstanceC::CreateCodeAttributeInstance(job, *value)->SetCodeInstance(copy);
 }
 
-/** By which setups that aimed at the id can be corrected: nothing that turns with them. Null without one. */
+/** By which of its points setups that aimed at the id can be oriented: none that turns with them. Or null. */
 ODM::DbTechnicalPointRefC KnownPlace(const StringC& id, const ODM::DbDatabaseC* job)
 {
     const auto turns = [](const auto& point) { return (point->GetStatus() & ODM::ST_FollowsBacksight) != 0; };
@@ -250,7 +250,7 @@ bool DMPointEditControllerC::askForOthers()
     const auto* job = GetModel()->GetDatabase();
     const auto shown = GetModel()->GetTechnicalPointRef();
     const bool isControl = shown->GetCoordinateClass() == PositionC::CLASS_CONTROL;
-    // A slip in the id hides another point: whoever corrects it wants that one back.
+    // The question is for a point that hides others: one of them may have got the id by a slip.
     if (!takesAll() || (!isControl && (Averages(job) || !IsMeasured(shown->GetCoordinateClass()))))
         return true;
     const auto isOther = [&](const ODM::DbTechnicalPointRefC& point) {
@@ -427,7 +427,7 @@ void DMPointEditControllerC::OnStored()
     if (m_bJoined) {
         auto* job = GetModel()->GetDatabase();
         TellIfHidden(id, job);
-        // A setup may have aimed at the one before anybody knew that it is the other.
+        // A setup may have aimed at this id while it had no coordinates yet.
         DBCommonFunctionsC::CheckUnknownBacksightPoint(job, KnownPlace(id, job), false);
     }
     using PointC = ODM::DbTechnicalPointC;
@@ -438,7 +438,7 @@ void DMPointEditControllerC::OnStored()
         Tell(StringC().Format(StringC(0, choice & PointC::AS_Never ? NEVER_IN_MEAN_TOK : ALWAYS_IN_MEAN_TOK),
                               id));
     }
-    // The list of measurements beneath shows it.
+    // Whoever edits a measurement sees that in the list beneath.
     if (m_bOutsideLimits &&
         (isRenamed || GetModel()->GetFunctionalityMode() != DMPointEditModelC::FM_Measurement))
         ShowMessage(MsgDefC(MSG_OUTSIDE_LIMITS, 0, GetCoordinates().GetPointId()));

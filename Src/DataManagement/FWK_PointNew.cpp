@@ -203,7 +203,7 @@ void DMPointNewControllerC::OnStored()
     const auto* const job = GetModel()->GetDatabase();
     if (m_oReplaced.IsNull())
         TellIfHidden(id, job);
-    // The orientation still is that of the measured place.
+    // The setup was oriented with the measured place of the id, not with the one just typed.
     const auto shown = DBCommonFunctionsC::GetMain(id, job);
     if (shown.Ptr() && IsSetUpWith(shown, job))
         Tell(StringC().Format(StringC(0, SET_UP_AGAIN_TOK), id));

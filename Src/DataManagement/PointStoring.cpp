@@ -96,7 +96,7 @@ bool IsSetUpWith(const ODM::DbTechnicalPointRefC& point, const ODM::DbDatabaseC*
         };
         if (setup.IsNull())
             return;
-        // One whose coordinates came later orients the setup again when the user agrees.
+        // A backsight whose coordinates came later orients the setup by itself, once the user agrees.
         const auto backsight = setup->GetBackSideTechPoint();
         isUsed = is(setup->GetStationTechPoint()) || (is(backsight) && !ODM::IsUnknownBacksight(backsight));
     });

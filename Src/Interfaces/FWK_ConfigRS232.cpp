@@ -211,7 +211,7 @@ ConfigRS232ControllerC::ConfigRS232ControllerC(ConfigRS232ModelC* model)
 
 void ConfigRS232ControllerC::OnF4Pressed()
 {
-    // The internet has commands of its own.
+    // The commands are those of the device chosen on the page: the internet has its own.
     GetActiveDialog()->UpdateData();
     GUI::ControllerC* const commands =
         ControllerFactoryContainerC::Instance()->CreateController(CTL_GSM_COMMAND_LINE, 0, this);

@@ -319,7 +319,7 @@ void ConfigScanRefStationControllerC::OnF1Pressed()
         return;
     }
     AddController(1, page, true);
-    // It reads what is stored; the station is stored with the rest of the page.
+    // Run reads what is stored: the station comes after it, and is stored with the rest of the page.
     page->Run();
     if (auto* mode = dynamic_cast<ConfigRealTimeModeModelC*>(page->GetModel())) {
         mode->SetRealTimeData(FormatOf(*station).data);

@@ -142,7 +142,7 @@ void ConnectGsmC::connectByItself()
     const long result = IsBusy() ? RC_OK : FWK::Connect(m_spDevice, !isTold);
     m_bSilent = result == CPI::RCE::RC_NO_ANSWER;
     m_bKept = result == RC_OK || m_bSilent;
-    // Nobody tells when it is switched on again.
+    // Nothing tells when the device is switched on again.
     if (m_bSilent)
         m_oPause.SetTimer(PAUSE_BEFORE_NEXT_TRY, 0);
     updateKey();

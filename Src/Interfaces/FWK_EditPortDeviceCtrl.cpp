@@ -322,7 +322,7 @@ void EditPortDeviceCtrlC::OnDeviceMgntClosed(unsigned short, unsigned long code)
     std::erase_if(m_mChosen,
                   [](const auto& chosen) { return chosen.second && chosen.second->refresh() != RC_OK; });
     GetSubject()->NotifySync(BaseCtrlC::NTF_SELECTION_CHANGED);
-    // One that was just found is not stored yet.
+    // The line shows the stored address now; that of a device just found is not stored yet.
     if (before && before->isSameDevice(chosenOn(GetPort()).ptr()))
         SetBtAddress(address);
 }

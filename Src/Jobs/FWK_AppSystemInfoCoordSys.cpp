@@ -109,7 +109,7 @@ TrfSetC StandardSystem()
 }
 
 /** Coordinates are converted in the system from now on. When it is damaged or lacks a model file it becomes
- * the default one: that of the job before must not stay. */
+ * the default one: else they would still be converted in that of the former job. */
 bool ConvertIn(TrfSetC& set, const std::function<bool(CVT::TransformationSetC&)>& findFiles)
 {
     CVT::TransformationSetC system;
@@ -313,7 +313,7 @@ void AppSystemInfoC::adoptSystemOfJob()
         } catch (const ODM::DbErrorC& error) {
             TellLater(error);
         }
-        // That of the job before must not stay.
+        // Else the system of the former job would stay in force.
         if (!SystemsAreReceived())
             activate(StandardSystem(), false);
         return;

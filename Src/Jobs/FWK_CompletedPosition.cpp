@@ -82,7 +82,7 @@ SDI::PositionC CompletedPosition(const PositionC& position, const PositionC& pre
     if (other.GetNumOfDimensions() != HEIGHT_ALONE) {
         try {
             const CVT::ActiveCoordSysC active;
-            // Neither needs the coordinate system of the job, nor changes with it.
+            // Two positions in WGS84 are joined there: that needs no coordinate system of the job.
             if (known == HEIGHT_ALONE && IsWgs84(position) && IsWgs84(present))
                 active.Convert2WGS84EllipsoidalPosition(other, other);
             else

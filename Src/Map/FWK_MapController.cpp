@@ -148,7 +148,7 @@ void MapControllerC::OnSystemInfo(unsigned short code, unsigned long)
         takeDatumView();
 }
 
-/** Heights stand beside their points without a unit: all of them have the same one. */
+/** Heights stand beside their points without a unit: when it changes, all are written anew. */
 void MapControllerC::OnConfigChanged(unsigned short record, unsigned long)
 {
     const auto& points = GetMapModel()->GetSurveyPointLayer();

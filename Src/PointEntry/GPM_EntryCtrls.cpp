@@ -105,7 +105,7 @@ private:
         survey().OnWeatherChanged();
     }
     OBS::SubjectC* gnssSubject(SurveyModelC& model) const override { return model.GetWeatherSubject(); }
-    /** All four share a subject: what was refused in another line stays there to be put right. */
+    /** All four lines share a subject: an entry refused in one stays when another one changes. */
     void ModelMessage(unsigned short, unsigned long) override
     {
         if (Validate() == RES_Valid)

@@ -113,7 +113,7 @@ bool CopyPointHelperC::CopyPointToDestinationDb(const PointRefT& point, PointRef
     if (!point.Ptr() || !m_poSource || !m_poDestination || point->GetAbstractPoint().IsNull())
         return false;
     m_oInSource.reset();
-    // The caller may have given up its own transaction since, and new codes with it.
+    // Codes made for an earlier point are gone when the caller has given up his transaction.
     m_oCodes.clear();
     const unsigned short before = counter;
     bool copied = false;

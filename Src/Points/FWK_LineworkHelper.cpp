@@ -104,8 +104,8 @@ bool AddPointToLinesAreas(const ODM::DbTechnicalPointRefC& point)
                LinesAreasManagerC::AR_Failure;
 }
 
-/** Unique ids tell the order of storing. A mean, what was typed for a point, and its next measurement came
- * later than the one that the line got. A logged point can be left out: 0 then. */
+/** When the line got the point, in the order of unique ids: that of its first measurement, as a mean or typed
+ * coordinates came later. With byUser a logged point counts as 0. */
 unsigned long StoredAs(unsigned long vertex, const ODM::DbDatabaseC* job, bool byUser)
 {
     const auto point = ODM::DbTechnicalPointExtentC(job).CreateRefForUniqueId(vertex);

@@ -120,7 +120,7 @@ AddResultT MeasResultsC::AddPointToOpenAreas(const ODM::DbTechnicalPointRefC& po
 bool MeasResultsC::Store()
 {
     m_bTakenBack = false;
-    // When a program refuses the point, the rest still tells of the one before.
+    // What follows is about a stored point: when a program refuses this one, that is still the one before.
     if (!GetModel() || (m_bLockCheck && !RunValidations()))
         return false;
     m_bStoreBusy = m_bOutOfLimit = m_bAveragingChanged = false;

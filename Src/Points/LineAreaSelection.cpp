@@ -78,9 +78,9 @@ void LineAreaSelectionC::Show()
 {
     readCode();
     const bool changed = m_oModel.GetCodeChangedSinceLastMeas();
-    // Once a line has ended, its code leads back to it without being chosen anew.
+    // Under the same code what is open goes on; with nothing open the code leads back to its last line.
     if (!changed && !LinesAreasManagerC::Instance()->GetFirstOpen(m_eOpener).IsNull()) {
-        // It had ended only for a program above the survey.
+        // What the page says of another line was for a program above the survey.
         if (!m_oModel.GetLineAreaId().IsEmpty()) {
             m_oModel.SetLineAreaId({});
             m_oModel.LineworkModelUpdate();

@@ -203,7 +203,7 @@ bool PointStoreC::write()
         undo();
         ShowMessageBox(MsgInfoC::eMsgTypeWarning, MSG_BOX_NOT_STORED, DBErrorMsgInfoC(error));
     } catch (...) {
-        // Of a program, which ends now.
+        // An exception of a program ends it, and its point goes with it.
         undo();
         throw;
     }

@@ -172,7 +172,7 @@ void WaitingPointC::NotesT::take(const SurveyModelC& survey)
 void WaitingPointC::NotesT::show(SurveyModelC& survey) const
 {
     for (size_t i = 0; i < std::min(texts.size(), SurveyModelC::ANNOTATIONS); ++i) {
-        // The device may have been switched off meanwhile.
+        // A note is awaited only while its device is still on.
         survey.SetAnnotationControl(i, controls[i] &
                                            (survey.GetAnnotationControl(i) | ~SurveyModelC::AC_Awaited));
         survey.SetAnnotation(i, texts[i]);

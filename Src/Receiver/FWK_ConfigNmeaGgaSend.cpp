@@ -178,7 +178,7 @@ bool ConfigNmeaGgaSendDlgC::TakeOverPosition()
         TellWhyNotConverted(error.GetKind());
         return false;
     }
-    // The point of another job stays the one whose position is sent.
+    // The line is empty for a point of another job, whose position is still sent.
     if (chosen() == ModelT::GGA_JOB_POINT && !m_poPoint->IsEmpty())
         model().SetPointId(m_poPoint->GetSelectedPointStr(false));
     return true;

@@ -183,7 +183,7 @@ void TapsetsDlgC::OnKeyMessage(unsigned short code, unsigned long id)
             key.ApplyCodeToSurvey();
         StartMeasurePoint(m_spSettings->GetMeasurePointAvailable(), isRunning, id);
     } else if (code == GUI::BaseCtrlC::NTF_EDIT_END || code == EditButtonCodesCtrlC::NTF_ELEMENT_CHANGED) {
-        // Behind an arrow the point has the code of the next key by now.
+        // When an arrow ended the entry, the next key is marked and has given the point its code.
         if (std::ranges::none_of(m_poKeys->GetKeys(),
                                  [&key](const auto* each) { return each != &key && each->HasFocus(); }))
             key.ApplyCodeToSurvey();

@@ -77,7 +77,7 @@ bool GpsAutoLogEngineC::Start(bool resume)
             m_oTestData.Start();
         } else if (!m_bRecorderLogs && !m_spSettings->IsAutoStartEnabled() &&
                    FWK::StatusController()->getStaticFlag()) {
-            // Who presses START expects points, and the occupation may have begun by itself.
+            // No points are logged during an occupation, which may have begun by itself.
             Tell(AUTO_POINTS_FOLLOW_TOK);
         }
         m_oTimer.SetTimer(TIMER_TICKS, TIMER_TICKS);
@@ -263,7 +263,7 @@ void GpsAutoLogEngineC::takePosition(unsigned short handle)
             Tell(NO_HEIGHT_NOT_STORED_TOK);
         return;
     }
-    // Nor for the one where the occupation ends.
+    // Nothing is logged during an occupation, and the user may be elsewhere when it has ended.
     if (data.IsStatic() && std::exchange(m_bStoreNext, false))
         Tell(STOP_FIRST_TOK);
     if (position.GetQuality().GetStatus() == SDI::CoordinateQualityC::QUALITY_FULL && !data.IsStatic() &&

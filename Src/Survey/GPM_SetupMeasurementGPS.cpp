@@ -85,7 +85,7 @@ void SetupMeasurmentGPSC::DeactivateMeasurement()
 
 bool SetupMeasurmentGPSC::StopOccupation()
 {
-    // Before the receiver goes off with the background.
+    // First, as the receiver may go off when nothing is logged in the background.
     const bool stopped = MeasurementGpsC::StopOccupation();
     FWK::SensorManagerC::SetBackGroundLoggingStatus(false);
     return stopped;

@@ -520,7 +520,7 @@ SurveyControllerGpsC::~SurveyControllerGpsC()
 void SurveyControllerGpsC::OnPointWaits(bool waits)
 {
     KeepPoint(waits);
-    // That there is no antenna, and to try again, sounds as if nothing were measured.
+    // In place of the message that there is no antenna, which sounds as if nothing were measured.
     if (waits && !IsMeasEngineAttached())
         GetSurveyDialog()->GetActivePageDialog()->ShowMsgStr(StringC(0, MEASURED_POINT_WAITS_TOK));
 }

@@ -171,7 +171,7 @@ void ImportToJobControllerC::OnF1Pressed()
         return;
     }
     UTL_CHECK(Model().StoreConfig());
-    // Chosen for an earlier file, perhaps, on a page of its own.
+    // These choices change the coordinates, and may have been made for an earlier file.
     const auto tell = [&reason](unsigned short label, unsigned short choice) {
         reason += (reason.IsEmpty() ? L"" : L" ") + StringC(0, label) + L": " + StringC(0, choice) + L".";
     };

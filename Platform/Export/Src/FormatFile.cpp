@@ -122,7 +122,7 @@ unsigned FormatFileC::BlockT::Write(const ThingT& thing, std::string& text) cons
             text += piece.text;
             continue;
         }
-        // An attribute may have no name.
+        // Only attributes have no reader; the name of one may be empty.
         const ValueT value = piece.field->read ? piece.field->read(thing) : valueOf(piece.attribute);
         AppendValue(value, piece, thing, text);
         if (std::holds_alternative<std::monostate>(value))

@@ -272,8 +272,8 @@ bool EditNumberCtrlC::isInRange() const
 
 bool EditNumberCtrlC::isAllowed(wchar_t character) const
 {
-    // What the line does not know is refused in the end: left out while it is typed, it would make another
-    // value, as BM7 a height of 7 and 1;8 one of 18. Only a blank and the sign of the unit add nothing.
+    // Wrong characters are taken, too, and the entry is refused in the end: if they were left out, BM7 would
+    // become a height of 7, and 1;8 one of 18. Only a blank and the sign of the unit add nothing.
     return std::wstring_view(characters()).find(character) != std::wstring_view::npos ||
            isLetterOrDigit(character) ||
            (character != L',' && character != L' ' && shownUnit().Find(character) < 0);
@@ -307,7 +307,7 @@ std::optional<double> EditValueCtrlC::numberOf(const StringC& text) const
     return decimalPlaces(-1) == 0 && number && *number != std::round(*number) ? std::nullopt : number;
 }
 
-/** What is shown is what counts: 4.35 × 100 is a little less than 435. */
+/** The calculator shows 435 for 4.35 × 100, which is a little less. */
 void EditIntegerCtrlC::fromCalculator(double value) { takeNumber(std::round(value)); }
 
 StringC EditIntegerCtrlC::textOf(double number) const { return Units::numberText(number, 0); }

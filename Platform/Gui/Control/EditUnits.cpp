@@ -176,7 +176,7 @@ std::optional<double> EditAngleHzCtrlC::numberOf(const StringC& text) const
         const bool isSouth = Units::takeWord(digits, Units::NORTH_SOUTH) == 1;
         const bool isWest = Units::takeWord(digits, Units::EAST_WEST) == 1;
         std::optional<double> angle = EditAngleCtrlC::numberOf(digits);
-        // Its letters are its signs.
+        // A bearing has letters in place of a sign.
         if (angle && std::signbit(*angle))
             return std::nullopt;
         if (angle && isSouth)

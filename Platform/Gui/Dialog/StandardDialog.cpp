@@ -267,7 +267,7 @@ bool StandardDialogC::moveFocus(int dx, int dy)
 
 bool StandardDialogC::handleKey(wchar_t key)
 {
-    // What is typed is seen: the page comes back to the marked line first.
+    // A page that was scrolled away comes back to the marked line: the user sees what he types.
     if (key == KEYCODE_ENTER || key == KEYCODE_BACKSPACE || IsCharacterKey(key)) {
         m_poLastFocus = nullptr;
         GUI::arrange(StageC::instance().active());

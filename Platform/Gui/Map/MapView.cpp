@@ -64,7 +64,7 @@ GMP::ResultT MapViewC::ChangeVisibleExtentSpatialReference(const GMP::SpatialRef
     if (GMP::FAILED(centre.Project(reference)))
         return GMP::E_FAIL;
     SetSpatialReference(reference);
-    // A longitude would go beside the old middle, which may be an easting.
+    // A longitude is placed next to the middle of the view, which may still be an easting.
     view().Centre({0, 0});
     view().Centre(view().Transform(centre.GetVertex(), TrafoT::COORD_Map, TrafoT::COORD_Own));
     Draw();

@@ -102,7 +102,7 @@ void DesktopC::pressCalculator()
 {
     const DialogC* const page = GetCurrentWindow();
     WidgetC* const marked = page ? page->focused() : nullptr;
-    // A line that the user has scrolled away is not meant.
+    // A line without a size was scrolled away, and is not meant.
     CalculatorDataExchangeC::offer(marked && marked->GetSize().width ? marked : nullptr);
     execute(m_upCalculator.get());
     const CalculatorDataExchangeC* const exchange = CalculatorDataExchangeC::GetInstance();

@@ -29,7 +29,7 @@ constexpr size_t LONGEST_NAME = 60;
 /** Fills the info from the job's record; throws when the file is none of ours. */
 void readInfo(SqliteC& database, DbDatabaseInfoC& info)
 {
-    // Without the other table it cannot be opened either.
+    // Both tables: without one of them the job cannot be opened.
     StatementC job(
         database.get(),
         "SELECT name, kind, sub_kind, creation_time, creator, field_party, comment FROM job, meta");
@@ -111,8 +111,8 @@ private:
         return known;
     }
 
-    /** A file that cannot be read stays unknown: who asks for it hears why. Nothing may leave a reader, not
-     * even the want of memory. */
+    /** A file that cannot be read stays unknown: who asks for it hears why. It runs in threads, which no
+     * exception may leave. */
     static KnownT tryRead(const std::string& host)
     {
         try {

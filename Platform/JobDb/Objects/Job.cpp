@@ -8,7 +8,7 @@ namespace ODM {
 
 namespace {
 
-/** Has an index; in the order of names all codes would be read for each. */
+/** By an index: a search in the order of names reads all codes. */
 struct CodeIdFilterC : FilterC<DbCodeDescriptorC> {
     explicit CodeIdFilterC(const StringC& id) : m_sId(id.ToNarrow()) {}
     std::unique_ptr<DbAnyFilterC> Clone() const override { return std::make_unique<CodeIdFilterC>(*this); }

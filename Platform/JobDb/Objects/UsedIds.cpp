@@ -103,7 +103,7 @@ std::vector<FeaturePointsC> DbFeaturePointsC::GetAll(const DbFeatureFilterC* fil
     open.changes().flush();
     QueryC query(ClassOf<DbFeatureC>());
     query.add(filter);
-    // A terrain may be large.
+    // A terrain is no line, and may be large.
     query.where("geometry_type<>?", {std::int64_t(GMP::GeometryBaseC::GT_TERRAIN)});
     query.order(nullptr);
     StatementC row = query.prepare(open.sqlite(), "t.id, t.geometry");

@@ -148,7 +148,7 @@ void ReceiverC::schedule()
     CCF::PositionConfigC configuration;
     configuration.get();
     std::int64_t period = configuration.updateRate;
-    // An occupation counts its positions as the settings say.
+    // Only on the way: the length of an occupation is counted in positions at the rate of the settings.
     if (m_bRecording && !m_bStatic) {
         constexpr int BY_TIME = 0;
         CCF::RawDataAutoLogConfigC points;
@@ -176,7 +176,8 @@ void ReceiverC::addEpoch(std::int64_t time)
     // A total station hears when it loses the antenna.
     constexpr unsigned short GNSS_ANTENNA = 8 << 8;
     if (std::exchange(m_bWasOn, isOn()) && !isOn())
-        CMN::CommonSystemAccessorC::getCommonConfigurator()->getDeviceDetectionSubject()->notify(GNSS_ANTENNA);
+        CMN::CommonSystemAccessorC::getCommonConfigurator()->getDeviceDetectionSubject()->notify(
+            GNSS_ANTENNA);
     lookAtSky(time);
     m_oCorrections.step(time);
     EpochT epoch = solve(time);

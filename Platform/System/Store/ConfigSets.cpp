@@ -290,7 +290,7 @@ long CommonConfiguratorC::getConfigSetList(ConfigSetListC& list, int kind) const
             InfoConfigC& info = list.emplace_back();
             FieldsC::read(text, info);
             info.place = key.number;
-            // Whatever it was on another instrument: the copy that brings it back is here, or not.
+            // A set from another instrument may be marked so: what counts is whether its copy is kept here.
             info.setKind = userDefault == info.m_szConfigName ? InfoConfigC::USER_DEFAULT_SET
                                                               : InfoConfigC::ORDINARY_SET;
         }

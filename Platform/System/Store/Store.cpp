@@ -175,7 +175,7 @@ StoreC::StoreC(const std::filesystem::path& folder)
     std::filesystem::create_directories(folder, ignored);
 
     int result = open(file);
-    // What could not be read may be there a moment later. For another program it has waited already.
+    // The error may be over a moment later. For another program that writes SQLite has waited already.
     if (result != SQLITE_OK && result != SQLITE_BUSY)
         result = open(file);
     if (isDamage(result)) {

@@ -74,7 +74,7 @@ public:
 
     void drop(const std::function<bool(const std::type_info&)>& isGoing)
     {
-        // What a function holds may itself cancel a call when it goes.
+        // Destroyed behind the lock: what a function holds may itself cancel a call.
         std::vector<std::function<void()>> dropped;
         std::lock_guard lock(m_oMutex);
         std::erase_if(m_mCalls, [&](auto& call) {

@@ -100,7 +100,7 @@ TEST_F(ManagementTest, TheSystemOfTheJobIsMarkedAndEditedAfterTheCardWasOut)
 {
     info().SetCurrentTransformationSet(addSystem("Town").Ptr(), true);
     EndUseOfJobs();
-    // That of the job which stood in.
+    // The system of the job that stood in for the one on the card.
     info().SetCurrentTransformationSet(addSystem("Other").Ptr(), false);
     openManagement();
     EXPECT_EQ(selected(), "Town");
