@@ -1,5 +1,6 @@
 #include "Configure/FWK_ConfigDisplay.h"
 
+#include "Framework/FWK_Messages.h"
 #include "Framework/FWK_Sensor.h"
 #include "Framework/FWK_SystemState.h"
 #include "Settings/FWK_PageFactory.h"
@@ -8,7 +9,6 @@
 #include "CCF_Items.h"
 #include "CPI_Properties.h"
 #include "CPI_Results.h"
-#include "GUI_Desktop.h"
 #include "Tokens/Configure.h"
 #include "UTL_Log.h"
 
@@ -38,7 +38,7 @@ std::uint32_t Limited(std::uint32_t rate)
     constexpr std::uint32_t FASTEST_BY_BLUETOOTH = 200;
     if (rate >= FASTEST_BY_BLUETOOTH || AskCommand(CMD_ASK_BLUETOOTH_LIMIT).value_or(0) != 1)
         return rate;
-    GUI::DesktopC::Instance()->MessageShow(BLUETOOTH_RATE_TOK, 0, 4);
+    Tell(BLUETOOTH_RATE_TOK);
     return FASTEST_BY_BLUETOOTH;
 }
 

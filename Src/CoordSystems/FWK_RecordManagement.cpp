@@ -260,10 +260,8 @@ void RecordManagementControllerC<Record>::OnActiveControllerClosed(long id, long
     if (code == EC_KEY_CONT) {
         const Record& record = static_cast<RecordModelC<Record>&>(*GetController(id)->GetModel()).GetRecord();
         showAgain(record.GetName());
-        if (selectedName() != ShownName(record)) {
-            GUI::DesktopC::Instance()->MessageShow(
-                StringC().Format(StringC(0, STORED_NOT_LISTED_TOK), record.GetName()), 4);
-        }
+        if (selectedName() != ShownName(record))
+            Tell(StringC().Format(StringC(0, STORED_NOT_LISTED_TOK), record.GetName()));
     }
     DestroyController(id);
     if (code == EC_KEY_QUIT)

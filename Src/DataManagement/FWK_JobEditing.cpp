@@ -37,7 +37,6 @@ using SystemC = ODM::DbTransformationSetC;
 constexpr unsigned long MSG_BOX_NEW_JOB = 9975;
 constexpr unsigned long MSG_BOX_EDIT_JOB = 9976;
 constexpr unsigned long MSG_BOX_TEXT = 9999;
-constexpr unsigned long SECONDS_SHOWN = 4;
 
 constexpr unsigned short JOB_EDITED = 1;
 
@@ -178,7 +177,7 @@ void JobEditingControllerC::OnControllerActivated()
     const GUI::HourGlasC hourGlass;
     Begin();
     if (AskCommand(CMD_ASK_AUTO_COORDINATE_SYSTEM) == 1)
-        GUI::DesktopC::Instance()->MessageShow(SYSTEMS_ARE_RECEIVED_TOK, 0, SECONDS_SHOWN);
+        Tell(SYSTEMS_ARE_RECEIVED_TOK);
     ControllerC::OnControllerActivated();
     m_poPages->UpdateData();
     m_spShown = new JobModelC(*GetJobModel());

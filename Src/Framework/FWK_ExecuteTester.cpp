@@ -10,7 +10,6 @@
 #include "CCF_Configurator.h"
 #include "CMN_Accessor.h"
 #include "GUI_Application.h"
-#include "GUI_Desktop.h"
 #include "RSC_Beep.h"
 #include "Tokens/Framework.h"
 
@@ -162,7 +161,7 @@ bool DefaultExecuteTesterC::CanExecute() const
         std::ranges::find(ALWAYS_OFFERED, id) == std::end(ALWAYS_OFFERED)) {
         if (!MessagesDisabled()) {
             RSC::Beep(3);
-            GUI::DesktopC::Instance()->MessageShow(NO_PROGRAMS_TOK, 0, 4);
+            Tell(NO_PROGRAMS_TOK);
         }
         return false;
     }

@@ -1,13 +1,13 @@
 #include "Map/FWK_MapDialog.h"
 
 #include "Framework/FWK_ArchiveRecords.h"
+#include "Framework/FWK_Messages.h"
 #include "Framework/FWK_SystemState.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_LinesAreasManager.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "PerformanceTest.h"
 
-#include "GUI_Desktop.h"
 #include "Tokens/Map.h"
 #include "UTL_Clock.h"
 #include "UTL_Log.h"
@@ -555,9 +555,7 @@ void MapControllerC::openClose(const ODM::DbFeatureRefC& feature, bool area) con
         open ? manager.CloseLine(feature) : manager.OpenLine(feature);
     const unsigned short text = area ? (open ? AREA_CLOSED_TOK : MAP_AREA_OPENED_TOK)
                                      : (open ? LINE_CLOSED_TOK : MAP_LINE_OPENED_TOK);
-    constexpr int SECONDS = 4;
-    GUI::DesktopC::Instance()->MessageShow(StringC().Format(StringC(0, text), feature->GetFeatureId()),
-                                           SECONDS, true);
+    Tell(StringC().Format(StringC(0, text), feature->GetFeatureId()));
 }
 
 void MapControllerC::OpenCloseAllSelectedLinesAreas()

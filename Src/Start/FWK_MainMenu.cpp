@@ -322,9 +322,8 @@ long SurveyCommandC::Execute()
         survey->Execute();
         return 0;
     }
-    constexpr unsigned long SECONDS = 4;
     RSC::Beep(RSC::BEEP_REFUSED);
-    GUI::DesktopC::Instance()->MessageShow(SURVEY_REFUSED_TOK, 0, SECONDS);
+    Tell(SURVEY_REFUSED_TOK);
     return -1;
 }
 

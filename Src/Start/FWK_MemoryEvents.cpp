@@ -133,7 +133,7 @@ void MemoryEventsC::OnCardInserted()
 {
     GUI::LoggingC::AddString("PC Card is inserted.");
     // What the line says of a missing card or job is over.
-    GUI::DesktopC::Instance()->MessageShow(StringC(), 0);
+    Tell(StringC());
     if (MemoryDevices()->isAvailableUnformatted(MEM_CARD)) {
         Announce(MsgDefC(MSG_FORMAT_NEW_CARD), ABOUT_CARD, [](unsigned long answer) {
             if (answer == GUI::MessageDialogC::MR_YES)

@@ -3,6 +3,7 @@
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_Messages.h"
 #include "Survey/FWK_TestDataEngine.h"
 #include "Tools/FWK_FileViewer.h"
 
@@ -12,7 +13,6 @@
 #include "CMN_Accessor.h"
 #include "CPI_Archive.h"
 #include "GUI_Application.h"
-#include "GUI_Desktop.h"
 #include "GUI_SubSystem.h"
 #include "Tokens/common.h"
 
@@ -44,12 +44,6 @@ void ShowTestMenu()
 {
     GUI::AppMgntC::CloseTop(EC_KEY_QUIT);
     CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_TEST_MENU);
-}
-
-void Tell(const wchar_t* text)
-{
-    constexpr unsigned long SECONDS = 4;
-    GUI::DesktopC::Instance()->MessageShow(text, SECONDS);
 }
 
 template <bool enable>

@@ -10,7 +10,6 @@
 
 #include "CPI_Archive.h"
 #include "GUI_CalculatorDataExchange.h"
-#include "GUI_Desktop.h"
 #include "GUI_Help.h"
 #include "GUI_Input.h"
 #include "Tokens/Tools.h"
@@ -34,7 +33,6 @@ constexpr long CTL_SETTINGS = 3;
 /** Digits for which a line has room; a minus takes one. */
 constexpr int DIGITS = 15;
 constexpr int DECIMALS_MAX = 10;
-constexpr unsigned long SECONDS_SHOWN = 4;
 
 const ApplicationCommandFactoryC<CalculatorApplicationC, CMD_CALCULATOR, 0, CALCULATOR_LIST_TOK,
                                  CALCULATOR_MENU_TOK, 0, CalculatorExecTesterC>
@@ -280,7 +278,7 @@ CalculatorControllerC::CalculatorControllerC(CalculatorModelC* model, ConfigRead
             const bool angle = exchange->GetUnitKind() == GUI::CalculatorDataExchangeC::UK_Angle;
             const double unit = angle ? model->GetConfigModel()->GetRadians() : 1;
             Show(model->Begin(exchange->GetCalculatorValue() / unit));
-            GUI::DesktopC::Instance()->MessageShow(VALUE_TAKEN_TOK, 0, SECONDS_SHOWN);
+            Tell(VALUE_TAKEN_TOK);
         }
     }
     SetFunctionKey(KEY_SHIFT_F1, HELP_TOK);

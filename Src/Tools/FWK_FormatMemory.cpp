@@ -30,7 +30,6 @@ using GUI::MessageDialogC;
 namespace {
 
 constexpr unsigned long VERSION = 1;
-constexpr unsigned long SECONDS_SHOWN = 4;
 /** A full format of more takes long. */
 constexpr std::uint64_t LARGE_CARD = 512ul * 1024 * 1024;
 
@@ -187,7 +186,7 @@ void FormatMemDevControllerC::OnF1Pressed()
         CPI::ConfigSetArchiveC record(0, SET_FORMAT_MEMORY);
         UTL_CHECK(WriteRecord(record, VERSION, static_cast<unsigned short>(device)));
     }
-    GUI::DesktopC::Instance()->MessageShow(MEMORY_FORMATTED_TOK, 0, SECONDS_SHOWN);
+    Tell(MEMORY_FORMATTED_TOK);
     Close(EC_KEY_CONT);
 }
 

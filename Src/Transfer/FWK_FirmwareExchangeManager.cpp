@@ -8,6 +8,7 @@
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
+#include "Framework/FWK_Messages.h"
 #include "Framework/FWK_SystemState.h"
 #include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_JobManagement.h"
@@ -36,7 +37,6 @@ using namespace CPI::RCE;
 namespace {
 
 constexpr unsigned long FIRMWARE_TEXTS = 12000;
-constexpr unsigned long SECONDS_SHOWN = 4;
 
 std::unique_ptr<FirmwareExchangeManagerC> s_upInstance;
 
@@ -175,7 +175,7 @@ void Answer(ExchangeShowMessageC& request)
                                         FIRMWARE_MESSAGE_2_TOK, FIRMWARE_MESSAGE_3_TOK,
                                         FIRMWARE_MESSAGE_4_TOK, FIRMWARE_MESSAGE_5_TOK};
     if (request.message < std::size(TEXTS))
-        GUI::DesktopC::Instance()->MessageShow(TEXTS[request.message], 0, SECONDS_SHOWN);
+        Tell(TEXTS[request.message]);
     request.result = RC_OK;
 }
 
