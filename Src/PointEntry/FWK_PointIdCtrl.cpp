@@ -87,11 +87,12 @@ void PointIdCtrlC::show()
 
 bool PointIdCtrlC::handleKey(wchar_t key)
 {
-    // While digits choose codes, an id cannot be typed without ENTER: put before the old one, it would stay
-    // in the names of all points that follow. Who moves the cursor first changes the old one.
+    // Put before the proposed one, an id typed behind ENTER would stay in the names of all points that
+    // follow. Who moves the cursor first changes the old one. So does who types behind an individual id,
+    // such as 12a, unless ENTER has to come first.
     const bool isOpened = std::exchange(m_bOpened, key == GUI::KEYCODE_ENTER && !isEditing());
     if (isOpened && GUI::IsCharacterKey(key) && dynamic_cast<const SurveyModelC*>(GetModel()) &&
-        CodingSettings().IsQuickCodingOn() && AreIdsTypedWhole())
+        AreIdsTypedWhole() && (id().GetPtIdCursorPos() == 1 || CodingSettings().IsQuickCodingOn()))
         endEdit(false);
     return ComboLineCtrlC::handleKey(key);
 }

@@ -1,7 +1,6 @@
 #include "LinesPage.h"
 
 #include "PointEntry/FWK_AttributeCtrl.h"
-#include "Settings/FWK_ConfigCoding.h"
 
 #include "BSS_Time.h"
 #include "CCF_Configurator.h"
@@ -270,12 +269,11 @@ TEST_F(LinesTest, PointIdIsTypedUnlessTheModelForbidsIt)
     EXPECT_EQ(line(LINE_POINT_ID).state, GUI::BaseCtrlC::CS_FocusUnable);
 }
 
-TEST_F(LinesTest, IdTypedBehindEnterIsANewOneWhileDigitsChooseCodes)
+TEST_F(LinesTest, IdTypedBehindEnterIsANewOne)
 {
     constexpr wchar_t LEFT = GUI::KEYCODE_LEFT;
     constexpr unsigned char END = 0, FIRST = 1, SECOND = 2;
     struct CaseT {
-        ConfigCodingQuickCodeT quickCodes;
         unsigned char cursor;
         std::wstring typed;
         StringC id;
@@ -285,15 +283,11 @@ TEST_F(LinesTest, IdTypedBehindEnterIsANewOneWhileDigitsChooseCodes)
     std::int32_t handle = CCF_IDG_INVALID_HANDLE;
     templates.GetCurrent(CPI::ID_TEMPLATE_SURVEY_POINTS, used, &handle);
     show({LINE_POINT_ID});
-    for (const CaseT& each : {CaseT{CQC_On, FIRST, L"\rBM1\r", L"BM1"},
-                              {CQC_On, FIRST, {L'\r', LEFT, L'A', L'\r'}, L"AP7"},
-                              {CQC_On, FIRST, L"\r\r", L"P7"},
-                              {CQC_On, SECOND, L"\r1\r", L"P17"},
-                              {CQC_On, END, L"\r1\r", L"P71"},
-                              {CQC_Off, FIRST, L"\rA\r", L"AP7"}}) {
-        ConfigCodingModelC coding;
-        coding.SetQuickCodeSetting(each.quickCodes);
-        EXPECT_TRUE(coding.SaveData());
+    for (const CaseT& each : {CaseT{FIRST, L"\rBM1\r", L"BM1"},
+                              {FIRST, {L'\r', LEFT, L'A', L'\r'}, L"AP7"},
+                              {FIRST, L"\r\r", L"P7"},
+                              {SECOND, L"\r1\r", L"P17"},
+                              {END, L"\r1\r", L"P71"}}) {
         used.SetCursorPosition(each.cursor);
         EXPECT_TRUE(templates.SetAt(handle, used));
         survey->SetPointId(L"P7");
@@ -302,6 +296,10 @@ TEST_F(LinesTest, IdTypedBehindEnterIsANewOneWhileDigitsChooseCodes)
         driver.Type(each.typed);
         EXPECT_EQ(survey->GetPointId(), each.id);
     }
+    used.SetCursorPosition(FIRST);
+    EXPECT_TRUE(templates.SetAt(handle, used));
+    driver.Type(L"\ra\r");
+    EXPECT_EQ(survey->GetPointId(), L"P71a") << "an individual one opens at its end";
 }
 
 TEST_F(LinesTest, NotesTakeTheTextOfThePointBeforeOrOfADevice)
