@@ -1,11 +1,14 @@
 #pragma once
 
 #include "Coding/FWK_CodesIterator.h"
+#include "PointEntry/FWK_CodeValues.h"
 #include "PointEntry/FWK_SurveyModel.h"
 
 #include "GUI_ComboBoxDyn.h"
 #include "GUI_Controller.h"
 #include "GUI_Edit.h"
+
+#include <cwctype>
 
 namespace FWK {
 
@@ -64,6 +67,11 @@ public:
 
 private:
     void showCode() override { SetString(entered().GetText()); }
+    bool beginsAnew(wchar_t character) const override
+    {
+        // No code begins with a sign: 101 becomes 101-2 or 101.2.
+        return !isMoved() && !std::iswpunct(character) && BeginsOtherValue(GetString(), character);
+    }
     void OnInputChanged(unsigned short code, unsigned long data);
 
     OBS::ObserverC m_oInputObserver;

@@ -34,6 +34,10 @@ std::vector<ODM::DbVariantC> UsualValues(const ODM::DbCodeDescriptorC& code);
 /** A value of an attribute as the user reads it; empty without one. */
 StringC AttributeText(const ODM::DbVariantC& value);
 
+/** While digits choose codes, ENTER comes first: 2 typed into kerb 1 would make it kerb 12, and Lime behind
+ * Oak is another tree. What begins no number or word goes on: house 12 becomes 12a, 12 b or 12/3. */
+bool BeginsOtherValue(const StringC& shown, wchar_t character);
+
 /** What the user typed as a value of that type; a text that is no number gives 0. */
 ODM::DbVariantC AttributeValue(const StringC& text, ODM::DbVariantC::ValueTypeT type);
 

@@ -31,13 +31,10 @@ constexpr unsigned short NAMES[] = {
 
 const ComboLineFactoriesC<AttributeCtrlC, LINE_ATTRIBUTE_1, NAMES> s_lines;
 
-/** While digits choose codes, ENTER comes first: 2 typed into kerb 1 would make it kerb 12. What begins no
- * number goes on: house 12 becomes 12a, 12 b or 12/3. */
 class ValueInputC : public GUI::EditStringCtrlC {
     bool beginsAnew(wchar_t character) const override
     {
-        return std::wstring_view(L"0123456789.,+-").find(character) != std::wstring_view::npos &&
-               GetString().Str().find_first_not_of(L"0123456789.") == std::wstring::npos;
+        return !isMoved() && BeginsOtherValue(GetString(), character);
     }
 };
 

@@ -110,6 +110,16 @@ StringC AttributeText(const DbVariantC& value)
     }
 }
 
+bool BeginsOtherValue(const StringC& shown, wchar_t character)
+{
+    constexpr wchar_t BEYOND_ASCII = 0x80;
+    const auto isLetter = [](wchar_t one) { return one >= BEYOND_ASCII || std::iswalpha(one); };
+    if (isLetter(character))
+        return !shown.IsEmpty() && isLetter(shown.Str().back());
+    return std::wstring_view(L"0123456789.,+-").find(character) != std::wstring_view::npos &&
+           shown.Str().find_first_not_of(L"0123456789.") == std::wstring::npos;
+}
+
 DbVariantC AttributeValue(const StringC& text, DbVariantC::ValueTypeT type)
 {
     if (type == DbVariantC::VT_Long) {

@@ -127,6 +127,7 @@ bool EditCtrlC::handleKey(wchar_t key)
             return false;
         return key == KEYCODE_ENTER || handleKey(key);
     }
+    m_oEntry->moved |= key == KEYCODE_LEFT || key == KEYCODE_RIGHT;
     switch (key) {
     case KEYCODE_ENTER:
     case KEYCODE_ESC:

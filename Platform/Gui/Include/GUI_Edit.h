@@ -74,6 +74,8 @@ protected:
     virtual bool isAllowed(wchar_t character) const;
     /** What is typed right behind ENTER takes the place of the text when it begins so. */
     virtual bool beginsAnew(wchar_t) const { return false; }
+    /** The cursor was moved in the open entry: whoever does that changes the old text. */
+    bool isMoved() const { return m_oEntry && m_oEntry->moved; }
 
     /** Every setter calls it: the value no longer comes from the user. */
     void valueWasSet();
@@ -88,6 +90,7 @@ private:
         bool anew = false;
         /** A character was typed or deleted. */
         bool begun = false;
+        bool moved = false;
     };
 
     void open(const std::wstring& text, size_t cursor);

@@ -143,16 +143,19 @@ TEST_F(CodeLinesTest, AnotherValueIsAnotherStringOnlyOfACodeThatDraws)
     }
 }
 
-TEST_F(CodeLinesTest, NumberTypedBehindEnterIsANewOneInATextToo)
+TEST_F(CodeLinesTest, NumberOrWordTypedBehindEnterIsANewOneInATextToo)
 {
     ODM::DbCodeDescriptorRefC code;
     write([&] { code = addCode(L"KERB", CodeC::IUK_PointCode, L"Number"); });
     survey->GetEnteredCode().Select(code);
     show({LINE_ATTRIBUTE_1});
+    constexpr wchar_t GOES_ON[] = {GUI::KEYCODE_RIGHT, L'e', 0};
     for (const auto& [before, typed, after] : {std::tuple(L"1", L"2", L"2"),
                                                {L"A", L"2", L"A2"},
                                                {L"12", L"a", L"12a"},
                                                {L"12", L" b", L"12 b"},
+                                               {L"Eiche", L"Buche", L"Buche"},
+                                               {L"Eich", GOES_ON, L"Eiche"},
                                                {L"Aesculus", L" hippocastanum", L"Aesculus hippocastanum"}}) {
         type(before);
         driver.Enter();
