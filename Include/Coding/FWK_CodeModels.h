@@ -95,6 +95,8 @@ public:
     UTL_FIELD(StringC, UniqueString, {})
     UTL_FIELD(StringC, CodeId, {})
     UTL_FIELD(ODM::DbDatabaseC*, Database, nullptr)
+    /** Values of the code with which the list opens; ATTRIB begins with them. */
+    UTL_FIELD(std::vector<ODM::DbVariantC>, PresentValues, {})
     /** Attribute values that were entered for it, or used last; empty without any. */
     UTL_FIELD(std::vector<ODM::DbVariantC>, AttributeValues, {})
     /** Which of them were entered. */

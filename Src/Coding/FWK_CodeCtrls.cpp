@@ -118,6 +118,8 @@ GUI::TableDialogC* CodesComboBoxC::OpenTable(unsigned short)
     auto& codes = static_cast<CodesModelC&>(*table->GetModel());
     codes.SetUniqueString(GetSelectedStr(true));
     codes.SetCodeId(GetSelectedStr(false));
+    codes.SetPresentValues(entered().GetValues());
+    codes.SetEntered(entered().GetEntered());
     AddController(CTL_TABLE, table, true);
     return static_cast<GUI::TableDialogC*>(table->GetDialog(0));
 }

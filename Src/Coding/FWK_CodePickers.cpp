@@ -176,7 +176,12 @@ void CodePickerControllerC::OnF3Pressed()
     }
     auto* page = new EnterAttributsControllerC(this, model().GetDatabase(), valuesPage());
     DbCodeDescriptorC* const code = codes().GetSelectedCode();
-    page->GetEnteredCode().Select(code, m_bLastUsed ? InitialValues(*code, true) : UsualValues(*code));
+    const auto& present = model().GetPresentValues();
+    const bool isPresent = !present.empty() && codes().GetSelectedStr(true) == model().GetUniqueString();
+    if (isPresent)
+        page->GetEnteredCode().Select(code, present, model().GetEntered());
+    else
+        page->GetEnteredCode().Select(code, m_bLastUsed ? InitialValues(*code, true) : UsualValues(*code));
     AddController(CTL_ATTRIBUTES, page, true);
 }
 

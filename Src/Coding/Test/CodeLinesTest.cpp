@@ -111,6 +111,20 @@ TEST_F(CodeLinesTest, CodesOfLinesAreOfferedAsSoonAsLineworkIsOn)
     }
 }
 
+TEST_F(CodeLinesTest, AttributesOpenedFromTheListBeginWithThoseOfTheLine)
+{
+    ODM::DbCodeDescriptorRefC code;
+    write([&] { code = addCode(L"TREE", CodeC::IUK_PointCode, L"Girth"); });
+    survey->GetEnteredCode().Select(code);
+    survey->GetEnteredCode().SetValue({ODM::DbVariantC::VT_WString, L"thick"}, 0);
+    show({LINE_POINT_CODE});
+    driver.Enter();
+    driver.F(3);
+    driver.F(1);
+    EXPECT_EQ(survey->GetEnteredCode().GetValues()[0].GetWStringVal(), L"thick");
+    EXPECT_TRUE(survey->GetEnteredCode().GetEntered().contains(0)) << "no line puts its own in this place";
+}
+
 TEST_F(CodeLinesTest, TheOpenListOfCodesShowsThoseOfAnotherCodelist)
 {
     show({LINE_POINT_CODE});
