@@ -15,11 +15,17 @@ void MarkPoint(const ODM::DbTechnicalPointRefC& point, LineworkFlagT flag);
 
 LineworkFlagT MarkOf(const ODM::DbTechnicalPointRefC& point);
 
-/** Behind a point with this mark a spline goes on. */
-constexpr bool IsInSpline(LineworkFlagT mark)
-{
-    return mark == LWF_BeginSpline || mark == LWF_ContinueSpline;
-}
+/** How a line or area goes on: its own points may begin bends of others. */
+struct BendingT {
+    /** LWF_ThreePointCurve, LWF_BeginSpline or LWF_Continue; none where nobody has noted it. */
+    LineworkFlagT bend = LWF_Continue;
+    /** The place of the corner where it has begun. */
+    int first = 0;
+};
+BendingT BendingOf(const ODM::DbFeatureC& feature);
+/** Needs a transaction. */
+void NoteBending(ODM::DbFeatureC& feature, const BendingT& bending);
+
 /** The line or area ends in a spline that the user has not ended. */
 bool IsSplineOpen(const ODM::DbFeatureRefC& feature);
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Jobs/FWK_LineworkMarks.h"
 #include "Points/FWK_FeatureListIterator.h"
 
 #include "GMP_Geometry.h"
@@ -41,6 +42,10 @@ void DeleteCornersOf(const ODM::DbTechnicalPointRefC& slip, ODM::DbDatabaseC* jo
  * until the instrument is switched off. */
 void RememberCorner(const ODM::DbTechnicalPointRefC& point, const ODM::DbFeatureRefC& feature);
 
+/** The last corner, to which a measurement has just come, bends the line or area as the user has chosen.
+ * Needs a transaction. */
+void Bend(ODM::DbFeatureC& feature, LineworkFlagT linework, const ODM::DbDatabaseC* job);
+
 /** The job's filter by a line or area follows its id, and ends with it: then the new one is empty. Needs a
  * transaction. */
 void FollowFeatureId(const ODM::DbDatabaseC* job, const StringC& former, const StringC& id);
@@ -52,7 +57,7 @@ void FollowFeatureId(const ODM::DbDatabaseC* job, const StringC& former, const S
 class FeatureVerticesC : public GUI::ListIteratorC {
 public:
     /** Of a new one, without points. */
-    FeatureVerticesC(DMFeatureTypeT type, ODM::DbDatabaseC* job) : m_eType(type), m_poJob(job) {}
+    FeatureVerticesC(DMFeatureTypeT type, const ODM::DbDatabaseC* job) : m_eType(type), m_poJob(job) {}
 
     /** Points were added or removed here. */
     bool IsChanged() const { return !m_vChanges.empty(); }
@@ -64,7 +69,9 @@ public:
     GMP::RefCountPtrC<GMP::SegmentCollectionC> MakeShape() const;
 
     /** After the current one; false when it has no place in the shape. */
-    bool InsertPoint(const ODM::DbTechnicalPointRefC& point);
+    bool InsertPoint(const ODM::DbTechnicalPointRefC& point) { return insert(point, {}); }
+    /** Lays what has begun through the corners that there are now. */
+    void Bend(LineworkFlagT linework);
     bool Contains(const StringC& pointId) const;
     /**
      * Runs through those that stand in the place of its points, and past points without a successor. A point
@@ -114,6 +121,8 @@ private:
     };
 
     void read(const ODM::DbFeatureC& feature);
+    /** Of a line or area for which nobody has noted how it goes on. */
+    BendingT bendingByMarks() const;
     /** From the first vertex on. */
     std::vector<unsigned long> idsToCurrent() const;
     /** On the last one that is still there, else before all; false when that is not the last of them. */
@@ -130,19 +139,22 @@ private:
     bool standsTwice(int place) const;
     /** They have become one, to which the measurements of both came. */
     void joinWithNext(int place);
+    /** The measurement has brought the point there; null when that was done by hand. */
+    bool insert(const ODM::DbTechnicalPointRefC& point, const ODM::DbTechnicalPointRefC& measurement);
     void takeOut(int place);
     /** Those that still have two ends. The survey may go on with a spline of two points. */
     void keepBends(const std::vector<BendT>& bends);
     GMP::RefCountPtrC<GMP::SegmentC> makeSegment(int first, int last) const;
 
     DMFeatureTypeT m_eType;
-    ODM::DbDatabaseC* m_poJob;
+    const ODM::DbDatabaseC* m_poJob;
     GMP::SpatialReferencePtrT m_spReference;
     /** In the order of the shape. */
     std::vector<GMP::VertexC> m_vVertices;
     /** Of each vertex, the measurements that came to it, or what was put in; none when that is not known. */
     std::vector<std::set<unsigned long>> m_vMeasured;
     std::vector<BendT> m_vBends;
+    BendingT m_oBending;
     int m_iPlace = 0;
     std::vector<ChangeT> m_vChanges;
     StringC m_sElement;

@@ -46,10 +46,7 @@ void MarkEnds(const GMP::SegmentCollectionC& shape, DMFeatureTypeT type, const O
 {
     const auto vertices = shape.vertices();
     const auto mark = [job](const GMP::VertexC& vertex, LineworkFlagT flag) {
-        const auto point = ODM::DbTechnicalPointExtentC(job).CreateRefForUniqueId(vertex.GetID());
-        // The mark of a curve or spline stays: it goes on once the line is opened again.
-        if (const auto present = MarkOf(point); present != LWF_ThreePointCurve && !IsInSpline(present))
-            MarkPoint(point, flag);
+        MarkPoint(ODM::DbTechnicalPointExtentC(job).CreateRefForUniqueId(vertex.GetID()), flag);
     };
     if (!vertices.empty()) {
         mark(vertices.front(), type == DMF_Areas ? LWF_BeginArea : LWF_BeginLine);

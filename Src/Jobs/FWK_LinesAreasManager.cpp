@@ -28,12 +28,16 @@ void MarkLastPointInGeometryWithLineworkFlag(const ODM::DbFeatureRefC& feature, 
     if (!feature.IsInDB() || !job.Open(JobHelperC::JUT_MeasJob))
         return;
     TransactionManagerC::Write([&] {
-        const auto end = LinesAreasManagerC::GetLastPoint(feature, job.GetDatabase());
-        // Once the line goes on, so does a curve or spline that it has there, unless the user has closed it.
-        if (const auto mark = MarkOf(end); isByHand || (mark != LWF_ThreePointCurve && !IsInSpline(mark))) {
-            const bool isArea = feature->GetGeometry()->GetGeometryType() == GMP::GeometryBaseC::GT_AREA;
-            MarkPoint(end, isArea ? LWF_CloseArea : LWF_EndLine);
-        }
+        const auto type = feature->GetGeometryType() == GMP::GeometryBaseC::GT_AREA ? DMF_Areas : DMF_Lines;
+        MarkPoint(LinesAreasManagerC::GetLastPoint(feature, job.GetDatabase()),
+                  type == DMF_Areas ? LWF_CloseArea : LWF_EndLine);
+        // Else a curve or spline goes on with the line, and always one that only waits for its third point.
+        const auto geometry = feature->GetGeometry();
+        const auto count = LinesAreasManagerC::GetNumberOfPointsInFeature(
+            type, dynamic_cast<const GMP::SegmentCollectionC*>(geometry.get()));
+        const auto [bend, first] = BendingOf(*feature);
+        if (isByHand && (bend != LWF_ThreePointCurve || first + 2UL > count))
+            NoteBending(*feature, {});
     });
 }
 

@@ -123,12 +123,9 @@ LinesAreasManagerC::AddResultT LinesAreasManagerC::InsertPointInSegmentCollectio
             ShowMessage(MsgDefC(MSG_POINT_NOT_ADDED));
         return AR_NotAdded;
     }
-    if (const auto mark = MarkOf(point);
-        isFirst && setBeginFlag && mark != LWF_ThreePointCurve && mark != LWF_BeginSpline) {
-        // A curve that begins with the line needs its own mark.
+    if (isFirst && setBeginFlag)
         TransactionManagerC::Write(
             [&] { MarkPoint(point, type == DMF_Areas ? LWF_BeginArea : LWF_BeginLine); });
-    }
     Instance()->m_oPointsAdded.Notify(0);
     return AR_Added;
 }

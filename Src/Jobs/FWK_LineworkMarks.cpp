@@ -34,6 +34,10 @@ constexpr MarkT MARKS[] = {
     {LWF_CloseArea, &CodingT::GetCloseAreaFlag},
 };
 
+/** Bits of a status: from the first one on the bending, in which the bend comes before its first corner. */
+constexpr int BENDING = 8, FIRST = 4;
+constexpr unsigned long BEND = 15;
+
 }  // namespace
 
 void MarkPoint(const ODM::DbTechnicalPointRefC& point, LineworkFlagT flag)
@@ -54,19 +58,27 @@ LineworkFlagT MarkOf(const ODM::DbTechnicalPointRefC& point)
     return point.Ptr() ? LineworkFlagAccessorC(point->PeekGenericResult()).GetLineworkFlagEnum() : LWF_None;
 }
 
+BendingT BendingOf(const ODM::DbFeatureC& feature)
+{
+    const unsigned long noted = feature.GetStatus() >> BENDING;
+    return {static_cast<LineworkFlagT>(noted & BEND), static_cast<int>(noted >> FIRST)};
+}
+
+void NoteBending(ODM::DbFeatureC& feature, const BendingT& bending)
+{
+    const auto noted = static_cast<unsigned long>(bending.first) << FIRST | bending.bend;
+    if (noted != feature.GetStatus() >> BENDING)
+        feature.ModifyStatus(noted << BENDING, ~0UL << BENDING);
+}
+
 bool IsSplineOpen(const ODM::DbFeatureRefC& feature)
 {
+    const auto bend = feature.IsNull() ? LWF_Continue : BendingOf(*feature).bend;
     const ODM::DbDatabaseC* const job = AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
-    const auto mark =
-        job && !feature.IsNull() ? MarkOf(LinesAreasManagerC::GetLastPoint(feature, job)) : LWF_None;
-    if (mark != LWF_ContinueSpline)
-        return mark == LWF_BeginSpline;
-    // With the point that began it the spline may have gone.
-    const auto geometry = feature->GetGeometry();
-    const auto* const shape = dynamic_cast<const GMP::SegmentCollectionC*>(geometry.get());
-    const int closing = shape && shape->GetGeometryType() == GMP::GeometryBaseC::GT_AREA;
-    const auto* const last = shape ? shape->GetSegment(shape->GetSegmentCount() - 1 - closing) : nullptr;
-    return last && last->GetGeometryType() == GMP::GeometryBaseC::GT_MULTIPOINT_CURVE;
+    if (bend != LWF_None || !job)
+        return bend == LWF_BeginSpline;
+    const auto mark = MarkOf(LinesAreasManagerC::GetLastPoint(feature, job));
+    return mark == LWF_BeginSpline || mark == LWF_ContinueSpline;
 }
 
 }  // namespace FWK

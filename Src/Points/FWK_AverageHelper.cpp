@@ -120,16 +120,6 @@ PositionC CartesianDifference(const CVT::ConverterC& system, PositionC a, Positi
     return Difference(a, b);
 }
 
-/** The last one counts. Who measures the beginning of a curve again has marked that measurement, too. */
-LineworkFlagT MarkOfAll(const std::vector<std::unique_ptr<EntryC>>& entries)
-{
-    auto last = LWF_None;
-    for (const auto& entry : entries)
-        if (const auto mark = MarkOf(entry->GetTechnicalPoint()); mark != LWF_None)
-            last = mark;
-    return last;
-}
-
 /** Heights of two kinds may have no way to each other. Those that count are of a measurement in the mean, not
  * of one that the limits took out. */
 bool FormMean(ODM::DbAverageManagerC& manager, ODM::DbSimpleAveragePointListC& list, PositionC& mean)
@@ -253,7 +243,7 @@ void AverageHelperC::storeMean(const PositionC& mean)
     position.SetCoordinateClass(PositionC::CLASS_AVERAGED);
     average->SetPosition(position);
     if (GetAverageMode() != DbJobC::AM_None)
-        MarkPoint(average, MarkOfAll(m_oList.entries()));
+        MarkPoint(average, MarkOf(m_oList.entries().back()->GetTechnicalPoint()));
 }
 
 void AverageHelperC::endMean()

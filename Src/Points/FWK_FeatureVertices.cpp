@@ -4,7 +4,6 @@
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_FilterAccessors.h"
 #include "Jobs/FWK_LinesAreasManager.h"
-#include "Jobs/FWK_LineworkMarks.h"
 #include "Points/FWK_AverageHelper.h"
 #include "Points/FWK_PointsOfId.h"
 #include "Points/FWK_SetupsOnPoints.h"
@@ -48,18 +47,6 @@ std::vector<CornerT>& CornersOf(const ODM::DbFeatureC& feature)
 /** Stands for the measurements that came to a corner before anybody took notes. */
 constexpr unsigned long SOMEONE = 0;
 
-/** A curve or spline that has begun at a corner goes on behind whoever takes its place. A measurement has a
- * mark of its own; a typed point has only those that it got like this, and the last one counts. */
-void TakeMarkAlong(const ODM::DbTechnicalPointRefC& corner, const ODM::DbTechnicalPointRefC& successor)
-{
-    const auto kind = successor->GetCoordinateClass();
-    const auto mark = MarkOf(corner), present = MarkOf(successor);
-    if (kind == SDI::PositionC::CLASS_MEASURED ||
-        (kind != SDI::PositionC::CLASS_CONTROL && present != LWF_None))
-        return;
-    MarkPoint(successor, mark == LWF_None && present != LWF_None ? LWF_Continue : mark);
-}
-
 /** The filter by radius ends with its centre: it would hide every point. */
 void MoveFilterCentre(const SuccessorsT& points, ODM::DbDatabaseC* job)
 {
@@ -82,6 +69,7 @@ void FeatureVerticesC::read(const ODM::DbFeatureC& feature)
     m_vVertices.clear();
     m_vMeasured.clear();
     m_vBends.clear();
+    m_oBending = {};
     const auto geometry = feature.GetGeometry();
     const auto* shape = dynamic_cast<const GMP::SegmentCollectionC*>(geometry.get());
     if (!shape || shape->IsEmpty())
@@ -104,6 +92,23 @@ void FeatureVerticesC::read(const ODM::DbFeatureC& feature)
             m_vBends.push_back({segment->GetGeometryType(), place, last});
         place = last;
     }
+    m_oBending = BendingOf(feature);
+    if (m_oBending.bend == LWF_None)
+        m_oBending = bendingByMarks();
+}
+
+BendingT FeatureVerticesC::bendingByMarks() const
+{
+    const int last = count() - 1;
+    const auto mark = MarkOf(pointAt(last));
+    const auto spline = std::ranges::find(m_vBends, last, &BendT::last);
+    if (mark == LWF_ContinueSpline && spline != m_vBends.end())
+        return {LWF_BeginSpline, spline->first};
+    if (mark == LWF_ThreePointCurve || mark == LWF_BeginSpline)
+        return {mark, last};
+    if (MarkOf(pointAt(last - 1)) == LWF_ThreePointCurve && spline == m_vBends.end())
+        return {LWF_ThreePointCurve, last - 1};
+    return {};
 }
 
 GMP::RefCountPtrC<GMP::SegmentC> FeatureVerticesC::makeSegment(int first, int last) const
@@ -154,7 +159,38 @@ GMP::RefCountPtrC<GMP::SegmentCollectionC> FeatureVerticesC::MakeShape() const
 
 // Changes
 
-bool FeatureVerticesC::InsertPoint(const ODM::DbTechnicalPointRefC& point)
+void FeatureVerticesC::Bend(LineworkFlagT linework)
+{
+    const int last = count() - 1;
+    const int first = m_oBending.first;
+    const bool isCurve = m_oBending.bend == LWF_ThreePointCurve;
+    const bool begins = linework == LWF_ThreePointCurve || linework == LWF_BeginSpline;
+    const bool ends = linework == LWF_EndSpline || linework == LWF_EndLine || linework == LWF_CloseArea;
+    // A third point under the id of the first one is a slip.
+    if (isCurve && last >= first + 2 && idAt(first) != idAt(first + 2)) {
+        m_vBends.push_back({GeometryT::GT_ARC, first, first + 2});
+        // In line they stay straight.
+        if (makeSegment(first, first + 2)->GetGeometryType() != GeometryT::GT_ARC)
+            m_vBends.pop_back();
+        m_oBending = {};
+    } else if (m_oBending.bend == LWF_BeginSpline && !begins) {
+        const auto spline = std::ranges::find(m_vBends, first, &BendT::first);
+        const int end = spline == m_vBends.end() ? first : spline->last;
+        if (last == end + 1 && end > first)
+            spline->last = last;
+        else if (last == end + 1)
+            m_vBends.push_back({GeometryT::GT_MULTIPOINT_CURVE, first, last});
+        // What has gone on without notes has left it behind.
+        if (ends || last > end + 1)
+            m_oBending = {};
+    }
+    // A curve that waits for its third point goes on.
+    if (begins && !(isCurve && linework == LWF_ThreePointCurve && last < first + 2))
+        m_oBending = {linework, last};
+}
+
+bool FeatureVerticesC::insert(const ODM::DbTechnicalPointRefC& point,
+                              const ODM::DbTechnicalPointRefC& measurement)
 {
     const auto shape = MakeShape();
     GMP::Point3DC vertex;
@@ -164,18 +200,29 @@ bool FeatureVerticesC::InsertPoint(const ODM::DbTechnicalPointRefC& point)
     m_spReference = shape->GetSpatialReference();
     m_vChanges.push_back({idsToCurrent(), point, idAt(m_iPlace)});
     const int place = IsEmpty() ? 0 : m_iPlace + 1;
+    // The bend that begins with a measurement, or goes on with it, had the corner before until now.
+    const auto mark = MarkOf(measurement);
+    const int begun = place - (mark == LWF_ThreePointCurve || mark == LWF_BeginSpline);
+    const int ended = place - (mark == LWF_ContinueSpline || mark == LWF_EndSpline);
     std::vector<BendT> bends;
     for (const BendT& bend : m_vBends) {
-        if (bend.last < place) {
+        const bool isSpline = bend.type == GeometryT::GT_MULTIPOINT_CURVE;
+        if (bend.last < ended) {
             bends.push_back(bend);
-        } else if (bend.first >= place) {
+        } else if (bend.first >= begun) {
             bends.push_back({bend.type, bend.first + 1, bend.last + 1});
-        } else if (bend.type == GeometryT::GT_MULTIPOINT_CURVE) {
+        } else if (measurement.Ptr()) {
+            bends.push_back({bend.type, bend.first, bend.last + isSpline});
+        } else if (isSpline) {
             bends.push_back({bend.type, bend.first, place - 1});
             bends.push_back({bend.type, place + 1, bend.last + 1});
         }
     }
     keepBends(bends);
+    if (m_oBending.first >= begun)
+        ++m_oBending.first;
+    else if (m_oBending.bend == LWF_BeginSpline && measurement.IsNull())
+        m_oBending.first = std::min(place + 1, count());
     m_vVertices.insert(m_vVertices.begin() + place, vertex.GetVertex());
     m_vMeasured.insert(m_vMeasured.begin() + place, std::set{point.GetUniqueId()});
     m_iPlace = place;
@@ -200,6 +247,7 @@ bool FeatureVerticesC::standsTwice(int place) const
 
 void FeatureVerticesC::joinWithNext(int place)
 {
+    m_oBending.first += m_oBending.first == place;
     auto& own = m_vMeasured[static_cast<size_t>(place)];
     auto& next = m_vMeasured[static_cast<size_t>(place) + 1];
     if (own.empty() != next.empty())
@@ -252,6 +300,7 @@ void FeatureVerticesC::Follow(const ODM::DbFeatureC& feature)
 void FeatureVerticesC::StoreIn(ODM::DbFeatureC& feature) const
 {
     feature.SetGeometry(MakeShape().get());
+    NoteBending(feature, m_oBending);
     auto& corners = CornersOf(feature);
     corners.clear();
     for (size_t i = 0; i < m_vVertices.size(); ++i)
@@ -266,11 +315,9 @@ void FeatureVerticesC::FollowPoints(const SuccessorsT& points)
         if (!points.contains(former))
             continue;
         const auto successor = SuccessorOf(points, former);
-        const auto corner = pointAt(place);
         if (!successor.IsNull() && moveTo(successor, place)) {
             if (successor.GetUniqueId() == former)
                 continue;
-            TakeMarkAlong(corner, successor);
             if (standsTwice(place))
                 joinWithNext(place);
         } else if (successor.IsNull() || pointAt(place).IsNull()) {
@@ -325,8 +372,8 @@ bool FeatureVerticesC::Separate(const ODM::DbTechnicalPointRefC& left, const Str
         for (const auto& other : all.GetAll(SDI::PositionC::CLASS_MEASURED))
             if (other.GetUniqueId() > own)
                 m_vMeasured.back().insert(other.GetUniqueId());
-    // A corner to which three measurements came, and the second one leaves, becomes three: the line runs to the
-    // former point, to that of the left one, and back.
+    // A corner to which three measurements came, and the second one leaves, becomes three: the line runs to
+    // the former point, to that of the left one, and back.
     bool isChanged = false;
     for (int place = count() - 1; place >= 0; --place) {
         const std::set<unsigned long> measured = m_vMeasured[static_cast<size_t>(place)];
@@ -344,9 +391,9 @@ bool FeatureVerticesC::Separate(const ODM::DbTechnicalPointRefC& left, const Str
         isChanged = true;
         m_iPlace = place;
         m_vMeasured[static_cast<size_t>(place)] = isFirst ? std::set{own} : before;
-        if (!isFirst && InsertPoint(now))
+        if (!isFirst && insert(now, left))
             m_vMeasured[static_cast<size_t>(m_iPlace)] = {own};
-        if (std::ranges::any_of(after, stays) && InsertPoint(former))
+        if (std::ranges::any_of(after, stays) && insert(former, former))
             m_vMeasured[static_cast<size_t>(m_iPlace)] = after;
         const int first = place;
         for (int next = std::min(m_iPlace + 1, count() - 1); next >= std::max(first, 1); --next) {
@@ -359,6 +406,7 @@ bool FeatureVerticesC::Separate(const ODM::DbTechnicalPointRefC& left, const Str
             place = std::min(place, next - 1);
         }
     }
+    Bend(LWF_None);
     return isChanged;
 }
 
@@ -366,16 +414,21 @@ bool FeatureVerticesC::DeleteCornersOf(const ODM::DbTechnicalPointRefC& measurem
                                        const std::vector<unsigned long>& meanwhile)
 {
     recall(measurement, DBCommonFunctionsC::GetPointId(measurement), meanwhile);
+    const auto hasItsMark = [&](unsigned long other) {
+        const auto point = ODM::DbTechnicalPointExtentC(m_poJob).CreateRefForUniqueId(other);
+        return MarkOf(point) == MarkOf(measurement);
+    };
     bool isChanged = false;
     for (int place = count() - 1; place >= 0; --place) {
         auto& measured = m_vMeasured[static_cast<size_t>(place)];
         if (!measured.erase(measurement.GetUniqueId()))
             continue;
         isChanged = true;
-        if (measured.empty()) {
-            m_iPlace = place;
+        m_iPlace = place;
+        // What it alone began or ended at the last corner goes with it, too.
+        if (measured.empty() || (place == count() - 1 && std::ranges::none_of(measured, hasItsMark) &&
+                                 insert(measurement, measurement)))
             Delete();
-        }
     }
     return isChanged;
 }
@@ -396,14 +449,27 @@ bool FeatureVerticesC::Delete()
 void FeatureVerticesC::takeOut(int place)
 {
     std::vector<BendT> bends;
-    for (const BendT& bend : m_vBends)
-        if (bend.last < place)
+    BendingT again;
+    for (const BendT& bend : m_vBends) {
+        const bool isSpline = bend.type == GeometryT::GT_MULTIPOINT_CURVE;
+        if (bend.last < place) {
             bends.push_back(bend);
-        else if (bend.first > place)
+        } else if (bend.first > place) {
             bends.push_back({bend.type, bend.first - 1, bend.last - 1});
-        else if (bend.type == GeometryT::GT_MULTIPOINT_CURVE)
-            bends.push_back({bend.type, bend.first, bend.last - 1});
+        } else {
+            if (isSpline)
+                bends.push_back({bend.type, bend.first, bend.last - 1});
+            // What misses its end goes on with the next point.
+            if (bend.last == count() - 1 && bend.first < place && (!isSpline || bend.last == place))
+                again = {isSpline ? LWF_BeginSpline : LWF_ThreePointCurve, bend.first};
+        }
+    }
     keepBends(bends);
+    if (m_oBending.first == place && !std::ranges::count(m_vBends, place, &BendT::first))
+        m_oBending = {};
+    if (m_oBending.bend == LWF_Continue)
+        m_oBending = again;
+    m_oBending.first -= m_oBending.first > place;
     m_vVertices.erase(m_vVertices.begin() + place);
     m_vMeasured.erase(m_vMeasured.begin() + place);
     m_iPlace = std::clamp(place, 0, std::max(count() - 1, 0));
@@ -606,6 +672,18 @@ void RememberCorner(const ODM::DbTechnicalPointRefC& point, const ODM::DbFeature
     else if (corners.back().point != last || corners.back().measured.empty())
         corners.back() = {last, {SOMEONE}};
     corners.back().measured.insert(point.GetUniqueId());
+}
+
+void Bend(ODM::DbFeatureC& feature, LineworkFlagT linework, const ODM::DbDatabaseC* job)
+{
+    if (linework != LWF_ThreePointCurve && linework != LWF_BeginSpline &&
+        BendingOf(feature).bend == LWF_Continue)
+        return;
+    const UTL::RefPtrC<FeatureVerticesC> vertices(
+        new FeatureVerticesC(feature.GetGeometryType() == GeometryT::GT_AREA ? DMF_Areas : DMF_Lines, job));
+    vertices->Follow(feature);
+    vertices->Bend(linework);
+    vertices->StoreIn(feature);
 }
 
 void FollowFeatureId(const ODM::DbDatabaseC* job, const StringC& former, const StringC& id)

@@ -1,7 +1,6 @@
 #include "Points/FWK_LineworkHelper.h"
 
 #include "CodesOfPoints.h"
-#include "LineworkCurves.h"
 #include "Points/NewFeatures.h"
 
 #include "Framework/FWK_Messages.h"
@@ -29,7 +28,7 @@ namespace {
 using CodeT = ODM::DbCodeDescriptorC;
 
 /** Bits: what happens to the lines and areas. */
-enum StepsT { NOTHING = 0, BEGIN = 1, REOPEN = 2, GO_ON = 4, SPLINE = 8, END = 16 };
+enum StepsT { NOTHING = 0, BEGIN = 1, REOPEN = 2, GO_ON = 4, END = 8 };
 
 struct ActionT {
     int steps;
@@ -45,31 +44,20 @@ constexpr ActionT ACTIONS[] = {
     {NOTHING, DMF_Lines, LWF_Continue},
     {REOPEN | GO_ON, DMF_Lines, LWF_Continue},
     {REOPEN | GO_ON, DMF_Lines, LWF_Continue},
-    {SPLINE | END, DMF_Lines, LWF_None},
+    {END, DMF_Lines, LWF_None},
     {GO_ON, DMF_Lines, LWF_None},
     {NOTHING, DMF_Lines, LWF_ContinueSpline},
-    {SPLINE, DMF_Lines, LWF_Continue},
-    {SPLINE, DMF_Lines, LWF_None},
+    {NOTHING, DMF_Lines, LWF_Continue},
+    {NOTHING, DMF_Lines, LWF_None},
     {BEGIN, DMF_Areas, LWF_Continue},
     {REOPEN | GO_ON, DMF_Areas, LWF_Continue},
     {REOPEN | GO_ON, DMF_Areas, LWF_Continue},
-    {SPLINE | END, DMF_Areas, LWF_None},
+    {END, DMF_Areas, LWF_None},
 };
 
 ActionT ActionOf(unsigned short linework)
 {
     return linework < std::size(ACTIONS) ? ACTIONS[linework] : ACTIONS[LWF_None];
-}
-
-template <class Work>
-void ForEachOpen(const Work& work)
-{
-    auto* open = LinesAreasManagerC::Instance();
-    ODM::DbFeatureRefC feature;
-    for (bool more = open->GetOpenLineFirst(feature); more; more = open->GetOpenLineNext(feature))
-        work(feature);
-    for (bool more = open->GetOpenAreaFirst(feature); more; more = open->GetOpenAreaNext(feature))
-        work(feature);
 }
 
 /** One by one: a line that is logged, too, ends for all points. */
@@ -218,9 +206,6 @@ bool LineworkHelperC::AddTechnicalPointToLinesAreas(const ODM::DbTechnicalPointR
     MarkPoint(point, linework);
     if (!AddPointToLinesAreas(point))
         return false;
-    if (ActionOf(linework).steps & SPLINE)
-        ForEachOpen([](const ODM::DbFeatureRefC& feature) { HandleSpline(feature, MeasJob()); });
-    ForEachOpen([](const ODM::DbFeatureRefC& feature) { Create3PtCurve(feature, MeasJob()); });
     if (action.steps & END)
         CloseAllOf(action.type);
     return true;

@@ -4,7 +4,6 @@
 
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_JobHelper.h"
-#include "Jobs/FWK_LineworkMarks.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Points/FWK_FeatureVertices.h"
 
@@ -46,16 +45,6 @@ bool CheckPointRequirementsForFeature(const ODM::DbFeatureRefC& feature,
     return kind == own || (kind == DbFeatureC::SPK_1 && own < DbFeatureC::SPK_4);
 }
 
-/** Who measures the beginning of a curve or spline again goes on with it, also where there are no means. */
-void KeepBegun(const ODM::DbTechnicalPointRefC& corner, const ODM::DbTechnicalPointRefC& again)
-{
-    const auto begun = MarkOf(corner);
-    const auto mark = MarkOf(again);
-    const bool goesOn = mark == LWF_None || mark == LWF_Continue || mark == LWF_ContinueSpline;
-    if (goesOn && (begun == LWF_ThreePointCurve || begun == LWF_BeginSpline))
-        MarkPoint(again, begun);
-}
-
 struct OpenOnesT {
     bool (LinesAreasManagerC::*first)(ODM::DbFeatureRefC&);
     bool (LinesAreasManagerC::*next)(ODM::DbFeatureRefC&);
@@ -69,6 +58,7 @@ AddResultT AddPoint(const OpenOnesT& open, const ODM::DbTechnicalPointRefC& poin
     auto* manager = LinesAreasManagerC::Instance();
     ODM::DbFeatureRefC feature;
     JobHelperC helper;
+    const auto linework = MarkOf(point);
     for (bool more = (manager->*open.first)(feature); more; more = (manager->*open.next)(feature)) {
         if (!job)
             job = helper.Open(JobHelperC::JUT_MeasJob);
@@ -78,14 +68,8 @@ AddResultT AddPoint(const OpenOnesT& open, const ODM::DbTechnicalPointRefC& poin
         // Lists show one point for all its measurements, and that stands there once.
         const StringC id = DBCommonFunctionsC::GetPointId(point);
         const bool isThere = last == point || (!id.IsEmpty() && DBCommonFunctionsC::GetPointId(last) == id);
-        // Farther away it is another corner, which got this id by mistake.
-        constexpr double BESIDE = 1;  // metres
-        if (isThere && AverageHelperC::IsOnePlace(last->GetPosition(), point->GetPosition(), job, BESIDE)) {
-            KeepBegun(last, point);
-            // The line runs through the typed point, which has the marks of what is measured there.
-            if (last->GetCoordinateClass() == SDI::PositionC::CLASS_CONTROL)
-                MarkPoint(last, MarkOf(point));
-        }
+        // Nobody has noted yet how a line of before goes on.
+        Bend(*feature, LWF_None, job);
         const auto result = isThere ? LinesAreasManagerC::AR_Added : open.add(point, feature, job, messages);
         if (result == LinesAreasManagerC::AR_Failure)
             return result;
@@ -93,6 +77,8 @@ AddResultT AddPoint(const OpenOnesT& open, const ODM::DbTechnicalPointRefC& poin
         if (result == LinesAreasManagerC::AR_Added &&
             !(isThere && AverageHelperC::IsOnePlace(last->GetPosition(), point->GetPosition(), job)))
             RememberCorner(point, feature);
+        if (result == LinesAreasManagerC::AR_Added)
+            Bend(*feature, linework, job);
         // The user hears of it once.
         messages &= result == LinesAreasManagerC::AR_Added;
     }

@@ -4,6 +4,7 @@
 
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_LineworkMarks.h"
 #include "Points/FWK_FeatureDialogs.h"
 #include "Points/FWK_IdGenerator.h"
 #include "Points/FWK_LineworkHelper.h"
@@ -46,6 +47,7 @@ ODM::DbFeatureRefC CreateFeature(DMFeatureTypeT type, const StringC& id, double 
     feature->SetFeatureType(ODM::DbFeatureC::FT_Ordinary);
     feature->SetStoredPointKind(ODM::DbFeatureC::SPK_1);
     feature->ModifyStatus(ODM::DbFeatureC::ST_ByHand, 0);
+    NoteBending(*feature, {});
     feature->SetDisplayAttributes(style);
     if (type == DMF_Areas)
         feature->SetGeometry(GMP::RefCountPtrC<GMP::GeometryC>(new GMP::Area2DC));

@@ -5,7 +5,6 @@
 #include "Jobs/FWK_CodeConfigSet.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_LinesAreasManager.h"
-#include "Jobs/FWK_LineworkMarks.h"
 #include "PointEntry/FWK_LineStyleCtrl.h"
 
 namespace FWK {
@@ -170,23 +169,6 @@ TEST_F(FeaturePageTest, PointsOfALineAreChosenAndTakenOut)
     EXPECT_EQ(rows(), "[C] C A");
     driver.F(1);
     EXPECT_EQ(pointsOf(L"Line0001"), "ACC");
-}
-
-TEST_F(FeaturePageTest, ASplineGoesOnWhenACornerOfItsLineIsTakenOut)
-{
-    const auto last = DBCommonFunctionsC::GetMain(L"C", &job);
-    write([&] { MarkPoint(last, LWF_BeginSpline); });
-    driver.F(2);
-    driver.F(1);
-    driver.F(3);
-    driver.F(6);
-    for (const wchar_t* id : {L"A", L"B", L"C"})
-        add(id);
-    driver.Key(GUI::KEYCODE_DOWN);
-    driver.F(4);
-    driver.F(1);
-    ASSERT_EQ(pointsOf(L"Line0001"), "AC");
-    EXPECT_EQ(MarkOf(last), LWF_BeginSpline);
 }
 
 TEST_F(FeaturePageTest, LineFollowsItsPointsWhenTheyAreCorrected)

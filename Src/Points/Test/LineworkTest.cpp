@@ -199,16 +199,22 @@ TEST_F(LineworkTest, APointPutIntoASplinePartsIt)
     for (const auto& [id, east] : {std::pair(L"C", 5), {L"D", 9}, {L"E", 14}, {L"F", 20}, {L"G", 25}})
         store(id, 9, east, LWF_ContinueSpline);
     ASSERT_EQ(shapeOf(L"Line0001"), "A-B(C)(D)(E)(F)G");
-    const auto added = addPoint(L"X", grid(12, 12));
-    write([&] {
-        FeatureVerticesC vertices(DMF_Lines, job);
-        vertices.Follow(*feature(L"Line0001"));
-        vertices.SearchUnique(L"3");
-        ASSERT_EQ(vertices.GetElementStr(), L"D");
-        EXPECT_TRUE(vertices.InsertPoint(added));
-        vertices.StoreIn(*feature(L"Line0001"));
-    });
-    EXPECT_EQ(shapeOf(L"Line0001"), "A-B(C)D-X-E(F)G");
+    const auto putIn = [this](const wchar_t* place, const ODM::DbTechnicalPointRefC& added) {
+        write([&] {
+            FeatureVerticesC vertices(DMF_Lines, job);
+            vertices.Follow(*feature(L"Line0001"));
+            vertices.SearchUnique(place);
+            EXPECT_TRUE(vertices.InsertPoint(added));
+            vertices.StoreIn(*feature(L"Line0001"));
+        });
+    };
+    putIn(L"3", addPoint(L"X", grid(12, 12)));
+    store(L"H", 9, 30, LWF_ContinueSpline);
+    EXPECT_EQ(shapeOf(L"Line0001"), "A-B(C)D-X-E(F)(G)H");
+    putIn(L"8", addPoint(L"Y", grid(12, 35)));
+    store(L"I", 9, 40, LWF_ContinueSpline);
+    store(L"J", 5, 45, LWF_ContinueSpline);
+    EXPECT_EQ(shapeOf(L"Line0001"), "A-B(C)D-X-E(F)(G)H-Y(I)J");
 }
 
 TEST_F(LineworkTest, ASplineGoesOnWhenItsThirdPointIsTakenBack)
@@ -270,14 +276,42 @@ TEST_F(LineworkTest, ThePageSaysHowTheLineGoesOnWhenAPointIsDeleted)
 TEST_F(LineworkTest, LinesGoStraightThroughTheBeginningOfAnotherCurve)
 {
     for (const auto& [bend, line] :
-         {std::pair(LWF_ThreePointCurve, L"Line0002"), {LWF_BeginSpline, L"Line0004"}}) {
+         {std::pair(LWF_ThreePointCurve, L"Line0002"), {LWF_BeginSpline, L"Line0005"}}) {
         store(line, 0, 0, LWF_BeginLine);
         store(line, 0, 0, bend);
         store(L"A", 9, 0, LWF_BeginLine);
         store(line, 0, 0, LWF_Continue);
         store(L"D", 0, 9, LWF_Continue);
+        // Another one begins where this one has come to.
+        store(L"X", 9, 9, LWF_BeginLine);
+        store(L"D", 0, 9, bend);
+        open().CloseAllLines();
+        open().OpenLine(feature(line));
         store(L"E", 5, 9, LWF_Continue);
-        EXPECT_EQ(shapeOf(line), "A-" + StringC(line).ToNarrow() + "-D-E");
+        store(L"F", 9, 5, LWF_Continue);
+        EXPECT_EQ(shapeOf(line), "A-" + StringC(line).ToNarrow() + "-D-E-F");
+        open().CloseAllLines();
+    }
+}
+
+TEST_F(LineworkTest, BendsOfLinesWithoutNotesGoOnByTheMarksOfTheirPoints)
+{
+    for (const auto& [line, first, next] :
+         {std::tuple(L"1", LWF_ThreePointCurve, LWF_Continue), {L"2", LWF_BeginSpline, LWF_ContinueSpline}}) {
+        open().CloseAllLines();
+        open().OpenLine(addLine(line));
+        const auto id = [&](const wchar_t* name) { return name + StringC(line); };
+        store(id(L"A"), 0, 0, LWF_Continue);
+        store(id(L"B"), 0, 5, first);
+        store(id(L"C"), 5, 5, next);
+        write([&] { feature(line)->ModifyStatus(0, ~0UL); });
+        store(id(L"D"), 0, 10, next);
+        for (const wchar_t* name : {L"E", L"F"})
+            LinesAreasManagerC::AddPointToLine(addPoint(id(name), grid(9, *name)), feature(line), job, true);
+        store(id(L"G"), 0, 90, next);
+        std::string shape = shapeOf(line);
+        std::erase(shape, static_cast<char>(*line));
+        EXPECT_EQ(shape, "A-B(C)D-E-F-G");
     }
 }
 
