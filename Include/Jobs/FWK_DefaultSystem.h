@@ -11,6 +11,9 @@ inline constexpr wchar_t SYSTEM_NONE[] = L"<None>";
 /** Stored name of the system that a job without one of its own has. */
 StringC GetDefaultTrfSetName();
 
+/** The coordinate system of a job, or the default one when it has none. Throws when its own is damaged. */
+ODM::DbTransformationSetC SystemInJob(const ODM::DbDatabaseC* job);
+
 /** The stored name of a system that a list shows by this text. */
 StringC StoredSystemName(const StringC& shown);
 

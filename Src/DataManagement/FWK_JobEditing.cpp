@@ -134,20 +134,16 @@ bool JobEditingControllerC::OpenJob(const ODM::DbDatabaseInfoC& info, AppSystemI
     }
 }
 
-/** The coordinate systems to choose from are those of the instrument: the job's own one joins them. A job
- * without one has the default. */
+/** The coordinate systems to choose from are those of the instrument: the job's own one joins them. */
 void JobEditingControllerC::TakeSystemOfJob()
 {
-    auto* systems = AppSystemInfoC::Instance()->GetCoordSysDatabase();
-    auto system = FirstRecordByName<SystemC>(m_upJob.get());
-    if (system.IsInDB()) {
-        // A part that is damaged is told here, not when the page shows it.
-        CVT::TransformationSetC whole;
-        OdmCvtAssignmentC::OdmTrfSet2CvtTrsSet(*system, whole);
-        TransferC(m_upJob.get(), systems, false).TransferTransformationSet(false, false, system.Ptr());
-    } else if (systems)
-        system = FindRecordByName<SystemC>(systems, GetDefaultTrfSetName());
-    GetJobModel()->SetTransformationSet(system.IsInDB() ? *system : SystemC());
+    const SystemC system = SystemInJob(m_upJob.get());
+    // A part that is damaged is told here, not when the page shows it.
+    CVT::TransformationSetC whole;
+    OdmCvtAssignmentC::OdmTrfSet2CvtTrsSet(system, whole);
+    TransferC(m_upJob.get(), AppSystemInfoC::Instance()->GetCoordSysDatabase(), false)
+        .TransferTransformationSet(false, false, &system);
+    GetJobModel()->SetTransformationSet(system);
 }
 
 /** Another page, or the network, has given the job another coordinate system. What the user has chosen on

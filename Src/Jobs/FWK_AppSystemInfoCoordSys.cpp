@@ -205,6 +205,12 @@ ODM::DbEllipsoidRefC Wgs84Ellipsoid(ODM::DbDatabaseC* database)
                                                  GUI::EditTimeCtrlC::GetActualTime(), ODM::CS_PREDEFINED));
 }
 
+TrfSetC SystemInJob(const ODM::DbDatabaseC* job)
+{
+    const auto own = FirstRecordByName<TrfSetC>(job);
+    return own.IsInDB() ? *own : StandardSystem();
+}
+
 // The databases of coordinate systems
 
 bool OpenSystemsFile(ODM::DbDatabaseC& database, const std::string& folder)
@@ -452,12 +458,8 @@ SystemOfJobC::SystemOfJobC(const ODM::DbDatabaseC* job)
     }
     if (!job || s_upOfOtherJob)
         return;
-    const auto read = [&] {
-        if (const auto own = FirstRecordByName<TrfSetC>(job); own.IsInDB())
-            s_upOfOtherJob = std::make_unique<TrfSetC>(*own);
-    };
-    TransactionManagerC::Read(read, false);
-    if (!s_upOfOtherJob)
+    const auto read = [&] { s_upOfOtherJob = std::make_unique<TrfSetC>(SystemInJob(job)); };
+    if (!TransactionManagerC::Read(read, false))
         s_upOfOtherJob = std::make_unique<TrfSetC>(StandardSystem());
     m_oLock.emplace();
     ConvertIn(*s_upOfOtherJob, [](auto& system) { return FindModelFiles(system, TellMissingFile); });

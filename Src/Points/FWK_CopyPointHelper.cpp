@@ -4,6 +4,7 @@
 #include "Jobs/FWK_CodeOf.h"
 #include "Jobs/FWK_CompletedPosition.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_DefaultSystem.h"
 #include "Jobs/FWK_NamedRecords.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Jobs/JobDefaults.h"
@@ -244,11 +245,8 @@ PointRefT CopyPointHelperC::measuredInSource(const StringC& id)
 
 bool CopyPointHelperC::hasOtherSystem()
 {
-    if (!m_oHasOtherSystem) {
-        const auto from = FirstRecordByName<ODM::DbTransformationSetC>(m_poSource);
-        const auto to = FirstRecordByName<ODM::DbTransformationSetC>(m_poDestination);
-        m_oHasOtherSystem = from.IsInDB() && to.IsInDB() && !HasSameValues(*from, *to);
-    }
+    if (!m_oHasOtherSystem)
+        m_oHasOtherSystem = !HasSameValues(SystemInJob(m_poSource), SystemInJob(m_poDestination));
     return *m_oHasOtherSystem;
 }
 

@@ -2,7 +2,6 @@
 
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_DefaultSystem.h"
-#include "Jobs/FWK_NamedRecords.h"
 #include "Jobs/FWK_OdmCvtAssignment.h"
 #include "Jobs/FWK_SystemOfJob.h"
 #include "Jobs/FWK_TransactionManager.h"
@@ -47,13 +46,7 @@ StringC SystemNameOf(const JobHelperC& job)
 CVT::TransformationSetC SystemOf(const ODM::DbDatabaseC* job)
 {
     CVT::TransformationSetC system;
-    TransactionManagerC::Read([&] {
-        const auto record = FirstRecordByName<ODM::DbTransformationSetC>(job);
-        if (record.IsInDB())
-            OdmCvtAssignmentC::OdmTrfSet2CvtTrsSet(*record, system);
-        else
-            system.SetName(GetDefaultTrfSetName());
-    });
+    TransactionManagerC::Read([&] { OdmCvtAssignmentC::OdmTrfSet2CvtTrsSet(SystemInJob(job), system); });
     return system;
 }
 

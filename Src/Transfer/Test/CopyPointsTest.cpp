@@ -70,6 +70,13 @@ protected:
         });
     }
 
+    /** Other programs make jobs without a system. */
+    static void loseSystem(const ODM::DbDatabaseC* job)
+    {
+        TransactionManagerC::Write(
+            [job] { FirstRecordByName<ODM::DbTransformationSetC>(job).DeleteObject(); });
+    }
+
     /** With the job of the internal memory as target. */
     auto* openPage()
     {
@@ -223,9 +230,8 @@ TEST_F(CopyPointsTest, AsksBeforeNumbersMeanAnotherPlace)
         FirstRecordByName<ODM::DbTransformationSetC>(target)->SetProjection(
             ODM::DbProjectionC::CreateProjection(target, ODM::DbProjectionC(L"UTM 33", 0, 0, zone)));
         FirstRecordByName<ODM::DbTransformationSetC>(target)->SetName(L"City");
-        // Other programs make jobs without a system.
-        FirstRecordByName<ODM::DbTransformationSetC>(jobs[0]->GetDatabase()).DeleteObject();
     });
+    loseSystem(jobs[0]->GetDatabase());
     openPage();
     constexpr int NO = 6, YES = 4;
     driver.AtModal([&] {
@@ -238,6 +244,17 @@ TEST_F(CopyPointsTest, AsksBeforeNumbersMeanAnotherPlace)
         answer(YES);
         driver.F(YES);
     });
+    driver.F(1);
+    EXPECT_EQ(eastings(), std::vector<double>{1});
+}
+
+TEST_F(CopyPointsTest, AJobWithoutASystemIsCopiedIntoTheDefaultOneWithoutAQuestion)
+{
+    add(0, L"C1", PositionC::CLASS_CONTROL, 1);
+    loseSystem(jobs[0]->GetDatabase());
+    openPage();
+    constexpr int COPY_MORE = 4;
+    answer(COPY_MORE);
     driver.F(1);
     EXPECT_EQ(eastings(), std::vector<double>{1});
 }
@@ -350,6 +367,7 @@ TEST_F(CopyPointsTest, PlacesAreComparedInTheSystemOfTheTarget)
     }
     add(1, L"HERE", PositionC::CLASS_CONTROL, 500000);
     add(1, L"ELSEWHERE", PositionC::CLASS_CONTROL, 600000);
+    loseSystem(jobs[0]->GetDatabase());
     // A levelled point lies where the source has that in its own system.
     add(0, L"LEVEL", PositionC::CLASS_MEASURED, 1);
     TransactionManagerC::Write([&] {
