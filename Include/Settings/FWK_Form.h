@@ -9,12 +9,26 @@
 
 namespace FWK {
 
-/** Takes over what the user entered. False when an entry is not valid: it has the focus then, and the message
- * line names it. */
+/** Whether all entries are valid. The first that is not has the focus then, and the message line names it. */
+bool IsValid(GUI::DialogC& page);
+
+/** The same, and takes over what the user entered when they are. */
 bool TakeOver(GUI::DialogC& page);
 
-/** Whether all entries are valid. The first that is not has the focus then, and a box names it. */
+/** As IsValid, but a box names the entry. */
 bool IsComplete(GUI::DialogC& page);
+
+/** Leads the user to a line that is empty or refused; a box names it. */
+void AskFor(GUI::ComboLineCtrlC& line);
+
+/** Whether the line holds what cannot be stored. An empty one does not, nor one that cannot be edited. */
+bool IsRefused(GUI::ComboLineCtrlC& line);
+
+/** The first such line behind the tabs, or null. */
+GUI::ComboLineCtrlC* FindRefused(const GUI::TabbedDialogC& pages);
+
+/** Whether there is one: it has the focus then, and the message line names it. */
+bool ShowRefused(GUI::TabbedDialogC& pages);
 
 /** A page that the user fills in: CONT, or STORE, takes it over, stores it and closes. */
 class FormControllerC : public GUI::ControllerC {

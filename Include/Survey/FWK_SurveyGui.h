@@ -43,7 +43,7 @@ public:
     bool AcceptsEntries();
     /** F1 right behind a quick code belongs to it, and what was told stays. */
     bool EndsQuickCode();
-    bool HasRefusedEntry() { return findRefused().first; }
+    bool HasRefusedEntry() const;
 
     /** Notified with 0 when a quick code has been typed; the survey model has it. */
     OBS::SubjectC* GetQuickCodeSubject() { return &m_oQuickCode; }
@@ -61,8 +61,6 @@ private:
         DisplayMaskDialogC* page;
     };
 
-    /** The line with such a text and the number of its page, or null. */
-    std::pair<GUI::ComboLineCtrlC*, int> findRefused();
     void buildMaskPages();
     void addMapPage(MapControllerC& controller);
     template <class Page>

@@ -211,9 +211,8 @@ void CodeValuesDialogC::UpdateData()
 
 AttributeCtrlC* CodeValuesDialogC::FindBadValue() const
 {
-    const auto bad = std::ranges::find_if(m_vpoAttributes, [](AttributeCtrlC* line) {
-        return !line->IsEmpty() && line->Validate() != GUI::InputValidationC::RES_Valid;
-    });
+    const auto bad =
+        std::ranges::find_if(m_vpoAttributes, [](AttributeCtrlC* line) { return IsRefused(*line); });
     return bad == m_vpoAttributes.end() ? nullptr : *bad;
 }
 

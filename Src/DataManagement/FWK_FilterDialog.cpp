@@ -8,6 +8,7 @@
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_Messages.h"
+#include "Settings/FWK_Form.h"
 
 #include "Tokens/DataManagement.h"
 
@@ -82,15 +83,10 @@ void DMFilterControllerC::OnF1Pressed()
         return;
     }
     for (int i = 0; i < GetNumControllers(); ++i) {
-        GUI::BaseCtrlC* bad = nullptr;
-        auto* page = GetPageController(i)->GetActiveDialog();
-        if (page->ValidateInput(bad) != GUI::InputValidationC::RES_Valid) {
+        if (!TakeOver(*GetPageController(i)->GetActiveDialog())) {
             SelectPage(i);
-            if (bad)
-                bad->SetFocus();
             return;
         }
-        page->UpdateData();
     }
     const bool many =
         m_bAboveLists && ODM::DbTechnicalPointExtentC(GetModel()->GetDatabase()).Cardinality() > MANY_POINTS;

@@ -404,18 +404,6 @@ void JobTabbedDialogC::ShowSystem()
 
 bool JobTabbedDialogC::IsChoosingSystem() const { return m_poSystem && m_poSystem->IsChoosing(); }
 
-bool JobTabbedDialogC::ValidatePages()
-{
-    for (int index = 0; index < GetPageCount(); ++index) {
-        GUI::BaseCtrlC* bad = nullptr;
-        if (GetDialogAtTabIndex(index)->ValidateInput(bad) != GUI::InputValidationC::RES_Valid) {
-            SelectPage(index);
-            if (bad)
-                bad->SetFocus();
-            return false;
-        }
-    }
-    return true;
-}
+bool JobTabbedDialogC::ValidatePages() { return IsValid(*this); }
 
 }  // namespace FWK

@@ -93,10 +93,8 @@ void ConfigAnnotationsDlgC::ShowStates()
 /** What was entered for the note before is kept with it. */
 void ConfigAnnotationsDlgC::changeNote()
 {
-    BaseCtrlC* bad = nullptr;
-    if (ValidateInput(bad) != GUI::InputValidationC::RES_Valid) {
+    if (!IsValid(*this)) {
         m_poNote->GetComboBoxInputCtrl()->SetSelectedId(short(model().m_iNote));
-        bad->SetFocus();
         return;
     }
     const int next = m_poNote->GetComboBoxInputCtrl()->GetSelectedId();

@@ -115,8 +115,7 @@ void LinkhubConnConfigDlgC::OnF1Pressed()
 {
     GUI::ComboLineCtrlC* const way = m_aWays[getSelection()];
     if (m_bAnswers && way && way->IsEmpty()) {
-        ShowMessage(MsgDefC(MSG_NR_NO_PARAMETER_ENTERED, 0, way->GetTextCtrl()->GetTextStr()));
-        way->SetFocus();
+        AskFor(*way);
         return;
     }
     if (m_bAnswers && !TakeOver(*this))

@@ -5,6 +5,7 @@
 #include "Framework/FWK_Sensor.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
+#include "Settings/FWK_Form.h"
 #include "Tokens/Jobs.h"
 
 #include "CPI_Properties.h"
@@ -71,8 +72,6 @@ double GetValue(const GUI::ComboLineCtrlC& line)
 {
     return line.IsEmpty() ? 0 : static_cast<const GUI::EditUnitCtrlC*>(line.GetInputCtrl())->GetValueStd();
 }
-
-StringC TextOf(GUI::ComboLineCtrlC& line) { return StringC(0, line.GetTextCtrl()->GetTextTok()); }
 
 void Clear(const GUI::ComboLineCtrlC& line) { static_cast<GUI::EditCtrlC*>(line.GetInputCtrl())->SetEmpty(); }
 
@@ -682,8 +681,7 @@ GUI::ComboLineCtrlC* EditCoordinateCtrlC::missingLine() const
 GUI::InputValidationC::ResultT EditCoordinateCtrlC::Validate()
 {
     if (auto* missing = missingLine()) {
-        ShowMessage(MsgDefC(MSG_NR_NO_PARAMETER_ENTERED, 0, TextOf(*missing)));
-        missing->SetFocus();
+        AskFor(*missing);
         return RES_Invalid;
     }
     return tellBadEntry() ? RES_Invalid : RES_Valid;
@@ -692,10 +690,8 @@ GUI::InputValidationC::ResultT EditCoordinateCtrlC::Validate()
 bool EditCoordinateCtrlC::tellBadEntry()
 {
     for (const LineT shown : {m_aeShown[0], m_aeShown[1], LINE_HEIGHT}) {
-        if (!line(shown).IsEmpty() && line(shown).Validate() != RES_Valid) {
-            const MsgInfoC text(StringC().Format(StringC(0, BAD_ENTRY_MSG_TOK), TextOf(line(shown))));
-            ShowMessageBox(MsgInfoC::eMsgTypeError, MSG_NR_NO_PARAMETER_ENTERED, text);
-            line(shown).SetFocus();
+        if (IsRefused(line(shown))) {
+            AskFor(line(shown));
             return true;
         }
     }

@@ -3,6 +3,7 @@
 #include "Framework/FWK_Messages.h"
 #include "Framework/FWK_SystemState.h"
 #include "Jobs/FWK_MemoryDevices.h"
+#include "Settings/FWK_Form.h"
 #include "Settings/FWK_NewComboLine.h"
 
 #include "Programs/FWK_EditMask.h"
@@ -75,17 +76,6 @@ void FollowPage(AppConfigModelC& model)
         record >> name >> number;
     if (number >= 0 && name == model.GetDisplayMask())
         model.SetDisplayMask(DisplayMaskDialogC::GetMaskName(int(number), 0));
-}
-
-/** The first line of a page whose entry was refused. Which may be empty, a program need not say. */
-GUI::ComboLineCtrlC* RefusedLine(GUI::DialogC& page)
-{
-    for (GUI::WidgetC* const widget : page.focusable())
-        if (auto* const line = dynamic_cast<GUI::ComboLineCtrlC*>(widget);
-            line && line->GetCtrlState() == GUI::BaseCtrlC::CS_ReadWrite && !line->IsEmpty() &&
-            line->Validate() != GUI::InputValidationC::RES_Valid)
-            return line;
-    return nullptr;
 }
 
 std::string PathOf(const StringC& folder, const StringC& file)
@@ -301,22 +291,13 @@ void AppConfigControllerC::OnF1Pressed()
     if (!model)
         return;
     GUI::TabbedDialogC& pages = *GetTabbedDialog();
+    // Which lines may be empty, a program need not say.
+    if (ShowRefused(pages))
+        return;
     const int last = pages.GetPageCount() - 1;
-    for (int index = 0; index <= last; ++index) {
-        GUI::DialogC* const page = pages.GetDialogAtTabIndex(index);
-        if (auto* const line = page ? RefusedLine(*page) : nullptr) {
-            pages.SelectPage(index);
-            line->SetFocus();
-            const StringC name = line->GetTextCtrl()->GetTextStr();
-            page->ShowMsgStr(StringC().Format(StringC(0, BAD_ENTRY_MSG_TOK), name));
-            return;
-        }
-    }
     auto* const logPage = dynamic_cast<AppConfigLogPageC*>(pages.GetDialogAtTabIndex(last));
-    GUI::BaseCtrlC* bad = nullptr;
-    if (logPage && logPage->ValidateInput(bad) != GUI::InputValidationC::RES_Valid) {
+    if (logPage && !IsValid(*logPage)) {
         pages.SelectPage(last);
-        UTL_CHECK(bad->SetFocus());
         return;
     }
     pages.UpdateData();

@@ -1,21 +1,33 @@
 #include "Settings/FWK_Form.h"
 
-#include "Framework/FWK_MessageInfo.h"
-
 #include "GUI_TabbedDialog.h"
 
 namespace FWK {
 
-bool TakeOver(GUI::DialogC& page)
+namespace {
+
+StringC RefusalOf(GUI::ComboLineCtrlC& line)
+{
+    return StringC().Format(StringC(0, BAD_ENTRY_MSG_TOK), line.GetTextCtrl()->GetTextStr());
+}
+
+}  // namespace
+
+bool IsValid(GUI::DialogC& page)
 {
     GUI::BaseCtrlC* bad = nullptr;
-    if (page.ValidateInput(bad) != GUI::InputValidationC::RES_Valid) {
-        if (bad)
-            bad->SetFocus();
-        return false;
-    }
-    page.UpdateData();
-    return true;
+    const bool isValid = page.ValidateInput(bad) == GUI::InputValidationC::RES_Valid;
+    if (bad)
+        bad->SetFocus();
+    return isValid;
+}
+
+bool TakeOver(GUI::DialogC& page)
+{
+    const bool isValid = IsValid(page);
+    if (isValid)
+        page.UpdateData();
+    return isValid;
 }
 
 bool IsComplete(GUI::DialogC& page)
@@ -25,16 +37,45 @@ bool IsComplete(GUI::DialogC& page)
         return true;
     // The box says it.
     page.ShowMsgStr(StringC());
-    if (auto* const line = dynamic_cast<GUI::ComboLineCtrlC*>(bad)) {
-        const StringC name = line->GetTextCtrl()->GetTextStr();
-        if (line->IsEmpty())
-            ShowMessage(MsgDefC(MSG_NR_NO_PARAMETER_ENTERED, 0, name));
-        else
-            ShowMessageBox(MsgInfoC::eMsgTypeError, MSG_NR_NO_PARAMETER_ENTERED,
-                           MsgInfoC(StringC().Format(StringC(0, BAD_ENTRY_MSG_TOK), name)));
-        bad->SetFocus();
-    }
+    if (auto* const line = dynamic_cast<GUI::ComboLineCtrlC*>(bad))
+        AskFor(*line);
     return false;
+}
+
+void AskFor(GUI::ComboLineCtrlC& line)
+{
+    MsgDefC message(MSG_NR_NO_PARAMETER_ENTERED, 0, line.GetTextCtrl()->GetTextStr());
+    if (!line.IsEmpty())
+        message.SetMsgText(RefusalOf(line));
+    ShowMessage(message);
+    line.SetFocus();
+}
+
+bool IsRefused(GUI::ComboLineCtrlC& line)
+{
+    return line.GetCtrlState() == GUI::BaseCtrlC::CS_ReadWrite && !line.IsEmpty() &&
+           line.Validate() != GUI::InputValidationC::RES_Valid;
+}
+
+GUI::ComboLineCtrlC* FindRefused(const GUI::TabbedDialogC& pages)
+{
+    for (int index = 0; index < pages.GetPageCount(); ++index)
+        if (GUI::DialogC* const page = pages.GetDialogAtTabIndex(index))
+            for (GUI::WidgetC* const widget : page->focusable())
+                if (auto* const line = dynamic_cast<GUI::ComboLineCtrlC*>(widget); line && IsRefused(*line))
+                    return line;
+    return nullptr;
+}
+
+bool ShowRefused(GUI::TabbedDialogC& pages)
+{
+    GUI::ComboLineCtrlC* const line = FindRefused(pages);
+    if (line) {
+        pages.SelectPage(pages.indexOf(*line->dialog()));
+        line->SetFocus();
+        line->dialog()->ShowMsgStr(RefusalOf(*line));
+    }
+    return line;
 }
 
 FormControllerC::FormControllerC(GUI::ControllerC* parent, unsigned short key) : ControllerC(parent)

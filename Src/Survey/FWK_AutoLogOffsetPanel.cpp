@@ -6,6 +6,7 @@
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
+#include "Settings/FWK_Form.h"
 #include "Settings/FWK_SettingsPage.h"
 #include "Survey/FWK_AutoLogging.h"
 
@@ -146,10 +147,8 @@ void AutoLogOffsetControllerC::createCodePage()
 bool AutoLogOffsetControllerC::accept()
 {
     AutoLogGeneralPageDlgC& page = PageOf(*this);
-    GUI::BaseCtrlC* bad = nullptr;
-    if (page.ValidateInput(bad) != GUI::InputValidationC::RES_Valid) {
+    if (!IsValid(page)) {
         SelectPage(GENERAL_TAB);
-        bad->SetFocus();
         return false;
     }
     if (isCodePageShown() && !acceptCode()) {

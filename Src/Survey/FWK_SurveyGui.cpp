@@ -4,6 +4,7 @@
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_Messages.h"
 #include "Framework/FWK_SystemState.h"
+#include "Settings/FWK_Form.h"
 #include "Survey/GPM_Measurement.h"
 
 #include "CCF_Configurator.h"
@@ -177,36 +178,11 @@ void SurveyTabbedDlgC::OnDialogClosed(long code)
 
 // Input
 
-std::pair<GUI::ComboLineCtrlC*, int> SurveyTabbedDlgC::findRefused()
-{
-    GUI::ComboLineCtrlC* bad = nullptr;
-    int index = 0;
-    for (; index < GetPageCount(); ++index) {
-        if (GUI::DialogC* const page = GetDialogAtTabIndex(index))
-            page->forEachChild([&bad](GUI::WidgetC& child) {
-                auto* const line = dynamic_cast<GUI::ComboLineCtrlC*>(&child);
-                // What is missing is asked for when the point is stored.
-                if (!bad && line && !line->IsInvisible() && !line->IsEmpty() &&
-                    line->Validate() != GUI::InputValidationC::RES_Valid)
-                    bad = line;
-            });
-        if (bad)
-            break;
-    }
-    return {bad, index};
-}
+bool SurveyTabbedDlgC::HasRefusedEntry() const { return FindRefused(*this); }
 
 bool SurveyTabbedDlgC::AcceptsEntries()
 {
-    const auto [bad, page] = findRefused();
-    if (!bad)
-        return m_oQuickCodes.AcceptsTyped(m_sTold.IsEmpty());
-    SelectPage(page);
-    bad->SetFocus();
-    // A quick code that stands there would hide a message below it.
-    GetActivePageDialog()->ShowMsgStr(
-        StringC().Format(StringC(0, BAD_ENTRY_MSG_TOK), bad->GetTextCtrl()->GetTextStr()));
-    return false;
+    return !ShowRefused(*this) && m_oQuickCodes.AcceptsTyped(m_sTold.IsEmpty());
 }
 
 bool SurveyTabbedDlgC::EndsQuickCode()

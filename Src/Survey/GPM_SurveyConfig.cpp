@@ -1,9 +1,10 @@
 #include "Survey/GPM_SurveyConfig.h"
 
+#include "Settings/FWK_Form.h"
+
 #include "CPI_Properties.h"
 #include "GUI_Application.h"
 #include "Tokens/Survey.h"
-#include "UTL_Log.h"
 
 namespace GPM {
 
@@ -54,11 +55,8 @@ void SurveyConfigControllerGpsC::OnControllerActivated()
 /** The pages store what they hold as they close. */
 void SurveyConfigControllerGpsC::OnF1Pressed()
 {
-    GUI::BaseCtrlC* bad = nullptr;
-    if (GetTabbedDialog()->ValidateInput(bad) == GUI::InputValidationC::RES_Valid)
+    if (FWK::IsValid(*GetTabbedDialog()))
         Close(EC_KEY_CONT);
-    else if (bad)
-        UTL_CHECK(bad->SetFocus());
 }
 
 }  // namespace GPM
