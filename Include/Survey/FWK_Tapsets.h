@@ -85,6 +85,8 @@ private:
     void OnCodeBlockChosen(unsigned short code, unsigned long data);
     void OnPointStored(unsigned short code, unsigned long data);
     void OnCodingConfigChanged(unsigned short, unsigned long) { takeStringAttribute(); }
+    /** A codelist may have brought its keys. */
+    void OnSystemEvent(unsigned short code, unsigned long data);
 
     UTL::RefPtrC<TapsetsConfigModelC> m_spSettings;
     UTL::RefPtrC<SurveyModelC> m_spSurvey;
@@ -98,6 +100,7 @@ private:
     OBS::ObserverC m_oBlockObserver;
     OBS::ObserverC m_oStoredObserver;
     OBS::ObserverC m_oCodingObserver;
+    OBS::ObserverC m_oSystemObserver;
 };
 
 }  // namespace FWK

@@ -86,7 +86,8 @@ TapsetsDlgC::TapsetsDlgC(TapsetsConfigModelC* settings, SurveyModelC* survey)
       m_oKeyObserver(this, &TapsetsDlgC::OnKeyMessage),
       m_oBlockObserver(this, &TapsetsDlgC::OnCodeBlockChosen),
       m_oStoredObserver(this, &TapsetsDlgC::OnPointStored),
-      m_oCodingObserver(this, &TapsetsDlgC::OnCodingConfigChanged)
+      m_oCodingObserver(this, &TapsetsDlgC::OnCodingConfigChanged),
+      m_oSystemObserver(this, &TapsetsDlgC::OnSystemEvent)
 {
     SetCaptionTok(CODE_BLOCK_CAPTION_TOK);
     SetHelpTok(SURVEY_CODE_BLOCK_HELP_TOK);
@@ -98,6 +99,7 @@ TapsetsDlgC::TapsetsDlgC(TapsetsConfigModelC* settings, SurveyModelC* survey)
     m_oBlockObserver.Attach(m_poBlockBox->GetSubject());
     m_oStoredObserver.Attach(survey->GetPointRefSubject());
     m_oCodingObserver.Attach(ConfigCodingModelC::GetConfigChangedSubject());
+    m_oSystemObserver.Attach(AppSystemInfoC::Instance()->GetSubject());
 }
 
 void TapsetsDlgC::buildKeys()
@@ -131,6 +133,12 @@ void TapsetsDlgC::OnDialogActivated()
         takeStringAttribute();
     }
     StandardDialogC::OnDialogActivated();
+}
+
+void TapsetsDlgC::OnSystemEvent(unsigned short code, unsigned long)
+{
+    if (code == AppSystemInfoC::NC_ON_CODELIST_CHANGED)
+        OnDialogActivated();
 }
 
 size_t TapsetsDlgC::block() const

@@ -282,3 +282,15 @@ TEST_F(TapsetsTest, SettingsAreStoredWhenTheirPageCloses)
     EXPECT_EQ(settings->GetFocusMethod(), TapsetsConfigModelC::FM_BackAndForth);
     EXPECT_EQ(settings->GetNumberOfElements(), 5);
 }
+
+TEST_F(TapsetsTest, KeysThatACodelistBringsAreThereAtOnce)
+{
+    show(TapsetsConfigModelC::FM_Stay);
+    TapsetElementC element = blocks.GetBlocks()[0].GetElements()[1];
+    blocks.SetTapsetToCodeBlock(0, 2, element);
+    AppSystemInfoC::Instance()->GetSubject()->Notify(AppSystemInfoC::NC_ON_CODELIST_CHANGED);
+    OBS::Settle();
+    driver.F(4);
+    EXPECT_TRUE(blocks.Read(AppSystemInfoC::Instance()->GetMeasJobDatabase(false)));
+    EXPECT_EQ(blocks.GetBlocks()[0].GetElements()[2], element) << "the key changed on the page leaves them";
+}
