@@ -378,10 +378,15 @@ ODM::DbFeatureRefC LineAreaSelectionC::findStrung() const
     for (const auto& [feature, points] : all)
         if (std::ranges::any_of(points, [&](unsigned long point) { return strung.contains(point); }))
             through.push_back(feature);
-    return LastUsedOf(Among(through, m_eType),
-                      [this, junctions = Junctions(all)](const ODM::DbFeatureRefC& feature) {
-                          return isOfString(StringOf(feature, junctions));
-                      });
+    const std::set<unsigned long> junctions = Junctions(all);
+    // A kerb that ends at a wall is none. A wall that got a code in Data has corners of its own.
+    const auto isOwn = [&](const GMP::VertexC& corner) {
+        return strung.contains(corner.GetID()) && !junctions.contains(corner.GetID());
+    };
+    return LastUsedOf(Among(through, m_eType), [&](const ODM::DbFeatureRefC& feature) {
+        return isOfString(StringOf(feature, junctions)) &&
+               (CodeOf(feature).IsNull() || std::ranges::any_of(VerticesOf(*feature), isOwn));
+    });
 }
 
 ODM::DbCodeInstanceRefC LineAreaSelectionC::lastOfString(const ODM::DbFeatureRefC& feature) const

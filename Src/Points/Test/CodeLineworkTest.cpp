@@ -785,6 +785,14 @@ TEST_F(CodeLineworkTest, PointCodesStringLines)
     EXPECT_EQ(codeOf(L"Line0001"), L"") << "it stays on the points";
     EXPECT_EQ(DBCommonFunctionsC::GetCodeDescriptor(results.GetTechPointRef())->GetCodeId(), L"WALL");
 
+    // One that got a code in Data goes on, too.
+    write([this] { StoreCode({codes[L"KERB"], {}, CodeToStoreT::CF_Replace}, feature(L"Line0001"), 0); });
+    choose(L"TREE", 1);
+    EXPECT_TRUE(store(L"H", 0, 25));
+    choose(L"WALL", 7);
+    EXPECT_TRUE(store(L"I", 0, 30));
+    EXPECT_EQ(shapeOf(L"Line0001"), "A-B-D-I");
+
     // Who types -0 means 0.
     for (const auto& [id, code, string] :
          {std::tuple(L"E", L"WALL", -0.0), {L"F", L"TREE", 0.0}, {L"G", L"WALL", 0.0}}) {
