@@ -13,7 +13,7 @@ import shutil
 import traceback
 
 import instrument
-from drawing import Drawing
+from drawing import Drawing, drawn
 from instrument import Instrument, Lost
 from job import read_job
 
@@ -154,7 +154,7 @@ class Day:
                     point.measured = stored.measured
                 point.typed = stored.typed
                 point.code, point.attribute = stored.code, stored.attribute
-            job.drawing.take_over([(line.kind, line.corners, line.code) for line in lines])
+            job.drawing.take_over([(line.kind, line.corners, line.ways, line.code) for line in lines])
 
     # The comparison
     def path(self, job):
@@ -173,12 +173,14 @@ class Day:
         for i, line in enumerate(lines):
             wanted = expected[i] if i < len(expected) else None
             if not wanted or (line.kind, line.corners) != (wanted.kind, wanted.corners):
-                raise Deviation("lines differ", f"{line.kind} {line.name} runs {'-'.join(line.corners)}, "
-                                                f"expected {'-'.join(wanted.corners) if wanted else 'none'}")
+                raise Deviation("lines differ", f"{line.kind} {line.name} runs {drawn(line)}, "
+                                                f"expected {drawn(wanted) if wanted else 'none'}")
+            if line.ways != wanted.ways:
+                raise Deviation("a line bends elsewhere", f"{line.name} runs {drawn(line)}, expected {drawn(wanted)}")
             if (line.code or None) != (wanted.code or None):
                 raise Deviation("a line has another code", f"{line.name}: {line.code}, expected {wanted.code}")
         if len(expected) > len(lines):
-            raise Deviation("lines differ", f"missing: {'-'.join(expected[len(lines)].corners)}")
+            raise Deviation("lines differ", f"missing: {drawn(expected[len(lines)])}")
 
     def compare_point(self, id, point, stored):
         is_typed = bool(point.typed or point.level is not None)
