@@ -2,6 +2,7 @@
 
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_Messages.h"
 #include "Settings/FWK_ConfigWizardCmd.h"
 
 #include "BSS_Hardware.h"
@@ -9,6 +10,8 @@
 #include "CMN_Accessor.h"
 #include "CPI_Properties.h"
 #include "CPI_Results.h"
+#include "GUI_Desktop.h"
+#include "Tokens/Settings.h"
 #include "UTL_Log.h"
 
 namespace FWK {
@@ -69,7 +72,9 @@ bool EndAutoStop(const CCF::ConfigSetProxyPtrT& set)
     Item settings;
     if (settings.get(set) != RC_OK)
         return false;
-    settings.autoStop = 0;
+    // Another message stays: it may say why no corrections come.
+    if (std::exchange(settings.autoStop, 0) && GUI::DesktopC::Instance()->GetMessageText().IsEmpty())
+        Tell(AUTO_STOP_ENDED_TOK);
     settings.realTimeStopCriterion = CCF::NO_INDICATOR;
     settings.postProcessingStopCriterion = CCF::NO_INDICATOR;
     return settings.activate(set) == RC_OK;

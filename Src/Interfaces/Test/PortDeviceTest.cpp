@@ -314,7 +314,7 @@ TEST_F(DevicesTest, DeviceOfAPortIsNeitherDeletedNorTakenToAnother)
         driver.F(1);
     });
     driver.F(1);
-    EXPECT_EQ(refusal, L"The device is on Port 4.");
+    EXPECT_EQ(refusal, L"The device is on Port 4. NEW makes another one like it.");
     EXPECT_EQ(model->GetDevice()->getName(), L"RS232");
 
     ASSERT_TRUE(select(L"Modem"));

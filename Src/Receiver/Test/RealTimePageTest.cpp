@@ -45,6 +45,7 @@ TEST_F(RealTimePageTest, OtherModeEndsTheAutomaticStopOfOccupations)
     choose(L"Format", L"CMR/CMR+");
     choose(L"Reference receiver", L"Wren+");
     driver.F(1);
+    EXPECT_EQ(driver.Screen().message, L"Auto stop is off now. Choose it again under Point occupation.");
     EXPECT_EQ(stored().GetRealTimeMode(), RTM_Rover);
     EXPECT_EQ(stored().GetRealTimeData(), RTD_CmrCmrPlus);
     EXPECT_EQ(stored().GetRefSensor(), CCF::RtmeInConfigItemC::WrenP);
