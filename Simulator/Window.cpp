@@ -2,6 +2,7 @@
 
 #include <SDL.h>
 
+#include <algorithm>
 #include <cstdlib>
 #include <iostream>
 #include <map>
@@ -54,6 +55,8 @@ struct ViewT {
     {
     }
 };
+
+bool isBeingTyped(const GUI::ScreenT::LineT& line) { return line.cursor >= 0; }
 
 /** Shows the instrument and its surroundings, and takes mouse, touch and keyboard to them. */
 class WindowC {
@@ -180,7 +183,8 @@ private:
             GUI::InputC::FixKey(KEY_PROG);
         else if (key.sym == SDLK_INSERT)
             GUI::InputC::Calculator();
-        else if (key.sym == SDLK_DELETE)
+        // Who deletes a letter does not measure a point.
+        else if (key.sym == SDLK_DELETE && std::ranges::none_of(m_oScreen.lines, isBeingTyped))
             pressSideKey();
         else if (const auto code = s_codes.find(key.sym); code != s_codes.end())
             m_oHeld.press(code->second);
