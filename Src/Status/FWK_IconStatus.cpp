@@ -224,6 +224,11 @@ void CommonIconStatusC::OnConfigChanged(unsigned short record, unsigned long ite
     };
     if (isAbout(CCF::RtmeInConfigC::EVENT) || item == CCF::RTME_OUT_EVENT)
         OnGPSIcon4Changed(0, 0);
+    if (item == CCF::PortDeviceConfigC::EVENT) {
+        // A phone stays connected while another port gets a device.
+        GetDevice();
+        OnGPSIcon4Changed(m_unRealTimeMode, 1);
+    }
     if (isAbout(CCF::PortDeviceConfigC::EVENT))
         CheckBluetooth();
     if (isAbout(CCF::SatSettingsConfigC::EVENT)) {

@@ -146,11 +146,21 @@ TEST_F(IconTest, PhoneAndGatewayShowHowFarTheirConnectionIs)
         driver.Wait(500);
         EXPECT_EQ(progress(), 2u);
         driver.Wait(5000);
-        EXPECT_EQ(progress(), 4u);
+        GetConfigSubject()->NotifySync(0, CCF::PortDeviceConfigC::EVENT);
+        EXPECT_EQ(progress(), 4u) << "also when another port gets a device";
         connection->disconnect();
         driver.Wait(1000);
         EXPECT_EQ(progress(), 0u);
     }
+    CCF::PortDeviceConfigC devices;
+    devices.get();
+    devices.setDeviceActiveOnPort(
+        CMN::CommonSystemAccessorC::getCommonConfigurator()->getDeviceCollection()->findByName(
+            L"Satelline 3AS"),
+        port);
+    devices.activate(true);
+    GetConfigSubject()->NotifySync(0, CCF::PortDeviceConfigC::EVENT);
+    EXPECT_EQ(word(ICON_REAL_TIME) & 7, CommonIconStatusC::LINK_RADIO + 0ul);
 }
 
 TEST_F(IconTest, MemoryOfTheJob)
