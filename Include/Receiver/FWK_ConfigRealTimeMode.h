@@ -40,7 +40,7 @@ public:
     bool Accept() override;
     /** Options of the rover. */
     void OnF2Pressed() override;
-    /** Prediction. */
+    /** How GLONASS satellites count. */
     void OnSHF3Pressed() override;
     /** Height filter. */
     void OnSHF4Pressed() override;
