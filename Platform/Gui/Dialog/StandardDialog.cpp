@@ -1,5 +1,6 @@
 #include "GUI_StandardDialog.h"
 
+#include "../Stage/Loop.h"
 #include "../Stage/Stage.h"
 #include "GUI_ComboLine.h"
 #include "GUI_Input.h"
@@ -288,6 +289,26 @@ bool StandardDialogC::handleKey(wchar_t key)
         DialogC::moveFocus(0, -direction);
     scrollBy(direction * way);
     return true;
+}
+
+/** The arrows in the right margin lead on. */
+void StandardDialogC::handleTap(PointT point)
+{
+    constexpr short ARROW = 12, BESIDE_VALUE = 6;
+    const RectT room = GetSize();
+    const bool isOnLine = std::ranges::any_of(
+        focusable(), [point](const WidgetC* line) { return line->GetSize().Contains(point); });
+    const short width = isOnLine ? BESIDE_VALUE : ARROW;
+    const auto x = static_cast<short>(room.x + room.width - width);
+    const auto bottom = static_cast<short>(room.y + room.height - ARROW);
+    const bool isUp = RectT{x, room.y, width, ARROW}.Contains(point);
+    const bool isDown = RectT{x, bottom, width, ARROW}.Contains(point);
+    const WidgetC* const edited = editing();
+    // Tapped once too often, where the page ends, an arrow still opens no line.
+    if (m_iScrollMax > 0 && (isUp || isDown) && !(edited && edited->covers(point)))
+        LoopC::press(isUp ? KEYCODE_PAGE_UP : KEYCODE_PAGE_DOWN);
+    else
+        DialogC::handleTap(point);
 }
 
 void StandardDialogC::forEachChild(const std::function<void(WidgetC&)>& visit)

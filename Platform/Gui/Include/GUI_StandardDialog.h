@@ -46,6 +46,7 @@ public:
     void arrange(const RectT& room) override;
     void writeTo(ScreenT& screen) override;
     bool handleKey(wchar_t key) override;
+    void handleTap(PointT point) override;
     void forEachChild(const std::function<void(WidgetC&)>& visit) override;
     std::unique_ptr<WidgetC> takeChild(WidgetC& child) override;
 

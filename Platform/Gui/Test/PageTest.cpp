@@ -50,6 +50,15 @@ TEST_F(StandardDialogTest, PageScrollsUnderItsFixedPartWithTheFocus)
     driver.Key(KEYCODE_PAGE_UP);
     driver.Key(KEYCODE_PAGE_UP);
     EXPECT_TRUE(lines().starts_with(L"[1] 2 3 "));
+    driver.Tap(SCREEN_WIDTH - 9, KEYS_TOP - 10);
+    EXPECT_TRUE(lines().ends_with(L"[10] ")) << "the value reaches close to the arrow";
+    driver.Tap(SCREEN_WIDTH - 3, KEYS_TOP - 6);
+    EXPECT_TRUE(lines().ends_with(L"14 15 ")) << "the arrow leads on";
+    driver.Tap(SCREEN_WIDTH - 3, TABS_TOP - 6);
+    EXPECT_TRUE(lines().ends_with(L"14 15 ")) << "above it stands the title";
+    driver.Tap(SCREEN_WIDTH - 3, TABS_TOP + 6);
+    driver.Tap(SCREEN_WIDTH - 3, TABS_TOP + 6);
+    EXPECT_TRUE(lines().starts_with(L"[1] 2 3 "));
     for (int i = 0; i < 12; ++i)
         driver.Key(KEYCODE_DOWN);
     for (int line = 12; line > 0; --line) {
