@@ -64,6 +64,9 @@ public:
     /** Where the corrections come from; none when they have stayed away too long. */
     const std::optional<ReferenceStationT>& station() const { return m_oStation; }
 
+    /** The station sends observations of this satellite. Its sky is open, whatever hides ours. */
+    bool observes(const SatelliteT& satellite) const;
+
     /** The record that the job has of this station: positions name it. 0 for none. */
     void setRecord(unsigned long station, unsigned long record) { m_oRecord = {station, record}; }
     unsigned long record() const

@@ -27,6 +27,7 @@ constexpr unsigned short NEW_SET = 1;
 constexpr const char* FORMATS[] = {"RTCM 2.3", "RTCM 2.3", "RTCM 2.3", "RTCM 2.3", "RTCM 2.3", "RTCM 2.3",
                                    "RTCM 3.1", "own",      "CMR",      "CMR+",     "own 4G"};
 constexpr double DEGREES = 180 / std::numbers::pi;
+constexpr double CUT_OFF = 10 / DEGREES;
 
 bool accepts(const ItemT& item, eRtmeMsg format)
 {
@@ -89,6 +90,11 @@ void CorrectionsC::step(std::int64_t time)
     m_oStation = sender;
     m_llLast = time;
     subjects.rtme.notify(MODE_ROVER, 1);
+}
+
+bool CorrectionsC::observes(const SatelliteT& satellite) const
+{
+    return m_oStation && satellite.elevation >= CUT_OFF;
 }
 
 SolutionT CorrectionsC::solution(std::int64_t time) const

@@ -136,7 +136,7 @@ long CommonStatusControllerC::getCurrentRtmeInObservation(RtmeInObservationDataT
     data.epoch = BSS::TIM::GpsC(receiver().lastTime());
     RtmeObservationT* const entries[] = {data.gps, data.glonass, data.galileo};
     for (const SIM::ReceiverC::SatelliteStateT& satellite : receiver().sky())
-        if (satellite.used)
+        if (receiver().corrections().observes(satellite))
             entries[satellite.system][data.counts[satellite.system]++] = observe(satellite);
     return RC_OK;
 }
@@ -149,7 +149,7 @@ long CommonStatusControllerC::getCurrentRtmeInObservationRtcmMsg1_2(RtmeInRtcm1_
     data.epoch = BSS::TIM::GpsC(receiver().lastTime());
     for (const SIM::ReceiverC::SatelliteStateT& satellite : receiver().sky()) {
         // What the atmosphere adds to the way of the signal.
-        if (satellite.used && satellite.system == SIM::SYSTEM_GPS)
+        if (receiver().corrections().observes(satellite) && satellite.system == SIM::SYSTEM_GPS)
             data.corrections[data.count++] = {satellite.number, -5 / std::sin(satellite.elevation), 0, 1};
     }
     return RC_OK;

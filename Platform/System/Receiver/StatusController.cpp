@@ -162,13 +162,12 @@ long CommonStatusControllerC::getSatelliteStatus(SatelliteStatusT& status) const
         entry.healthCode = satellite.healthy ? 1 : 2;
         entry.elevation = satellite.elevation;
         entry.azimuth = satellite.azimuth;
-        if (!satellite.tracked)
-            continue;
+        const bool isAtStation = receiver().corrections().observes(satellite);
         int next = 0;
         for (const std::uint8_t signal : signalsOf(satellite)) {
             const int place = system == 0 ? POS_UTI_GetIndexForFrequency(0, signal) : next++;
-            entry.rover[place] = strengthOf(satellite, place);
-            entry.reference[place] = receiver().corrections().station() ? strengthOf(satellite, place) : 0;
+            entry.rover[place] = satellite.tracked ? strengthOf(satellite, place) : 0;
+            entry.reference[place] = isAtStation ? strengthOf(satellite, place) : 0;
         }
     }
     return RC_OK;

@@ -540,7 +540,18 @@ TEST_F(ReceiverTest, StationTellsOfItselfWhileItsCorrectionsCome)
     CDV::REL::RtmeInObservationDataT observations;
     ASSERT_EQ(m_poStatus->getCurrentRtmeInObservation(observations), RC_OK);
     EXPECT_EQ(observations.counts[0], m_poStatus->getNumSatsUsedFreqGroup(0, 0));
-    EXPECT_NE(observations.gps[observations.counts[0] - 1].satellite, 0);
+    const CDV::REL::RtmeObservationT& last = observations.gps[observations.counts[0] - 1];
+    ASSERT_NE(last.satellite, 0);
+
+    // What hides the satellites here does not hide them there.
+    receiver().blockSky(0, 2 * std::numbers::pi, std::numbers::pi / 2);
+    UTL::ClockC::Advance(SECOND);
+    CSC::SatelliteStatusT status;
+    ASSERT_EQ(m_poStatus->getSatelliteStatus(status), RC_OK);
+    EXPECT_EQ(status.GetSatStat(0, last.satellite, 0)->rover[0], 0);
+    EXPECT_GT(status.GetSatStat(0, last.satellite, 0)->reference[0], 0);
+    ASSERT_EQ(m_poStatus->getCurrentRtmeInObservation(observations), RC_OK);
+    EXPECT_GT(observations.counts[0], 0);
 }
 
 TEST_F(ReceiverTest, SatelliteStatusShowsWhatIsUsed)
