@@ -156,13 +156,17 @@ bool FrontC::press(double x, double y)
 {
     const double screenX = x - SCREEN_X;
     const double screenY = y - SCREEN_Y;
-    if (screenX >= 0 && screenX < GUI::SCREEN_WIDTH && screenY >= 0 && screenY < GUI::KEYS_TOP) {
+    const bool isOnScreen =
+        screenX >= 0 && screenX < GUI::SCREEN_WIDTH && screenY >= 0 && screenY < GUI::SCREEN_HEIGHT;
+    if (isOnScreen && screenY < GUI::KEYS_TOP) {
         m_oTouch = GUI::PointT{static_cast<short>(screenX), static_cast<short>(screenY)};
         return true;
     }
-    // The labels at the lower edge of the screen are the function keys too.
-    if (screenY >= GUI::KEYS_TOP && screenY < GUI::SCREEN_HEIGHT)
+    // The labels at the lower edge of the screen are the function keys too, but without gaps.
+    if (isOnScreen) {
+        x = SCREEN_X + std::floor(screenX / FUNCTION_PITCH) * FUNCTION_PITCH;
         y = FIRST_ROW;
+    }
     m_poPressed = buttonAt(m_vKeys, x, y);
     if (m_poPressed)
         m_poPressed->action();

@@ -6,6 +6,7 @@
 
 #include "Brush.h"
 #include "DataFolder.h"
+#include "Front.h"
 #include "Headless.h"
 #include "HeldKey.h"
 #include "KeyScript.h"
@@ -78,6 +79,17 @@ TEST_F(HeldKeyTest, RepeatsOnItsOwnPageOnly)
     show(L"What it opened");
     UTL::ClockC::Advance(HELD);
     EXPECT_FALSE(keys.poll());
+}
+
+TEST_F(HeldKeyTest, TheLabelsOfTheFunctionKeysHaveNoGaps)
+{
+    constexpr double EDGE = (FrontC::WIDTH - GUI::SCREEN_WIDTH) / 2;
+    HeldKeyC keys;
+    FrontC front(keys);
+    for (int x = 0; x < GUI::SCREEN_WIDTH; ++x)
+        EXPECT_TRUE(front.press(EDGE + x, EDGE + GUI::SCREEN_HEIGHT - 10)) << x;
+    for (const double beside : {EDGE - 1, EDGE + GUI::SCREEN_WIDTH})
+        EXPECT_FALSE(front.press(beside, EDGE + GUI::SCREEN_HEIGHT - 10)) << beside;
 }
 
 TEST(PainterTest, NumbersShrinkButNoFigureIsCut)
