@@ -8,6 +8,7 @@
 #include "Framework/FWK_ControllerIds.h"
 #include "Framework/FWK_MemorySpace.h"
 #include "Framework/FWK_Messages.h"
+#include "Interfaces/FWK_ConnectGsm.h"
 #include "Interfaces/FWK_DeviceManagement.h"
 #include "Jobs/FWK_JobComboBox.h"
 #include "Jobs/FWK_SourceJob.h"
@@ -20,10 +21,14 @@
 #include "Tools/FWK_FileViewer.h"
 
 #include "BSS_Files.h"
+#include "CCF_Configurator.h"
+#include "CCF_Gateways.h"
 #include "CCF_Items.h"
+#include "CMN_Accessor.h"
 #include "CPI_Properties.h"
 #include "CPI_Results.h"
 #include "GUI_LongWork.h"
+#include "GUI_MessageDialog.h"
 #include "Tokens/Transfer.h"
 #include "UTL_Files.h"
 #include "UTL_Log.h"
@@ -70,18 +75,59 @@ bool LacksProjection(const ODM::DbDatabaseC* job)
 
 bool HasSystems() { return !HasProperty(CPI::PROP_NO_HELP) && !HasProperty(CPI::PROP_NO_POINT_COPY); }
 
-/** The device for exported points and its port; empty while none is set up. */
-StringC ExportDevice()
+/** NO_PORT while none is set up. */
+unsigned int ExportPort()
 {
     CCF::ExportJobConfigC target;
-    CCF::PortDeviceConfigC ports;
-    if (target.get() != RC_OK || target.items.empty() || !target.items.front().useDevice ||
-        ports.get() != RC_OK)
-        return {};
-    const unsigned int port = target.items.front().port;
-    const CCF::ITF::DeviceProxyPtrT device = ports.getDeviceOnPort(port);
-    return device ? DevicesModelC::GetPortShortName(port) + L": " + device->getName() : StringC();
+    const bool isSet = target.get() == RC_OK && !target.items.empty() && target.items.front().useDevice;
+    return isSet ? target.items.front().port : CCF::ITF::NO_PORT;
 }
+
+/** Null while none is set up. */
+CCF::ITF::DeviceProxyPtrT ExportDevice()
+{
+    CCF::PortDeviceConfigC ports;
+    return ports.get() == RC_OK ? ports.getDeviceOnPort(ExportPort()) : CCF::ITF::DeviceProxyPtrT();
+}
+
+/** A network port is connected for the points, and hangs up behind them. */
+class ExportConnectionC {
+public:
+    /** ESC ends the wait. */
+    ExportConnectionC()
+    {
+        // A phone dials reference stations, and what brings the corrections is the survey's.
+        const auto* const configurator = CMN::CommonSystemAccessorC::getCommonConfigurator();
+        if ((configurator->IsPortUsed(ExportPort()) & CCF::CommonConfiguratorC::PORT_RTME_IN) ||
+            !dynamic_cast<const CCF::ITF::NetPortDeviceProxyC*>(ExportDevice().ptr()))
+            return;
+        m_oConnection.SetAutoConnectMode(ConnectGsmC::GCM_Manual);
+        m_oConnection.SetPort(ExportPort());
+        m_bMade = !m_oConnection.IsBusy() && m_oConnection.Connect() == RC_OK;
+        constexpr long LOOK_EVERY = 200;
+        m_oWait.SetDelay(LOOK_EVERY);
+        const StringC text =
+            StringC().Format(StringC(0, PORT_CONNECTS_TOK), DevicesModelC::GetPortShortName(ExportPort()));
+        while (m_oConnection.IsBusy() && !m_oConnection.IsConnected() && !IsStopped()) {
+            GUI::DesktopC::Instance()->MessageShow(text, 1);
+            m_oWait.Execute();
+        }
+    }
+    ExportConnectionC(const ExportConnectionC&) = delete;
+    ExportConnectionC& operator=(const ExportConnectionC&) = delete;
+    ~ExportConnectionC()
+    {
+        if (m_bMade && m_oConnection.IsBusy())
+            m_oConnection.Disconnect();
+    }
+
+    bool IsStopped() const { return m_oWait.IsESCPressed(); }
+
+private:
+    ConnectGsmC m_oConnection;
+    GUI::ModalDelayC m_oWait;
+    bool m_bMade = false;
+};
 
 }  // namespace
 
@@ -161,8 +207,10 @@ void ExportToJobDlgC::ShowTarget()
     m_poDirectory->SetInvisible(m_poTarget->GetSelectedId() != ModelT::E2D_PcCard);
     m_poFileName->SetInvisible(isSerial);
     m_poDevice->SetInvisible(!isSerial);
-    const StringC device = ExportDevice();
-    m_poDevice->GetStringInputCtrl()->SetString(device.IsEmpty() ? StringC(0, NO_FIELD_TOK) : device);
+    const CCF::ITF::DeviceProxyPtrT device = ExportDevice();
+    const StringC text = device ? DevicesModelC::GetPortShortName(ExportPort()) + L": " + device->getName()
+                                : StringC(0, NO_FIELD_TOK);
+    m_poDevice->GetStringInputCtrl()->SetString(text);
 }
 
 void ExportToJobDlgC::ShowSystem()
@@ -216,9 +264,9 @@ bool ExportToJobDlgC::IsComplete()
         return false;
     }
     if (m_poModel->IsSerial()) {
-        if (ExportDevice().IsEmpty())
+        if (!ExportDevice())
             ShowMsgTok(NO_EXPORT_PORT_TOK);
-        return !ExportDevice().IsEmpty();
+        return bool(ExportDevice());
     }
     if (!UTL::IsFileName(m_poModel->GetLogFileName())) {
         ShowMessage(MsgDefC(MSG_NR_NO_PARAMETER_ENTERED, 0, StringC(0, FILE_NAME_TOK)));
@@ -354,6 +402,9 @@ std::optional<PRF::ResultT> ExportToJobControllerC::Write(PRF::ControllerC& writ
 {
     if (!SetOutputCoordSystem(writer, job))
         return std::nullopt;
+    std::optional<ExportConnectionC> connection;
+    if (Model().IsSerial() && connection.emplace().IsStopped())
+        return PRF::PRF_STOPPED;
     const SystemOfJobC system(job);
     GUI::LongWorkC work;
     PointListIteratorC::SelectionT points;

@@ -15,6 +15,7 @@
 #include "CCF_Configurator.h"
 #include "CCF_Gateways.h"
 #include "CCF_Items.h"
+#include "CCF_Phones.h"
 #include "CMN_Accessor.h"
 #include "CPI_Results.h"
 #include "GUI_Config.h"
@@ -236,16 +237,54 @@ TEST_F(ExportTest, SerialPortTakesThePointsOnceItIsSetUp)
         EXPECT_EQ(message, MSG_EXPORT_FAILED) << int(port);
     }
 
-    // An office at the other end of the network takes the points, the caster of the corrections does not.
+    // A phone dials reference stations, which take no points.
+    const auto phone =
+        CMN::CommonSystemAccessorC::getCommonConfigurator()->getDeviceCollection()->findByName(L"GSM phone");
+    dynamic_cast<CCF::ITF::PhoneProxyC&>(*phone).setStationName(L"North");
+    phone->activateChanges();
+    CCF::PortDeviceConfigC ports;
+    ports.setDeviceActiveOnPort(phone, PHONE);
+    ports.activate(true);
+    target.items[0].port = PHONE;
+    target.activate(true);
+    answer(1, &message);
+    driver.F(1);
+    EXPECT_EQ(message, MSG_EXPORT_FAILED);
+    target.items[0].port = CCF::ITF::NET_PORT_1;
+    target.activate(true);
+
+    // An office at the other end of the network is called for the points.
     CCF::NetConfigC network;
     network.ports[0].hostName = L"Office";
     network.activate(true);
-    const auto office = CMN::CommonSystemAccessorC::getCommonConfigurator()->getDeviceCollection();
-    dynamic_cast<CCF::ITF::NetPortDeviceProxyC&>(*office->getNetPortDevice(1)).connect();
+    const auto office =
+        CMN::CommonSystemAccessorC::getCommonConfigurator()->getDeviceCollection()->getNetPortDevice(1);
+    answer(4, &message);
+    driver.F(1);
+    EXPECT_EQ(message, MSG_POINTS_EXPORTED);
+    EXPECT_FALSE(office->isBusy());
+    instrument.devices().network = false;
+    answer(1, &message);
+    driver.F(1);
+    EXPECT_EQ(message, MSG_EXPORT_FAILED);
+    instrument.devices().network = true;
+
+    // A connection for corrections is the survey's: it is neither made nor ended here.
+    CCF::RtmeInConfigC corrections;
+    corrections.get();
+    corrections.items[0].useDevice = 1;
+    corrections.items[0].port = CCF::ITF::NET_PORT_1;
+    corrections.activate(true);
+    answer(1, &message);
+    driver.F(1);
+    EXPECT_EQ(message, MSG_EXPORT_FAILED);
+    dynamic_cast<CCF::ITF::NetPortDeviceProxyC&>(*office).connect();
     driver.Wait(5000);
     answer(4, &message);
     driver.F(1);
     EXPECT_EQ(message, MSG_POINTS_EXPORTED);
+    EXPECT_TRUE(office->isConnected());
+    // The caster takes no points.
     CCF::NtripConfigC casters;
     casters[CCF::ITF::NET_PORT_1].casterType = CCF::NtripConfigItemC::CASTER_CLIENT;
     casters.activate(true);
