@@ -12,6 +12,8 @@
 #include "UTL_Files.h"
 
 #include <algorithm>
+#include <array>
+#include <bit>
 #include <cmath>
 #include <cstring>
 #include <numbers>
@@ -221,6 +223,12 @@ long CommonStatusControllerC::getPPPStatus(BSS::NET::PPPStatusT* status) const
         return CPI::RC_NA;
     *status = {};
     status->start = network().start();
+    CCF::SerialNetConfigC internet;
+    internet.get();
+    constexpr std::array<std::uint8_t, 4> GIVEN_BY_NETWORK = {198, 51, 100, 7};
+    const bool isFixed = !internet.items.empty() && !internet.items.front().dynamicAddress;
+    status->ownAddress =
+        isFixed ? internet.items.front().ipAddress : std::bit_cast<std::uint32_t>(GIVEN_BY_NETWORK);
     return RC_OK;
 }
 

@@ -195,6 +195,17 @@ TEST_F(InterfacesTest, ServersHavePortsOfTheirOwnAndRangesThatEndAfterTheyBegin)
     EXPECT_EQ(netPort(0).mode, CCF::NetPortConfigT::MODE_SERVER);
     EXPECT_EQ(netPort(0).serverPort, 50'000);
 
+    // Whoever is to connect has to be told the address.
+    CCF::SerialNetConfigC own;
+    own.items[0].dynamicAddress = false;
+    own.items[0].ipAddress = 0x0302010A;
+    own.activate(true);
+    dynamic_cast<CCF::ITF::CnnctDevProxyC&>(*configurator().getDeviceCollection()->getNetPortDevice(1))
+        .connect();
+    driver.Wait(5000);
+    openPage(CTL_CONFIG_IP_PORT);
+    EXPECT_EQ(value(L"IP address"), L"10.1.2.3");
+
     auto* const page = openPage(CTL_CONFIG_IP_PORT);
     static_cast<ConfigIPPortModelC*>(page->GetModel())->SetNETPort(ConfigIPPortModelC::NET_2);
     page->GetActiveDialog()->RefreshControls();
