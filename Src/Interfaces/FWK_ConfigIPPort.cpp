@@ -9,6 +9,7 @@
 #include "Interfaces/FWK_PartnerCtrl.h"
 
 #include "BSS_Net.h"
+#include "CPI_Properties.h"
 #include "GUI_TabbedDialog.h"
 #include "Tokens/Interfaces.h"
 
@@ -87,7 +88,8 @@ private:
 ConfigIPPortGeneralPageC::ConfigIPPortGeneralPageC(ConfigIPPortModelC* model) : DevicePageC(model)
 {
     using ModelT = ConfigIPPortModelC;
-    SetHelpTok(NET_PORT_HELP_TOK);
+    SetHelpTok(CPI::HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY) ? REDUCED_NET_PORT_HELP_TOK
+                                                                : NET_PORT_HELP_TOK);
     AddShown(NAME_TOK, [](ModelT& port) { return StringC(0, PORT_NAMES[port.GetNETPort()]); });
     m_poMode = AddChoice(
         CLIENT_SERVER_TOK, MODES,

@@ -108,7 +108,7 @@ ConfigScanRefStationDlgC::ConfigScanRefStationDlgC(GUI::FunctionKeyI& controller
 {
     SetCaptionTok(CONFIG_CAPTION_TOK);
     SetTitleTok(SCAN_TITLE_TOK);
-    SetHelpTok(SCAN_HELP_TOK);
+    SetHelpTok(channels ? SCAN_CHANNELS_HELP_TOK : SCAN_HELP_TOK);
     GetTable()->DisableSearch();
     GetTable()->AddColTok(P_STN_ID_TOK, 0, COL_STATION);
     GetTable()->AddColTok(P_LATENCY_TOK, 0, COL_LATENCY);
