@@ -35,6 +35,9 @@ public:
     /** Why points were left out without a question; empty when none were. */
     StringC GetReason() const;
 
+    /** Heights of the file are in the job now. */
+    bool HasHeights() const { return m_bHasHeights; }
+
     const ODM::DbDatabaseInfoC& GetDatabaseInfo() const { return m_oJob.GetDatabaseInfo(); }
 
 private:
@@ -95,6 +98,7 @@ private:
     StringC m_sAmbiguous;
     /** Some line of the file is a point. */
     bool m_bHasPoints = false;
+    bool m_bHasHeights = false;
     /** A height was left out that would hide where its point lies. */
     bool m_bNeedsProjection = false;
     /** By their unique ids. */
@@ -102,8 +106,9 @@ private:
 };
 
 /** Imports the file of the model into its job, which becomes the measurement job. The reason is that of
- * GetReason. */
+ * GetReason, heights those of HasHeights. */
 ImportDataFromFileToJobC::ResultT ImportDataFileToJob(const ImportToJobModelC& model, unsigned long& imported,
-                                                      unsigned long& skipped, StringC* reason = nullptr);
+                                                      unsigned long& skipped, StringC* reason = nullptr,
+                                                      bool* hasHeights = nullptr);
 
 }  // namespace FWK::ImportToJobFun

@@ -165,26 +165,30 @@ void ImportToJobControllerC::OnF1Pressed()
     unsigned long imported = 0;
     unsigned long skipped = 0;
     StringC reason;
-    const auto result = ImportToJobFun::ImportDataFileToJob(Model(), imported, skipped, &reason);
+    bool hasHeights = false;
+    const auto result = ImportToJobFun::ImportDataFileToJob(Model(), imported, skipped, &reason, &hasHeights);
+    // These choices change the coordinates, and may have been made for an earlier file. No file says of which
+    // kind its heights are: taken for the other one they are wrong by tens of metres.
+    StringC choices;
+    const auto tell = [&choices](unsigned short label, unsigned short choice) {
+        choices += StringC(0, label) + L": " + StringC(0, choice) + L". ";
+    };
+    if (imported && hasHeights)
+        tell(IMPORT_HEIGHTS_AS_TOK, Model().GetHeightType() ? ELLIPSOIDAL_TOK : ORTHOMETRIC_TOK);
+    if (imported && Model().GetEastingImport())
+        tell(EASTING_TOK, EASTING_NEGATED_TOK);
     if (result == ImportDataFromFileToJobC::RES_Cancelled) {
-        m_poDialog->ShowMsgStr(StringC().Format(StringC(0, IMPORT_STOPPED_TOK), imported));
+        m_poDialog->ShowMsgStr(choices + StringC().Format(StringC(0, IMPORT_STOPPED_TOK), imported));
         return;
     }
     UTL_CHECK(Model().StoreConfig());
-    // These choices change the coordinates, and may have been made for an earlier file.
-    const auto tell = [&reason](unsigned short label, unsigned short choice) {
-        reason += (reason.IsEmpty() ? L"" : L" ") + StringC(0, label) + L": " + StringC(0, choice) + L".";
-    };
-    if (Model().GetHeightType())
-        tell(IMPORT_HEIGHTS_AS_TOK, ELLIPSOIDAL_TOK);
-    if (Model().GetEastingImport())
-        tell(EASTING_TOK, EASTING_NEGATED_TOK);
-    MsgDefC report(MSG_POINTS_IMPORTED, 0, imported, skipped);
+    MsgDefC report = result == ImportDataFromFileToJobC::RES_Failed
+                         ? MsgDefC(MSG_IMPORT_FAILED, 0, imported)
+                         : MsgDefC(MSG_POINTS_IMPORTED, 0, imported, skipped);
     if (!reason.IsEmpty())
-        report.SetMsgText(reason + L" " + report.GetMsgText());
-    if (result == ImportDataFromFileToJobC::RES_Failed)
-        ShowMessage(MsgDefC(MSG_IMPORT_FAILED, 0, imported));
-    else if (ShowMessage(report) == MessageDialogC::MR_NO)
+        reason += L" ";
+    report.SetMsgText(reason + choices + report.GetMsgText());
+    if (ShowMessage(report) == MessageDialogC::MR_NO)
         Close(EC_KEY_CONT);
 }
 

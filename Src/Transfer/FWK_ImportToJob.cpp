@@ -209,6 +209,7 @@ bool ImportDataFromFileToJobC::Add(const ImportedPointT& point)
     // Lists show the control point, whatever else the id has.
     for (const auto& other : present.GetAll())
         Succeed(m_oMoved, other.GetUniqueId(), written);
+    m_bHasHeights |= point.height.has_value();
     CountWritten(written);
     return true;
 }
@@ -273,7 +274,8 @@ bool ImportDataFromFileToJobC::Ask(QuestionT question, const Values&... values)
 }
 
 ImportDataFromFileToJobC::ResultT ImportDataFileToJob(const ImportToJobModelC& model, unsigned long& imported,
-                                                      unsigned long& skipped, StringC* reason)
+                                                      unsigned long& skipped, StringC* reason,
+                                                      bool* hasHeights)
 {
     using ImportT = ImportDataFromFileToJobC;
     imported = 0;
@@ -289,6 +291,8 @@ ImportDataFromFileToJobC::ResultT ImportDataFileToJob(const ImportToJobModelC& m
         info = import.GetDatabaseInfo();
         if (reason)
             *reason = import.GetReason();
+        if (hasHeights)
+            *hasHeights = import.HasHeights();
     }
     if (result == ImportT::RES_Done)
         UTL_CHECK(JobComboBoxC::ActivateMeasJob(&info, model.GetToJobDevice()));

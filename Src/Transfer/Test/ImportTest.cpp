@@ -642,12 +642,22 @@ TEST_F(ImportTest, FromThePage)
     write("P1,100,200,3\n");
     open(new ImportToJobControllerC);
     StringC message;
-    driver.AtModal([&] {
-        message = driver.Screen().box->text;
-        driver.F(4);
-    });
+    const auto importAndGoOn = [&] {
+        driver.AtModal([&] {
+            message = driver.Screen().box->text;
+            driver.F(4);
+        });
+        driver.F(1);
+    };
+    importAndGoOn();
+    EXPECT_EQ(message, L"Heights: Orthometric. Imported: 1, skipped: 0. Import more?");
+    write("P2,100,200\n");
+    importAndGoOn();
+    EXPECT_EQ(message, L"Imported: 1, skipped: 0. Import more?") << "no heights to tell of";
+    write("P3,100,200,3\nP1,900,200,3\n");
+    driver.AtModal([&] { driver.F(1); });
     driver.F(1);
-    EXPECT_EQ(message, L"Imported: 1, skipped: 0. Import more?");
+    EXPECT_EQ(driver.Screen().pageMessage, L"Heights: Orthometric. Stopped. Imported: 1.") << "P3 stays";
     write("P2;100;200;3\n");
     driver.AtModal([&] {
         message = driver.Screen().box->text;
