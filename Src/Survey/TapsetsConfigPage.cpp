@@ -40,7 +40,8 @@ public:
     explicit TapsetsConfigPageC(ModelT* model) : SettingsPageC(model)
     {
         SetCaptionTok(SURVEY_CAPTION_TOK);
-        SetHelpTok(CODE_BLOCK_SETTINGS_HELP_TOK);
+        SetHelpTok(CPI::HasProperty(CPI::PROP_SECOND_BRAND) ? NO_CODE_BLOCKS_HELP_TOK
+                                                            : CODE_BLOCK_SETTINGS_HELP_TOK);
         m_poUse = AddYesNo(USE_CODE_BLOCKS_TOK, &ModelT::GetTapsetsAvailable, &ModelT::SetTapsetsAvailable);
         m_poInfo = AddChoice(SHOW_BELOW_KEYS_TOK, {}, &ModelT::GetShowInfoControlType,
                              &ModelT::SetShowInfoControlType);
