@@ -210,7 +210,7 @@ bool SurveyTabbedDlgC::OnKeyPress(wchar_t key, bool pressed)
         page->ShowMsgStr(m_sTold);
     if (isSurplus && passOn && GetDisplayMaskSelected() != LAST_WAS_OTHER) {
         GetActivePageDialog()->ShowMsgStr(m_sTold);
-        TellMore(StringC(0, ENTER_NOT_NEEDED_TOK));
+        TellMore(StringC(0, ENTER_OPENED_LINE_TOK));
     }
     return passOn;
 }

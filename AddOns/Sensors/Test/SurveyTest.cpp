@@ -1640,7 +1640,7 @@ TEST_F(TotalStationSurveyTest, QuickCodeMeasuresItsPoint)
     driver.Type(L"1\r2\r3\r44\r");
     driver.Wait(1000);
     driver.Enter();
-    EXPECT_EQ(driver.Screen().pageMessage, L"Stored: Point0004. A complete quick code needs no ENTER.");
+    EXPECT_EQ(driver.Screen().pageMessage, L"Stored: Point0004. No ENTER needed: it opened a line.");
     driver.Type(L"1.31\r");
     EXPECT_EQ(driver.Screen().lines[1].value, L"1.310");
     const auto stored = points(L"Point*");
