@@ -32,7 +32,7 @@ public:
             paintText(text);
         for (const auto& line : m_oScreen.lines)
             paintLine(line);
-        paintPageMarks();
+        paintPageArrows();
         for (const auto& drawing : m_oScreen.drawings)
             paintDrawing(m_oBrush, drawing);
         for (const auto& item : m_oScreen.items)
@@ -191,23 +191,29 @@ private:
         room = {room.x + way + 4, room.y, room.width - way - 4, room.height};
     }
 
-    void paintMarks(const PlaceT& place, bool moreAbove, bool moreBelow)
+    /** Of what is longer than its window: the corners are theirs, also where one leads no further. */
+    void paintArrows(const PlaceT& place, const auto& shown, bool upperOnMarked = false,
+                     bool lowerOnMarked = false)
     {
-        if (moreAbove)
-            m_oBrush.icon(place.right() - 6, place.y + 6, glyph::UP, 8, look::LABEL);
-        if (moreBelow)
-            m_oBrush.icon(place.right() - 6, place.bottom() - 6, glyph::DOWN, 8, look::LABEL);
+        if (!shown.moreAbove && !shown.moreBelow)
+            return;
+        const auto ink = [](bool leadsOn, bool onMarked) {
+            return !leadsOn ? look::OFF : onMarked ? look::WHITE : look::LABEL;
+        };
+        m_oBrush.icon(place.right() - 6, place.y + 6, glyph::UP, 8, ink(shown.moreAbove, upperOnMarked));
+        m_oBrush.icon(place.right() - 6, place.bottom() - 6, glyph::DOWN, 8,
+                      ink(shown.moreBelow, lowerOnMarked));
     }
 
-    /** So that marks stand beside what is written. */
+    /** So that arrows stand beside what is written. */
     static PlaceT inMargin(const PlaceT& place) { return {place.x, place.y, place.width + 3, place.height}; }
 
-    void paintPageMarks()
+    void paintPageArrows()
     {
         const bool message = !m_oScreen.message.IsEmpty() || !m_oScreen.pageMessage.IsEmpty();
         const double top = m_oScreen.tabs.empty() ? GUI::TABS_TOP : GUI::PAGE_TOP;
         const double bottom = message ? GUI::MESSAGE_TOP : GUI::KEYS_TOP;
-        paintMarks(inMargin({0, top, WIDTH, bottom - top}), m_oScreen.moreAbove, m_oScreen.moreBelow);
+        paintArrows(inMargin({0, top, WIDTH, bottom - top}), m_oScreen);
     }
 
     void paintChoices(const ScreenT::LineT& line)
@@ -221,14 +227,16 @@ private:
             const PlaceT entry(place.x, place.y + static_cast<double>(i) * row, place.width, row);
             if (marked)
                 m_oBrush.fill(entry.inset(1.2, 1.2), look::ACCENT, 1.5);
+            // The arrows stand beside it.
+            const PlaceT room(entry.x + 5, entry.y, entry.width - 17, row);
             if (i < line.choiceColours.size())
-                m_oBrush.fill(entry.inset(6, 4.5), colour(static_cast<unsigned>(line.choiceColours[i])), 1);
+                m_oBrush.fill(room.inset(0, 4.5), colour(static_cast<unsigned>(line.choiceColours[i])), 1);
             else
-                m_oBrush.text({entry.x + 5, entry.y, entry.width - 17, row}, line.choices[i],
+                m_oBrush.text(room, line.choices[i],
                               {LINE_TEXT, marked ? BOLD : REGULAR, marked ? look::WHITE : look::INK});
         }
         m_oBrush.frame(place, look::ACCENT, 2, 0.8);
-        paintMarks(place, line.moreAbove, line.moreBelow);
+        paintArrows(place, line, line.choice == 0, line.choice + 1 == std::ssize(line.choices));
     }
 
     void paintItem(const ScreenT::ItemT& item)
@@ -303,7 +311,10 @@ private:
                           {7.4, BOLD, look::LABEL, heading.right ? RIGHT : LEFT});
         for (size_t i = 0; i < list.rows.size(); ++i)
             paintRow(list, list.rows[i], static_cast<int>(i) == list.selected);
-        paintMarks(inMargin(place), list.moreAbove, list.moreBelow);
+        // When the rows leave no room below, the arrow stands on the last one.
+        const bool isOnMarked = !list.rows.empty() && list.selected + 1 == std::ssize(list.rows) &&
+                                PlaceT(list.rows.back().rect).bottom() > place.bottom() - 6;
+        paintArrows(inMargin(place), list, false, isOnMarked);
         if (!list.search.IsEmpty())
             paintSearch(place, list.search);
     }
