@@ -22,8 +22,6 @@ struct {
     int rowsAbove = 0;
     /** When the user has seen it, in ticks. */
     long long seen = 0;
-    /** The same of where an arrow has led. */
-    long long led = 0;
 } s_oOpen;
 
 /** Whether an entry stands before another one in a sorted choice. */
@@ -300,18 +298,16 @@ void ComboBoxCtrlC::handleTap(PointT point)
     const RectT list = listRect();
     if (list.Contains(point)) {
         const int row = (point.y - list.y) / ENTRY_HEIGHT, entries = visibleEntries();
-        const bool isInCorner = point.x >= list.x + list.width - ENTRY_HEIGHT;
         const bool isUp = row == 0 && m_iFirst > 0;
         const bool isDown = row + 1 == entries && m_iFirst + entries < GetItemCount();
-        // The arrows in the corners lead on and choose nothing.
-        if (isInCorner && (isUp || isDown)) {
-            m_iFirst = std::clamp(m_iFirst + (isUp ? -entries : entries), 0, GetItemCount() - entries);
-            s_oOpen.led = UTL::ClockC::Ticks() + TIME_TO_READ;
+        const int way = isUp ? -entries : isDown ? entries : 0;
+        const bool isArrowPlace = point.x >= list.x + list.width - ENTRY_HEIGHT &&
+                                  (row == 0 || row + 1 == entries) && entries < GetItemCount();
+        // The arrows in the corners choose nothing new, also where the list ends.
+        if (isArrowPlace && (way || m_iFirst + row != m_iSelected)) {
+            m_iFirst = std::clamp(m_iFirst + way, 0, GetItemCount() - entries);
             return;
         }
-        // Tapped once too often, an arrow is gone.
-        if (isInCorner && UTL::ClockC::Ticks() < s_oOpen.led)
-            return;
         mark(m_iFirst + row);
     }
     endEdit(true);

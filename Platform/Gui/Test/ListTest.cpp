@@ -491,12 +491,20 @@ TEST_F(ComboBoxTest, LongListScrollsAndItsEntriesAreTapped)
     const ScreenT::LineT open = *lineOf(1);
     EXPECT_EQ(open.choices.back().Str(), L"29");
     EXPECT_TRUE(open.moreAbove && !open.moreBelow);
-    driver.Wait(1000);
-    driver.Tap(static_cast<short>(open.choicesRect.x + open.choicesRect.width - 5),
-               static_cast<short>(open.choicesRect.y + 5));
-    EXPECT_TRUE(lineOf(1)->moreBelow) << "the arrow leads on";
-    driver.Enter();
-    EXPECT_EQ(notes.take(), "") << "and chooses nothing";
+    const auto tapUpperArrow = [&] {
+        driver.Wait(1000);
+        driver.Tap(static_cast<short>(open.choicesRect.x + open.choicesRect.width - 5),
+                   static_cast<short>(open.choicesRect.y + 5));
+    };
+    // Twice more than it takes to the first entry.
+    for (int taps = 0; taps < 4; ++taps)
+        tapUpperArrow();
+    EXPECT_EQ(lineOf(1)->choices.front(), L"Tree") << "the arrow leads on";
+    driver.Key(KEYCODE_DOWN);
+    EXPECT_EQ(lineOf(1)->choice, 0);
+    tapUpperArrow();
+    driver.Esc();
+    EXPECT_EQ(notes.take(), "") << "and chooses nothing, also not what is marked";
     driver.Enter();
     driver.Tap(static_cast<short>(open.choicesRect.x + 5), static_cast<short>(open.choicesRect.y + 20));
     EXPECT_EQ(valueOf(1), open.choices[1].Str());
