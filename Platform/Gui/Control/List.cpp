@@ -15,6 +15,8 @@ namespace {
 
 constexpr short HEADING_HEIGHT = 14;
 constexpr short ROW_HEIGHT = 17;
+/** Right of what is written; the arrows stand there. */
+constexpr short MARGIN = 6;
 
 /** The next view that the user can step to; -1 when there is none in this direction. */
 int NextOffered(const auto& views, int from, int direction)
@@ -458,22 +460,37 @@ bool ListMultiColCtrlC::handleKey(wchar_t key)
     }
 }
 
+void ListMultiColCtrlC::turnPage(int direction)
+{
+    walk(direction * visibleRows());
+    clearSearch();
+    GetSubject()->Notify(NTF_ROW_MOVED);
+}
+
 void ListMultiColCtrlC::handleTap(PointT point)
 {
-    if (point.y < GetSize().y + HEADING_HEIGHT) {
+    const WindowT shown = window();
+    const int row = (point.y - GetSize().y - HEADING_HEIGHT) / ROW_HEIGHT;
+    const bool isHeading = point.y < GetSize().y + HEADING_HEIGHT;
+    const bool isBelowRows = row >= static_cast<int>(shown.rows.size());
+    const bool isAtBottom = point.y >= GetSize().y + GetSize().height - ROW_HEIGHT;
+    // Beside an arrow may stand the end of a row, or the mark of further columns.
+    const bool isAlone = isHeading ? std::ranges::count(m_vViews, true, &ViewT::offered) < 2 : isBelowRows;
+    const bool isArrowPlace = (shown.moreAbove || shown.moreBelow) && (isHeading || isAtBottom) &&
+                              point.x >= GetSize().x + GetSize().width - (isAlone ? ROW_HEIGHT : MARGIN);
+    if (isArrowPlace) {
+        // Tapped once too often, an arrow does nothing else.
+        if (isHeading ? shown.moreAbove : shown.moreBelow)
+            turnPage(isHeading ? -1 : 1);
+    } else if (isHeading) {
         if (!stepConfig(1))
             while (stepConfig(-1))
                 ;
-        return;
-    }
-    const int row = (point.y - GetSize().y - HEADING_HEIGHT) / ROW_HEIGHT;
-    const WindowT shown = window();
-    if (row >= static_cast<int>(shown.rows.size()))
-        return;
-    if (row == shown.selected)
+    } else if (row == shown.selected) {
         LoopC::press(KEYCODE_ENTER);
-    else
+    } else if (!isBelowRows) {
         move(row - shown.selected);
+    }
 }
 
 }  // namespace GUI

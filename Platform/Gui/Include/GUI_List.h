@@ -172,6 +172,8 @@ private:
 
     // What the user does
     void move(int rows);
+    /** To other rows at the same places. */
+    void turnPage(int direction);
     bool stepConfig(int direction);
     bool type(wchar_t key);
 

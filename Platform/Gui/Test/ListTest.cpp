@@ -225,6 +225,32 @@ TEST_F(ListTest, TapSelectsAndSecondTapAccepts)
     EXPECT_EQ(driver.Screen().list->headings.back().text, L"Name \u203a");
 }
 
+TEST_F(ListTest, ArrowsAtTheEdgeLeadToFurtherRows)
+{
+    auto* const list = new NumberListC(new NumbersC(20));
+    show(list);
+    const RectT frame = driver.Screen().list->rect;
+    const auto tap = [&](int fromRight, int y) {
+        driver.Tap(static_cast<short>(frame.x + frame.width - fromRight), static_cast<short>(y));
+        return rows();
+    };
+    const int up = frame.y + 6, down = frame.y + frame.height - 6;
+    EXPECT_TRUE(tap(3, down).starts_with(L"[000009] 000010 "));
+    EXPECT_TRUE(tap(12, down).ends_with(L" 000019 ")) << "also with a finger";
+    EXPECT_TRUE(tap(3, down).ends_with(L"[000018] 000019 "));
+    driver.Key(KEYCODE_DOWN);
+    // With a message below, hardly more than the rows has room.
+    DesktopC::Instance()->GetCurrentWindow()->ShowMsgTok(EMPTY_LIST_TOK);
+    const RectT last = driver.Screen().list->rows.back().rect;
+    NotesC notes(list->GetSubject());
+    tap(3, last.y + last.height - 1);
+    EXPECT_EQ(notes.take(), "") << "once too often";
+    for (int taps = 0; taps < 4; ++taps)
+        tap(3, up);
+    EXPECT_TRUE(rows().starts_with(L"000000 ")) << rows().size();
+    EXPECT_EQ(list->GetConfig(), 0);
+}
+
 TEST_F(ListTest, RowsOfAPlainListKeepTheirIds)
 {
     auto* const list = new ListMultiColCtrlC;
