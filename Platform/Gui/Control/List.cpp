@@ -361,12 +361,11 @@ void ListMultiColCtrlC::writeTo(ScreenT& screen)
                                      rects[i], cols[i].align == ListConfigColsC::AL_RIGHT});
         }
         if (!cols.empty()) {
-            StringC& last = list.headings.back().text;
-            const StringC gap = last.IsEmpty() ? L"" : L" ";
+            StringC &first = list.headings.front().text, &last = list.headings.back().text;
             if (NextOffered(m_vViews, m_iConfig, -1) >= 0)
-                last = L"\u2039" + gap + last;
+                first = first.IsEmpty() ? L"\u2039" : L"\u2039 " + first;
             if (NextOffered(m_vViews, m_iConfig, 1) >= 0)
-                last += gap + L"\u203a";
+                last += last.IsEmpty() ? L"\u203a" : L" \u203a";
         }
         const WindowT shown = window();
         m_iPlace = std::max(shown.selected, 0);
@@ -483,7 +482,8 @@ void ListMultiColCtrlC::handleTap(PointT point)
         if (isHeading ? shown.moreAbove : shown.moreBelow)
             turnPage(isHeading ? -1 : 1);
     } else if (isHeading) {
-        if (!stepConfig(1))
+        const bool isBack = point.x < GetSize().x + ROW_HEIGHT;
+        if (!(isBack && stepConfig(-1)) && !stepConfig(1))
             while (stepConfig(-1))
                 ;
     } else if (row == shown.selected) {

@@ -217,7 +217,7 @@ TEST_F(ListTest, TapSelectsAndSecondTapAccepts)
     driver.Key(KEYCODE_RIGHT);
     EXPECT_EQ(list->GetConfig(), 1);
     EXPECT_EQ(driver.Screen().list->headings.size(), 2u);
-    EXPECT_EQ(driver.Screen().list->headings.back().text, L"\u2039 Length");
+    EXPECT_EQ(driver.Screen().list->headings.front().text, L"\u2039 Name");
     EXPECT_FALSE(list->SetConfig(7));
     EXPECT_EQ(list->GetConfig(), 1);
     driver.Tap(100, list->GetSize().y + 5);
@@ -249,6 +249,22 @@ TEST_F(ListTest, ArrowsAtTheEdgeLeadToFurtherRows)
         tap(3, up);
     EXPECT_TRUE(rows().starts_with(L"000000 ")) << rows().size();
     EXPECT_EQ(list->GetConfig(), 0);
+}
+
+TEST_F(ListTest, MarksInTheHeadingsLeadToFurtherColumns)
+{
+    auto* const list = new NumberListC(new NumbersC(20));
+    show(list);
+    ListConfigColsC length;
+    length.AddCol(ListConfigColsC::CW_AUTO, ListConfigColsC::AL_RIGHT, 2);
+    list->AddColConfig(length, true);
+    const RectT frame = driver.Screen().list->rect;
+    const int forward = frame.x + frame.width - 9, back = frame.x + 9;
+    for (const auto& [x, view] :
+         {std::pair(forward, 1), {forward, 2}, {back, 1}, {back, 0}, {back, 1}, {forward, 2}, {forward, 0}}) {
+        driver.Tap(static_cast<short>(x), static_cast<short>(frame.y + 6));
+        EXPECT_EQ(list->GetConfig(), view);
+    }
 }
 
 TEST_F(ListTest, RowsOfAPlainListKeepTheirIds)
