@@ -266,7 +266,8 @@ bool ChangeSurveyModeExecTester::CanExecute() const
     const bool canSwitch = CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES) &&
                            !FWK::SensorManagerC::IsMeasurementRunning() &&
                            (active == FWK::SurveyC::CTL_Survey || active == FWK::SurveyC::CTL_SurveyGps);
-    return canSwitch || FWK::Refuse(*this, FWK::MsgDefC(FWK::MSG_NOT_NOW));
+    return canSwitch || FWK::Refuse(*this, FWK::MsgDefC(GUI::MessageDialogC::MT_ALERT, FWK::MSG_NOT_NOW, 0,
+                                                        ONLY_BETWEEN_POINTS_TOK, GUI::MessageDialogC::MR_OK));
 }
 
 unsigned short ChangeSurveyModeCmdFactoryC::GetMenuTok() const

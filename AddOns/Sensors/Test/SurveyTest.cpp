@@ -1919,8 +1919,13 @@ TEST_F(TotalStationSurveyTest, UserMenuNamesTheSensorToWhichItChanges)
     driver.F(1);
     EXPECT_FALSE(entry().enabled) << "a point is being occupied";
     driver.Esc();
-    EXPECT_EQ(told(1, [] { CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_CHANGE_SURVEY_MODE); }),
-              MessagesT{MSG_NOT_NOW});
+    StringC refusal;
+    driver.AtModal([&] {
+        refusal = driver.Screen().box->text;
+        driver.F(1);
+    });
+    CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_CHANGE_SURVEY_MODE);
+    EXPECT_EQ(refusal, L"This works only in the survey, between two points.");
     EXPECT_EQ(firstKey(), L"STOP");
 }
 
