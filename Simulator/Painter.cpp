@@ -181,14 +181,16 @@ private:
 
     void paintSlider(PlaceT& room, const ScreenT::LineT& line, bool filled)
     {
-        constexpr double NUMBER = 24;
         constexpr double KNOB = 7;
-        const double way = room.width - (line.value.IsEmpty() ? 0 : NUMBER);
+        GUI::RectT value = line.rect;
+        value.x = static_cast<short>(value.x + line.colon);
+        value.width = static_cast<short>(value.width - line.colon);
+        const PlaceT way = PlaceT(GUI::SliderWay(value, !line.value.IsEmpty())).inset(-KNOB / 2);
         const double middle = room.y + room.height / 2;
-        const double x = room.x + line.slider * (way - KNOB);
-        m_oBrush.fill({room.x, middle - 0.8, way, 1.6}, filled ? look::ON_ACCENT : look::EDIT_LINE, 0.8);
+        const double x = way.x + line.slider * (way.width - KNOB);
+        m_oBrush.fill({way.x, middle - 0.8, way.width, 1.6}, filled ? look::ON_ACCENT : look::EDIT_LINE, 0.8);
         m_oBrush.fill({x, middle - KNOB / 2, KNOB, KNOB}, filled ? look::WHITE : look::ACCENT, KNOB / 2);
-        room = {room.x + way + 4, room.y, room.width - way - 4, room.height};
+        room = {way.right() + 4, room.y, room.right() - way.right() - 4, room.height};
     }
 
     /** Of what is longer than its window: the corners are theirs, also where one leads no further. */

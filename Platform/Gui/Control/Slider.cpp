@@ -49,11 +49,12 @@ bool SliderCtrlC::handleKey(wchar_t key)
 
 void SliderCtrlC::handleTap(PointT point)
 {
-    if (GetCtrlState() != CS_ReadWrite)
+    // Who taps the label or the number only marks the line.
+    constexpr int REACH = 8;
+    const RectT way = SliderWay(valueRect(), m_bShowValue);
+    if (GetCtrlState() != CS_ReadWrite || point.x < way.x - REACH || point.x > way.x + way.width + REACH)
         return;
-    const RectT rect = valueRect();
-    moveTo(m_lLow +
-           std::lround(double(m_lHigh - m_lLow) * (point.x - rect.x) / std::max<int>(rect.width, 1)));
+    moveTo(m_lLow + std::lround(double(m_lHigh - m_lLow) * (point.x - way.x) / std::max<int>(way.width, 1)));
 }
 
 }  // namespace GUI

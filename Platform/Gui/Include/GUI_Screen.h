@@ -38,6 +38,15 @@ inline constexpr short PAGE_TOP = 52;
 inline constexpr short MESSAGE_TOP = 204;
 inline constexpr short KEYS_TOP = 218;
 
+/** Where the middle of a slider's knob goes, within the place of the value. The number stands behind it. */
+constexpr RectT SliderWay(const RectT& value, bool hasNumber)
+{
+    constexpr short EDGE = 8;
+    const int behind = hasNumber ? 38 : 14;
+    return {static_cast<short>(value.x + EDGE), value.y, static_cast<short>(value.width - EDGE - behind),
+            value.height};
+}
+
 /** Everything the user sees, as one plain value. The simulator paints it, tests read it. */
 struct ScreenT {
     struct TabT {

@@ -412,8 +412,16 @@ TEST_F(EditTest, SliderStopsAtItsEnds)
     EXPECT_EQ(slider.GetValue(), 5);
     EXPECT_EQ(notes.take(), "11(2) ");
     const RectT line = lineOf(2)->rect;
-    driver.Tap(line.x + page.text->GetColonPosition() + 1, line.y + 5);
-    EXPECT_EQ(slider.GetValue(), 1);
+    const short value = static_cast<short>(line.x + page.text->GetColonPosition());
+    const RectT way = SliderWay({value, 0, static_cast<short>(line.x + line.width - value), 1}, true);
+    for (const long place : {4, 0, 2}) {
+        driver.Tap(way.x + way.width * place / 4, line.y + 5);
+        EXPECT_EQ(slider.GetValue(), 1 + place) << "under the finger";
+    }
+    for (const int beside : {line.x + 1, line.x + line.width - 10}) {
+        driver.Tap(beside, line.y + 5);
+        EXPECT_EQ(slider.GetValue(), 3) << "the label and the number";
+    }
 }
 
 TEST_F(EditTest, FieldsTellTheTwoFeetApart)
