@@ -127,10 +127,8 @@ void RestoreLanguage()
     constexpr unsigned long SECONDS = 10;
     if (ReadRecord(record, RECORD_VERSION, language) &&
         Manager().setCurrentLang(language.ToNarrow()) != RC_OK)
-        GUI::DesktopC::Instance()->MessageShow(
-            StringC().Format(StringC(0, LANGUAGE_NOT_READ_TOK), language,
-                             StringC(Manager().getCurrentLang()->getName())),
-            SECONDS);
+        GUI::DesktopC::Instance()->MessageShow(StringC().Format(StringC(0, LANGUAGE_NOT_READ_TOK), language),
+                                               SECONDS);
 }
 
 }  // namespace FWK
