@@ -38,6 +38,10 @@ private:
     bool canBeRenamed(size_t index) const;
     /** Where the focus goes in every line: to the name or to the value. */
     void leadFocus(bool toNames);
+    /** The line in focus; null unless its name can be typed. */
+    const GUI::CodingComboLineCtrlC* lineToRename() const;
+    /** On F3: from where the cursor is. */
+    void showWay();
 
     CodeModelC* m_poModel;
     /** One for each attribute of the model. */

@@ -134,7 +134,23 @@ void BaseEditCodeDialogC::leadFocus(bool toNames)
     m_bInNames = toNames;
     for (size_t i = 0; i < m_vpoLines.size(); ++i)
         m_vpoLines[i]->SetFocusNavigation(toNames && canBeRenamed(i));
-    SetFunctionKey(KEY_F3, toNames ? TO_VALUES_KEY_TOK : TO_NAMES_KEY_TOK);
+    showWay();
+}
+
+const GUI::CodingComboLineCtrlC* BaseEditCodeDialogC::lineToRename() const
+{
+    for (size_t i = 0; i < m_vpoLines.size(); ++i)
+        if (m_vpoLines[i]->HasFocus() && canBeRenamed(i))
+            return m_vpoLines[i];
+    return nullptr;
+}
+
+void BaseEditCodeDialogC::showWay()
+{
+    if (const auto* const line = lineToRename())
+        SetFunctionKey(KEY_F3, line->isInName() ? TO_VALUES_KEY_TOK : TO_NAMES_KEY_TOK);
+    else
+        HideFunctionKey(KEY_F3);
 }
 
 void BaseEditCodeDialogC::SetFocusAttributeLine(size_t index)
@@ -151,7 +167,6 @@ void BaseEditCodeDialogC::RefreshControls()
     for (const CodeAttributeT& attribute : m_poModel->GetAttributes())
         addLine(attribute);
     leadFocus(m_bInNames);
-    HideFunctionKey(KEY_F3);
     StandardDialogC::RefreshControls();
 }
 
@@ -172,19 +187,16 @@ void BaseEditCodeDialogC::UpdateData()
     StandardDialogC::UpdateData();
 }
 
-void BaseEditCodeDialogC::OnChildFocusGot(long id)
-{
-    const size_t index = static_cast<size_t>(id - LINE_FirstAttribute);
-    if (index < m_vpoLines.size() && canBeRenamed(index))
-        SetFunctionKey(KEY_F3, m_bInNames ? TO_VALUES_KEY_TOK : TO_NAMES_KEY_TOK);
-    else
-        HideFunctionKey(KEY_F3);
-}
+void BaseEditCodeDialogC::OnChildFocusGot(long) { showWay(); }
 
 /** Not called when another page covers this one: who comes back from there goes on where he was. */
 void BaseEditCodeDialogC::OnChildFocusLost(long) { leadFocus(m_bInNames); }
 
-void BaseEditCodeDialogC::OnF3Pressed() { leadFocus(!m_bInNames); }
+void BaseEditCodeDialogC::OnF3Pressed()
+{
+    if (const auto* const line = lineToRename())
+        leadFocus(!line->isInName());
+}
 
 void BaseEditCodeDialogC::OnMouseClick(bool, bool, GUI::PointT point)
 {

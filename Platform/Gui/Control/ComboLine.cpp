@@ -221,6 +221,13 @@ bool CodingComboLineCtrlC::isInName() const
     return canEnterName() && (m_bInName || !ComboLineCtrlC::canTakeFocus());
 }
 
+void CodingComboLineCtrlC::goTo(bool name)
+{
+    m_bInName = name;
+    if (DialogC* const page = dialog())
+        page->OnChildFocusGot(GetId());
+}
+
 void CodingComboLineCtrlC::writeTo(ScreenT& screen)
 {
     ScreenT::LineT value = frame();
@@ -248,7 +255,7 @@ bool CodingComboLineCtrlC::handleKey(wchar_t key)
     if (m_oName.isEditing() && (key == KEYCODE_ENTER || key == KEYCODE_DOWN) &&
         ComboLineCtrlC::canTakeFocus()) {
         endEdit(true);
-        m_bInName = false;
+        goTo(false);
         return true;
     }
     if (isInName() ? m_oName.handleKey(key) : ComboLineCtrlC::handleKey(key))
@@ -256,7 +263,7 @@ bool CodingComboLineCtrlC::handleKey(wchar_t key)
     const bool toName = key == KEYCODE_LEFT && !isInName() && canEnterName();
     const bool toValue = key == KEYCODE_RIGHT && isInName() && ComboLineCtrlC::canTakeFocus();
     if (toName || toValue)
-        m_bInName = toName;
+        goTo(toName);
     return toName || toValue;
 }
 

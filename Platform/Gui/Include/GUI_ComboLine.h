@@ -139,7 +139,7 @@ private:
 };
 
 /** A line whose label can be typed too: the name of an attribute beside its value. LEFT and RIGHT change
- * over. */
+ * over; the dialog hears of it with OnChildFocusGot. */
 class CodingComboLineCtrlC : public ComboLineCtrlC {
 public:
     explicit CodingComboLineCtrlC(InputControlT kind = IC_String, long id = 0);
@@ -147,6 +147,8 @@ public:
     EditStringCtrlC* GetAttributeCtrl() { return &m_oName; }
     /** Whether the focus also goes to the name; then it begins there. */
     void SetFocusNavigation(bool names, bool = false);
+    /** Whether what is typed now goes into the name. */
+    bool isInName() const;
 
     void writeTo(ScreenT& screen) override;
     bool canTakeFocus() const override;
@@ -159,7 +161,7 @@ public:
 
 private:
     bool canEnterName() const;
-    bool isInName() const;
+    void goTo(bool name);
 
     EditStringCtrlC m_oName;
     bool m_bNames = true;

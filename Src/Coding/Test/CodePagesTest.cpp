@@ -59,6 +59,8 @@ TEST_F(CodePagesTest, NewCodeTakesOverAllButTheDescription)
     open(new CodeGroupsControllerC(&codelist));
     driver.Esc();
     EXPECT_TRUE(driver.Screen().lines.back().focus) << "its value is next, also after a look at another page";
+    driver.F(3);
+    EXPECT_FALSE(driver.Screen().lines.back().focus) << "NAMES leads back to its name";
     driver.F(1);
     EXPECT_EQ(rows(), L"OAK KERB [NUT]");
 

@@ -374,6 +374,20 @@ TEST_F(CodesStoreTest, ACodeTakenFromALineLeavesThePointBeforeItsOwn)
     EXPECT_EQ(stored(), L"OAK//old 2");
 }
 
+TEST_F(CodesStoreTest, AJobOffersNoWayToTheNamesThatItsAttributesHave)
+{
+    open(new CodesControllerC(&job));
+    driver.Type(L"OAK");
+    driver.F(3);
+    for (const short x : {50, 200}) {
+        driver.Tap(x, driver.Screen().lines.back().rect.y + 5);
+        EXPECT_TRUE(driver.Screen().lines.back().focus);
+        EXPECT_EQ(driver.Screen().keys[KEY_F3].text, L"");
+    }
+    driver.F(2);
+    EXPECT_EQ(driver.Screen().keys[KEY_F3].text, L"VALUES");
+}
+
 TEST_F(CodesStoreTest, FreeCodesStandWhereTheyBelongInTime)
 {
     const ODM::DbCodeDescriptorRefC note = codes[L"NOTE"];
