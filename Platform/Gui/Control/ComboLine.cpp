@@ -210,6 +210,8 @@ CodingComboLineCtrlC::CodingComboLineCtrlC(InputControlT kind, long id) : ComboL
 
 void CodingComboLineCtrlC::SetFocusNavigation(bool names, bool)
 {
+    if (isEditing() && names != m_oName.isEditing())
+        endEdit(true);
     m_bNames = names;
     m_bInName = names;
 }

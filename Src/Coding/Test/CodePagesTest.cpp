@@ -61,6 +61,10 @@ TEST_F(CodePagesTest, NewCodeTakesOverAllButTheDescription)
     EXPECT_TRUE(driver.Screen().lines.back().focus) << "its value is next, also after a look at another page";
     driver.F(3);
     EXPECT_FALSE(driver.Screen().lines.back().focus) << "NAMES leads back to its name";
+    driver.Type(L"Girth");
+    const auto y = static_cast<short>(driver.Screen().lines.back().rect.y + 5);
+    driver.Drag({200, y}, {210, y});
+    EXPECT_EQ(std::next(driver.Screen().lines.rbegin())->cursor, -1) << "a finger on the value ends the name";
     driver.F(1);
     EXPECT_EQ(rows(), L"OAK KERB [NUT]");
 
