@@ -360,7 +360,10 @@ void LoopC::deliverTap(const ViewC& view, PointT point, PointT release)
 {
     if (!view.page || point.x < 0 || point.y >= KEYS_TOP)
         return;
-    if (const int tab = view.frame ? view.frame->tabAt(point) : -1; tab >= 0) {
+    // An open list may lie over the tabs.
+    WidgetC* const edit = view.page->editing();
+    const bool isOnTabs = view.frame && !(edit && edit->covers(point));
+    if (const int tab = isOnTabs ? view.frame->tabAt(point) : -1; tab >= 0) {
         view.frame->SelectPage(tab);
         return;
     }

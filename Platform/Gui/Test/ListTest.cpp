@@ -3,6 +3,7 @@
 #include "GUI_Controller.h"
 #include "GUI_ListDyn.h"
 #include "GUI_PlaceIterator.h"
+#include "GUI_TabbedDialog.h"
 #include "GUI_TableDialog.h"
 #include "Tokens/Gui.h"
 #include "UTL_Clock.h"
@@ -552,6 +553,25 @@ TEST_F(ComboBoxTest, LongListScrollsAndItsEntriesAreTapped)
     EXPECT_EQ(valueOf(1), open.choices[1].Str());
     EXPECT_TRUE(lineOf(1)->choices.empty());
     EXPECT_EQ(notes.take(), "1(1) ");
+}
+
+TEST_F(PageTest, AnOpenListIsTappedAlsoWhereItLiesOverTheTabs)
+{
+    auto* const tabs = new TabbedDialogC;
+    auto* const page = new StandardDialogC;
+    auto* const line = new ComboLineCtrlC(IC_ComboBox, 1);
+    for (const wchar_t* text : {L"Time", L"Distance"})
+        line->GetComboBoxInputCtrl()->AddItemStr(text);
+    line->GetComboBoxInputCtrl()->SetSelectedId(1);
+    page->AddCtrl(line);
+    tabs->AddPage(page, 65535);
+    tabs->SetTabStr(0, L"A tab as wide as the whole screen, so that it lies beneath");
+    show(tabs);
+    driver.Tap(1);
+    const RectT list = lineOf(1)->choicesRect;
+    ASSERT_LT(list.y + 5, PAGE_TOP);
+    driver.Tap(static_cast<short>(list.x + 5), static_cast<short>(list.y + 5));
+    EXPECT_EQ(valueOf(1), L"Time");
 }
 
 TEST_F(ComboBoxTest, EntriesKeepIdsThroughSortingAndNewTexts)
