@@ -1,11 +1,11 @@
 #include "Points/FWK_MeasResults.h"
 
+#include "FeatureCorners.h"
 #include "PointStore.h"
 
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_TransactionManager.h"
-#include "Points/FWK_FeatureVertices.h"
 
 #include "GUI_Desktop.h"
 #include "GUI_Dialog.h"
