@@ -67,8 +67,8 @@ public:
     /** Null when its point is gone or deleted. */
     ODM::DbTechnicalPointRefC GetCurrentPointRef() const;
 
-    bool Advance() override;
-    bool StepBack() override;
+    bool Advance() override { return goTo(m_iPlace - 1); }
+    bool StepBack() override { return goTo(m_iPlace + 1); }
     bool Reset(bool toLast = false) override;
     bool IsAtBegin() override { return m_iPlace + 1 >= count(); }
     bool IsAtEnd() override { return m_iPlace <= 0; }
@@ -91,6 +91,8 @@ private:
     };
 
     int count() const;
+    /** False when there is no such vertex; the position then stays. */
+    bool goTo(int place);
     /** From the first vertex on. */
     std::vector<unsigned long> idsToCurrent() const;
     /** On the last one that is still there, else before all; false when that is not the last of them. */

@@ -36,10 +36,7 @@ void FeatureVerticesC::Follow(const ODM::DbFeatureC& feature)
 
 void FeatureVerticesC::StoreIn(ODM::DbFeatureC& feature) const { m_upCorners->StoreIn(feature); }
 
-GMP::RefCountPtrC<GMP::SegmentCollectionC> FeatureVerticesC::MakeShape() const
-{
-    return m_upCorners->GetShape().Make();
-}
+GMP::RefCountPtrC<GMP::SegmentCollectionC> FeatureVerticesC::MakeShape() const { return m_upCorners->Make(); }
 
 int FeatureVerticesC::count() const { return m_upCorners->GetCount(); }
 
@@ -47,7 +44,7 @@ std::vector<unsigned long> FeatureVerticesC::idsToCurrent() const
 {
     std::vector<unsigned long> ids;
     for (int place = 0; place <= m_iPlace && place < count(); ++place)
-        ids.push_back(m_upCorners->GetShape().GetPoint(place));
+        ids.push_back(m_upCorners->GetPoint(place));
     return ids;
 }
 
@@ -58,19 +55,17 @@ bool FeatureVerticesC::standOnLast(const std::vector<unsigned long>& ids)
     int former = static_cast<int>(ids.size()) - 1;
     for (; former >= 0 && m_iPlace < 0; --former)
         for (int place = 0; place < count(); ++place)
-            if (m_upCorners->GetShape().GetPoint(place) == ids[static_cast<size_t>(former)] &&
+            if (m_upCorners->GetPoint(place) == ids[static_cast<size_t>(former)] &&
                 (m_iPlace < 0 || std::abs(place - former) < std::abs(m_iPlace - former)))
                 m_iPlace = place;
     return m_iPlace >= 0 && former + 2 == static_cast<int>(ids.size());
 }
 
-// Changes
-
 bool FeatureVerticesC::InsertPoint(const ODM::DbTechnicalPointRefC& point)
 {
     const ChangeT change{idsToCurrent(), point, m_upCorners->IdAt(m_iPlace)};
     const int place = IsEmpty() ? 0 : m_iPlace + 1;
-    if (!m_upCorners->Insert(place, point, {}))
+    if (!m_upCorners->Insert(place, VertexOf(point), {}))
         return false;
     m_vChanges.push_back(change);
     m_iPlace = place;
@@ -83,11 +78,8 @@ bool FeatureVerticesC::Delete()
         return false;
     m_vChanges.push_back({idsToCurrent(), {}, {}});
     m_iPlace = m_upCorners->TakeOut(m_iPlace);
-    m_iPlace = std::clamp(m_iPlace, 0, std::max(count() - 1, 0));
     return true;
 }
-
-// The list
 
 ODM::DbTechnicalPointRefC FeatureVerticesC::GetCurrentPointRef() const
 {
@@ -102,45 +94,30 @@ bool FeatureVerticesC::Contains(const StringC& pointId) const
     return false;
 }
 
-bool FeatureVerticesC::Advance()
-{
-    const bool can = !IsAtEnd();
-    m_iPlace -= can;
-    return can;
-}
-
-bool FeatureVerticesC::StepBack()
-{
-    const bool can = !IsAtBegin();
-    m_iPlace += can;
-    return can;
-}
-
 bool FeatureVerticesC::Reset(bool toLast)
 {
-    m_iPlace = toLast ? 0 : std::max(count() - 1, 0);
-    return !IsEmpty();
+    m_iPlace = 0;
+    return goTo(toLast ? 0 : count() - 1);
 }
 
 bool FeatureVerticesC::SearchUnique(const StringC& text, bool)
 {
     int place = -1;
-    if (text.Scan(L"%d", place) != 1 || place < 0 || place >= count())
-        return false;
-    m_iPlace = place;
-    return true;
+    return text.Scan(L"%d", place) == 1 && goTo(place);
 }
 
-const StringC& FeatureVerticesC::GetElementStr()
-{
-    m_sElement = m_upCorners->IdAt(m_iPlace);
-    return m_sElement;
-}
+const StringC& FeatureVerticesC::GetElementStr() { return m_sElement = m_upCorners->IdAt(m_iPlace); }
 
 const StringC& FeatureVerticesC::GetUniqueStr()
 {
-    m_sUnique = IsEmpty() ? StringC() : StringC().Format(L"%d", m_iPlace);
-    return m_sUnique;
+    return m_sUnique = IsEmpty() ? StringC() : StringC().Format(L"%d", m_iPlace);
+}
+
+bool FeatureVerticesC::goTo(int place)
+{
+    const bool isThere = place >= 0 && place < count();
+    m_iPlace = isThere ? place : m_iPlace;
+    return isThere;
 }
 
 }  // namespace FWK

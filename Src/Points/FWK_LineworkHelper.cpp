@@ -220,11 +220,7 @@ ODM::DbFeatureRefC GetLastUsedFeature(DMFeatureTypeT type)
             const auto logged =
                 LinesAreasManagerC::Instance()->GetFirstOpen(LinesAreasManagerC::OPENER_AUTO_POINTS);
             // An empty one was begun by mistake, or its point was deleted.
-            const auto isDrawn = [](const ODM::DbFeatureRefC& feature) {
-                const auto geometry = feature->GetGeometry();
-                const auto* shape = dynamic_cast<const GMP::SegmentCollectionC*>(geometry.get());
-                return shape && !shape->IsEmpty();
-            };
+            const auto isDrawn = [](const auto& feature) { return !VerticesOf(*feature).empty(); };
             last = LastUsedOf(filter, isDrawn, logged);
             const auto isAny = [](const ODM::DbFeatureRefC&) { return true; };
             if (last.IsNull())

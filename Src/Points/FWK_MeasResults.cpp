@@ -76,7 +76,7 @@ AddResultT AddPoint(const OpenOnesT& open, const ODM::DbTechnicalPointRefC& poin
         // Who checks a corner measures no new one.
         if (result == LinesAreasManagerC::AR_Added &&
             !(isThere && AverageHelperC::IsOnePlace(last->GetPosition(), point->GetPosition(), job)))
-            RememberCorner(point, feature);
+            RememberCorner(point, feature, job);
         if (result == LinesAreasManagerC::AR_Added)
             Bend(*feature, linework, job);
         // The user hears of it once.

@@ -8,15 +8,16 @@ using GeometryT = GMP::GeometryBaseC;
 
 void FeatureShapeC::Read(const GMP::SegmentCollectionC* shape, const BendingT& bending)
 {
-    m_vVertices.clear();
+    m_vCorners.clear();
     m_vBends.clear();
     m_oBending = {};
     if (!shape || shape->IsEmpty())
         return;
     m_spReference = shape->GetSpatialReference();
-    m_vVertices = shape->vertices();
+    for (const auto& vertex : shape->vertices())
+        m_vCorners.push_back({vertex, {}});
     if (LinesAreasManagerC::OnePoint(m_eType, shape))
-        m_vVertices.resize(1);
+        m_vCorners.resize(1);
     int place = 0;
     for (int i = 0; i < shape->GetSegmentCount(); ++i) {
         const auto* segment = shape->GetSegment(i);
@@ -36,7 +37,7 @@ void FeatureShapeC::GuessBending(LineworkFlagT last, LineworkFlagT before)
     m_oBending = {};
     if (last == LWF_ContinueSpline && spline != m_vBends.end())
         m_oBending = {LWF_BeginSpline, spline->first};
-    else if (last == LWF_ThreePointCurve || last == LWF_BeginSpline)
+    else if (BeginsBend(last))
         m_oBending = {last, place};
     else if (before == LWF_ThreePointCurve && spline == m_vBends.end())
         m_oBending = {LWF_ThreePointCurve, place - 1};
@@ -49,42 +50,35 @@ GMP::RefCountPtrC<GMP::SegmentCollectionC> FeatureShapeC::Make() const
         shape = new GMP::Area2DC;
     shape->SetSpatialReference(m_spReference);
     if (GetCount() == 1)
-        shape->AddSegment(makeSegment(0, 0));
+        shape->AddSegment(makeSegment({GeometryT::GT_LINE, 0, 0}));
     for (int first = 0; first + 1 < GetCount();) {
         const auto bend = std::ranges::find(m_vBends, first, &BendT::first);
-        const int last = bend == m_vBends.end() ? first + 1 : bend->last;
-        shape->AddSegment(makeSegment(first, last));
-        first = last;
+        const BendT next = bend == m_vBends.end() ? BendT{GeometryT::GT_LINE, first, first + 1} : *bend;
+        shape->AddSegment(makeSegment(next));
+        first = next.last;
     }
     return shape;
 }
 
-GMP::RefCountPtrC<GMP::SegmentC> FeatureShapeC::makeSegment(int first, int last) const
+GMP::RefCountPtrC<GMP::SegmentC> FeatureShapeC::makeSegment(const BendT& bend) const
 {
-    const auto pointAt = [this](int place) {
-        GMP::Point3DC point(m_vVertices[static_cast<size_t>(place)]);
-        point.SetSpatialReference(m_spReference);
-        return point;
-    };
-    const auto bend = std::ranges::find_if(
-        m_vBends, [&](const BendT& one) { return one.first == first && one.last == last; });
-    if (bend != m_vBends.end() && bend->type == GeometryT::GT_ARC) {
+    std::vector<GMP::Point3DC> points;
+    for (int place = bend.first; place <= bend.last; ++place)
+        points.emplace_back(m_vCorners[static_cast<size_t>(place)].vertex);
+    if (bend.type == GeometryT::GT_ARC) {
         const GMP::RefCountPtrC<GMP::CircularArcC> arc(new GMP::CircularArcC);
-        if (arc->Create(pointAt(first), pointAt(first + 1), pointAt(last)))
+        if (arc->Create(points.front(), points[1], points.back()))
             return GMP::RefCountPtrC<GMP::SegmentC>(arc.get());
     }
-    if (bend != m_vBends.end()) {
+    if (bend.type != GeometryT::GT_LINE) {
         const GMP::RefCountPtrC<GMP::MultipointCurveC> spline(new GMP::MultipointCurveC);
-        spline->SetFromPoint(pointAt(first));
-        spline->SetToPoint(pointAt(last));
-        for (int place = first + 1; place < last; ++place) {
-            const auto inner = pointAt(place);
-            spline->AddPoints(1, &inner);
-        }
+        spline->SetFromPoint(points.front());
+        spline->SetToPoint(points.back());
+        spline->AddPoints(static_cast<unsigned>(points.size() - 2), &points[1]);
         return GMP::RefCountPtrC<GMP::SegmentC>(spline.get());
     }
     const GMP::RefCountPtrC<GMP::LineC> line(new GMP::LineC);
-    line->Create(pointAt(first), pointAt(last));
+    line->Create(points.front(), points.back());
     return GMP::RefCountPtrC<GMP::SegmentC>(line.get());
 }
 
@@ -93,15 +87,14 @@ void FeatureShapeC::Bend(LineworkFlagT linework, bool isSlip)
     const int last = GetCount() - 1;
     const int first = m_oBending.first;
     const bool isCurve = m_oBending.bend == LWF_ThreePointCurve;
-    const bool begins = linework == LWF_ThreePointCurve || linework == LWF_BeginSpline;
     const bool ends = linework == LWF_EndSpline || linework == LWF_EndLine || linework == LWF_CloseArea;
     if (isCurve && last >= first + 2 && !isSlip) {
-        m_vBends.push_back({GeometryT::GT_ARC, first, first + 2});
+        const BendT curve{GeometryT::GT_ARC, first, first + 2};
         // In line they stay straight.
-        if (makeSegment(first, first + 2)->GetGeometryType() != GeometryT::GT_ARC)
-            m_vBends.pop_back();
+        if (makeSegment(curve)->GetGeometryType() == GeometryT::GT_ARC)
+            m_vBends.push_back(curve);
         m_oBending = {};
-    } else if (m_oBending.bend == LWF_BeginSpline && !begins) {
+    } else if (m_oBending.bend == LWF_BeginSpline && !BeginsBend(linework)) {
         const auto spline = std::ranges::find(m_vBends, first, &BendT::first);
         const int end = spline == m_vBends.end() ? first : spline->last;
         if (last == end + 1 && end > first)
@@ -113,88 +106,98 @@ void FeatureShapeC::Bend(LineworkFlagT linework, bool isSlip)
             m_oBending = {};
     }
     // A curve that waits for its third point goes on.
-    if (begins && !(isCurve && linework == LWF_ThreePointCurve && last < first + 2))
+    if (BeginsBend(linework) && !(isCurve && linework == LWF_ThreePointCurve && last < first + 2))
         m_oBending = {linework, last};
 }
 
 bool FeatureShapeC::Insert(int place, GMP::Point3DC point, std::optional<LineworkFlagT> mark)
 {
     const auto shape = Make();
-    if (!DBCommonFunctionsC::ProjectIntoShape(point, *shape))
+    if (point.IsEmpty() || !DBCommonFunctionsC::ProjectIntoShape(point, *shape))
         return false;
     m_spReference = shape->GetSpatialReference();
     // The bend that begins with a measurement, or goes on with it, had the corner before until now.
-    const int begun = place - (mark == LWF_ThreePointCurve || mark == LWF_BeginSpline);
+    const int begun = place - BeginsBend(mark.value_or(LWF_None));
     const int ended = place - (mark == LWF_ContinueSpline || mark == LWF_EndSpline);
-    std::vector<BendT> bends;
-    for (const BendT& bend : m_vBends) {
+    BendT rest{};
+    for (BendT& bend : m_vBends) {
         const bool isSpline = bend.type == GeometryT::GT_MULTIPOINT_CURVE;
-        if (bend.last < ended) {
-            bends.push_back(bend);
-        } else if (bend.first >= begun) {
-            bends.push_back({bend.type, bend.first + 1, bend.last + 1});
-        } else if (mark) {
-            bends.push_back({bend.type, bend.first, bend.last + isSpline});
-        } else if (isSpline) {
-            bends.push_back({bend.type, bend.first, place - 1});
-            bends.push_back({bend.type, place + 1, bend.last + 1});
+        const bool isBehind = bend.first >= begun;
+        const bool isThrough = !isBehind && bend.last >= ended;
+        if (isThrough && !mark) {
+            // Before and behind it the line is straight.
+            rest = {bend.type, place + 1, isSpline ? bend.last + 1 : 0};
+            bend.last = isSpline ? place - 1 : 0;
+        } else {
+            bend.first += isBehind;
+            bend.last += isBehind || (isThrough && isSpline);
         }
     }
-    keepBends(bends);
+    m_vBends.push_back(rest);
+    std::erase_if(m_vBends, std::mem_fn(&BendT::IsPoint));
     if (m_oBending.first >= begun)
         ++m_oBending.first;
     else if (m_oBending.bend == LWF_BeginSpline && !mark)
         m_oBending.first = std::min(place + 1, GetCount());
-    m_vVertices.insert(m_vVertices.begin() + place, point.GetVertex());
+    m_vCorners.insert(m_vCorners.begin() + place, {point.GetVertex(), {point.GetID()}});
     return true;
 }
 
 bool FeatureShapeC::MoveTo(GMP::Point3DC point, int place)
 {
-    if (GMP::FAILED(point.Project(m_spReference)))
+    if (point.IsEmpty() || GMP::FAILED(point.Project(m_spReference)))
         return false;
-    m_vVertices[static_cast<size_t>(place)] = point.GetVertex();
+    m_vCorners[static_cast<size_t>(place)].vertex = point.GetVertex();
     return true;
 }
 
-void FeatureShapeC::TakeOut(int place)
+int FeatureShapeC::TakeOut(int place)
 {
-    std::vector<BendT> bends;
+    takeOut(place);
+    // Nothing leads from a point to itself.
+    const bool isJoined = place > 0 && JoinTwins(place - 1);
+    return std::min(place - isJoined, std::max(GetCount() - 1, 0));
+}
+
+bool FeatureShapeC::JoinTwins(int place)
+{
+    const bool areTwins = place + 1 < GetCount() && GetPoint(place) == GetPoint(place + 1);
+    if (areTwins)
+        JoinWithNext(place);
+    return areTwins;
+}
+
+void FeatureShapeC::JoinWithNext(int place)
+{
+    auto& own = MeasuredAt(place);
+    auto& next = MeasuredAt(place + 1);
+    if (own.empty() != next.empty())
+        next.insert(SOMEONE);
+    next.merge(own);
+    m_oBending.first += m_oBending.first == place;
+    takeOut(place);
+}
+
+void FeatureShapeC::takeOut(int place)
+{
     BendingT again;
-    for (const BendT& bend : m_vBends) {
+    for (BendT& bend : m_vBends) {
         const bool isSpline = bend.type == GeometryT::GT_MULTIPOINT_CURVE;
-        if (bend.last < place) {
-            bends.push_back(bend);
-        } else if (bend.first > place) {
-            bends.push_back({bend.type, bend.first - 1, bend.last - 1});
-        } else {
-            if (isSpline)
-                bends.push_back({bend.type, bend.first, bend.last - 1});
-            // What misses its end goes on with the next point.
-            if (bend.last == GetCount() - 1 && bend.first < place && (!isSpline || bend.last == place))
-                again = {isSpline ? LWF_BeginSpline : LWF_ThreePointCurve, bend.first};
-        }
+        const bool isThrough = bend.first <= place && place <= bend.last;
+        // What misses its end goes on with the next point.
+        if (isThrough && bend.first < place && bend.last == GetCount() - 1 &&
+            (!isSpline || bend.last == place))
+            again = {isSpline ? LWF_BeginSpline : LWF_ThreePointCurve, bend.first};
+        bend.first -= bend.first > place;
+        bend.last = isThrough && !isSpline ? 0 : bend.last - (bend.last >= place);
     }
-    keepBends(bends);
+    std::erase_if(m_vBends, std::mem_fn(&BendT::IsPoint));
     if (m_oBending.first == place && !std::ranges::count(m_vBends, place, &BendT::first))
         m_oBending = {};
     if (m_oBending.bend == LWF_Continue)
         m_oBending = again;
     m_oBending.first -= m_oBending.first > place;
-    m_vVertices.erase(m_vVertices.begin() + place);
-}
-
-void FeatureShapeC::JoinWithNext(int place)
-{
-    m_oBending.first += m_oBending.first == place;
-    TakeOut(place);
-}
-
-void FeatureShapeC::keepBends(const std::vector<BendT>& bends)
-{
-    m_vBends.clear();
-    std::ranges::copy_if(bends, std::back_inserter(m_vBends),
-                         [](const BendT& bend) { return bend.last > bend.first; });
+    m_vCorners.erase(m_vCorners.begin() + place);
 }
 
 }  // namespace FWK
