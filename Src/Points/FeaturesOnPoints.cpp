@@ -54,62 +54,59 @@ void ChangeFeatures(const SuccessorsT& points, ODM::DbDatabaseC* job, const Work
     }
 }
 
-/** The measurement had the id until now: a corner to which it alone had come goes with it, and where it came
- * with others it gets one of its own. False when nothing changes. */
-bool Separate(FeatureCornersC& corners, const ODM::DbTechnicalPointRefC& left, const StringC& id,
-              const ODM::DbDatabaseC* job)
+/** A measurement that has left the others of its former id. */
+struct RenamedT {
+    ODM::DbTechnicalPointRefC point;
+    /** What lists show for its id, and for the former one. */
+    ODM::DbTechnicalPointRefC now, former;
+    /** Who still has the former id. */
+    std::set<unsigned long> others = {};
+};
+
+/** A corner to which it alone had come goes with it. One to which three measurements came, and the second one
+ * leaves, becomes three: the line runs to the former point, to that of the renamed one, and back. Answers how
+ * many it has become; none when it stays as it is. */
+int PartCorner(FeatureCornersC& corners, int place, const RenamedT& renamed)
 {
-    const unsigned long own = left.GetUniqueId();
-    const auto now = DBCommonFunctionsC::GetMain(DBCommonFunctionsC::GetPointId(left), job);
-    const auto former = DBCommonFunctionsC::GetMain(id, job);
-    const PointsOfIdC all(id, job);
-    std::set<unsigned long> others{FeatureShapeC::SOMEONE};
-    for (const auto& other : all.GetAll())
-        others.insert(other.GetUniqueId());
-    const auto stays = [&](unsigned long one) { return !former.IsNull() && others.contains(one); };
-    // Where nobody has taken notes, the measurement on which a corner stands came to it.
-    const auto noteMeasurement = [&](int place) {
-        const auto point = corners.PointAt(place);
-        auto& measured = corners.MeasuredAt(place);
-        if (measured.empty() && point.Ptr() && point->GetCoordinateClass() == SDI::PositionC::CLASS_MEASURED)
-            measured = {point.GetUniqueId()};
-    };
-    // A corner to which three measurements came, and the second one leaves, becomes three: the line runs to
-    // the former point, to that of the left one, and back.
-    bool isChanged = false;
-    for (int place = corners.GetCount() - 1; place >= 0; --place) {
-        const std::set<unsigned long> measured = corners.MeasuredAt(place);
-        const auto mine = measured.find(own);
-        if (mine == measured.end()) {
-            // What was put in by hand stays where it was seen.
-            if (corners.GetPoint(place) == own && std::ranges::any_of(measured, stays))
-                isChanged |= corners.MoveTo(VertexOf(former), place);
+    const unsigned long own = renamed.point.GetUniqueId();
+    std::set<unsigned long> before, after;
+    for (const unsigned long one : corners.MeasuredAt(place))
+        if (renamed.others.contains(one))
+            (one < own ? before : after).insert(one);
+    // What was put in by hand stays where it was seen.
+    if (!corners.MeasuredAt(place).contains(own))
+        return corners.GetPoint(place) == own && !(before.empty() && after.empty()) &&
+               corners.MoveTo(VertexOf(renamed.former), place);
+    if (!corners.MoveTo(VertexOf(before.empty() ? renamed.now : renamed.former), place))
+        return 0;
+    int last = place;
+    corners.MeasuredAt(last) = before.empty() ? std::set{own} : before;
+    if (!before.empty() && corners.Insert(last + 1, VertexOf(renamed.now), MarkOf(renamed.point)))
+        corners.MeasuredAt(++last) = {own};
+    if (!after.empty() && corners.Insert(last + 1, VertexOf(renamed.former), MarkOf(renamed.former)))
+        corners.MeasuredAt(++last) = after;
+    return last + 1 - place;
+}
+
+/** Each of so many corners, from the first one on, with those beside it that have its id. Answers where the
+ * first one stands then. */
+int JoinNeighbours(FeatureCornersC& corners, int first, int count)
+{
+    int joined = first;
+    for (int place = std::min(first + count, corners.GetCount() - 1); place >= std::max(first, 1); --place) {
+        if (corners.IdAt(place) != corners.IdAt(place - 1))
             continue;
+        // Where nobody has taken notes, the measurement on which a corner stands came to it.
+        for (const int each : {place - 1, place}) {
+            const auto point = corners.PointAt(each);
+            if (corners.MeasuredAt(each).empty() && point.Ptr() &&
+                point->GetCoordinateClass() == SDI::PositionC::CLASS_MEASURED)
+                corners.MeasuredAt(each) = {point.GetUniqueId()};
         }
-        const std::set<unsigned long> before(measured.begin(), mine), after(std::next(mine), measured.end());
-        const bool isFirst = std::ranges::none_of(before, stays);
-        if (!corners.MoveTo(VertexOf(isFirst ? now : former), place))
-            continue;
-        isChanged = true;
-        int end = place;
-        corners.MeasuredAt(place) = isFirst ? std::set{own} : before;
-        if (!isFirst && corners.Insert(end + 1, VertexOf(now), MarkOf(left)))
-            corners.MeasuredAt(++end) = {own};
-        if (std::ranges::any_of(after, stays) && corners.Insert(end + 1, VertexOf(former), MarkOf(former)))
-            corners.MeasuredAt(++end) = after;
-        const int first = place;
-        for (int next = std::min(end + 1, corners.GetCount() - 1); next >= std::max(first, 1); --next) {
-            if (corners.IdAt(next) != corners.IdAt(next - 1))
-                continue;
-            noteMeasurement(next - 1);
-            noteMeasurement(next);
-            corners.JoinWithNext(next - 1);
-            // The corner before has taken this one in, and keeps what came to both.
-            place = std::min(place, next - 1);
-        }
+        corners.JoinWithNext(place - 1);
+        joined = std::min(joined, place - 1);
     }
-    corners.Bend(LWF_None);
-    return isChanged;
+    return joined;
 }
 
 }  // namespace
@@ -167,13 +164,25 @@ void RunThroughShown(const StringC& pointId, ODM::DbDatabaseC* job)
 
 void TakeCornersAlong(const ODM::DbTechnicalPointRefC& point, const StringC& formerId, ODM::DbDatabaseC* job)
 {
+    const StringC id = DBCommonFunctionsC::GetPointId(point);
+    RenamedT renamed{point, DBCommonFunctionsC::GetMain(id, job), DBCommonFunctionsC::GetMain(formerId, job)};
     SuccessorsT all{{point.GetUniqueId(), point}};
     const PointsOfIdC others(formerId, job);
-    for (const auto& other : others.GetAll())
+    for (const auto& other : others.GetAll()) {
         all[other.GetUniqueId()] = other;
+        renamed.others.insert({FeatureShapeC::SOMEONE, other.GetUniqueId()});
+    }
     ChangeFeatures(all, job, [&](const ODM::DbFeatureC& feature, FeatureCornersC& corners) {
         corners.Recall(feature, all, point);
-        return Separate(corners, point, formerId, job);
+        bool isChanged = false;
+        for (int place = corners.GetCount() - 1; place >= 0; --place) {
+            const int parts = PartCorner(corners, place, renamed);
+            isChanged |= parts > 0;
+            // The corner before may have taken this one in, and keeps what came to both.
+            place = parts ? JoinNeighbours(corners, place, parts) : place;
+        }
+        corners.Bend(LWF_None);
+        return isChanged;
     });
 }
 
