@@ -43,6 +43,8 @@ public:
      * means or the measurements stored last. Needs a transaction.
      */
     static void FollowMode(ODM::DbDatabaseC* job);
+    /** In metres: what lies farther away from a point is another one, whatever its id says. */
+    static constexpr double BESIDE = 1;
     /** Whether the job takes the positions for those of one point: they differ by no more than its limits, or
      * than the length given. */
     static bool IsOnePlace(const SDI::PositionC& a, const SDI::PositionC& b, const ODM::DbDatabaseC* job,

@@ -53,13 +53,12 @@ bool Averages(const ODM::DbDatabaseC* job)
 /** The control point was typed for another place than the measured one; false where nobody can tell. */
 bool IsElsewhere(const ODM::DbTechnicalPointRefC& measured, const PositionC& typed)
 {
-    constexpr double BESIDE = 1;  // metres
     if (measured->GetCoordinateClass() != PositionC::CLASS_MEASURED || ODM::IsUnknownBacksight(measured) ||
         typed.GetCoordinateSubClass() == PositionC::SUBCLASS_HEIGHT_ONLY)
         return false;
     try {
         const PositionC a = PlaceInGrid(measured->GetPosition()), b = PlaceInGrid(typed);
-        return std::hypot(a.GetOrd1() - b.GetOrd1(), a.GetOrd2() - b.GetOrd2()) > BESIDE;
+        return std::hypot(a.GetOrd1() - b.GetOrd1(), a.GetOrd2() - b.GetOrd2()) > AverageHelperC::BESIDE;
     } catch (const CVT::ErrorC&) {
         return false;
     }

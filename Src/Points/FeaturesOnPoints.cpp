@@ -188,16 +188,16 @@ void TakeCornersAlong(const ODM::DbTechnicalPointRefC& point, const StringC& for
 
 void DeleteCornersOf(const ODM::DbTechnicalPointRefC& slip, ODM::DbDatabaseC* job)
 {
-    // Metres. Who aims beside a known point came for that one, and the line runs to it.
-    constexpr double BESIDE = 1;
     SuccessorsT all;
     bool isOther = false;
     const PointsOfIdC ofId(DBCommonFunctionsC::GetPointId(slip), job);
     for (const auto& one : ofId.GetAll()) {
         all[one.GetUniqueId()] = one;
-        isOther |= one->GetCoordinateClass() != SDI::PositionC::CLASS_AVERAGED &&
-                   one.GetUniqueId() < slip.GetUniqueId() &&
-                   !AverageHelperC::IsOnePlace(one->GetPosition(), slip->GetPosition(), job, BESIDE);
+        // Who aims beside a known point came for that one, and the line runs to it.
+        isOther |=
+            one->GetCoordinateClass() != SDI::PositionC::CLASS_AVERAGED &&
+            one.GetUniqueId() < slip.GetUniqueId() &&
+            !AverageHelperC::IsOnePlace(one->GetPosition(), slip->GetPosition(), job, AverageHelperC::BESIDE);
     }
     if (!isOther)
         return;
