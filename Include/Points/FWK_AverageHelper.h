@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Points/FWK_FeatureVertices.h"
+#include "Points/FeaturesOnPoints.h"
 
 #include "ODM/Average.h"
 #include "ODM/Database.h"

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Points/FWK_FeatureVertices.h"
 #include "Points/FWK_PointsOfId.h"
+#include "Points/FeaturesOnPoints.h"
 
 #include "ODM/Codes.h"
 #include "ODM/Database.h"

@@ -18,7 +18,7 @@
 #include "Jobs/FWK_TransactionManager.h"
 #include "Points/FWK_DMRecords.h"
 #include "Points/FWK_FeatureDialogs.h"
-#include "Points/FWK_FeatureVertices.h"
+#include "Points/FeaturesOnPoints.h"
 #include "Points/NewFeatures.h"
 #include "Settings/FWK_CodingSettings.h"
 

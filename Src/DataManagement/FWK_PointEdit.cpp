@@ -4,8 +4,8 @@
 #include "PointPartPages.h"
 #include "PointStoring.h"
 #include "Points/FWK_DMRecords.h"
-#include "Points/FWK_FeatureVertices.h"
 #include "Points/FWK_PointWords.h"
+#include "Points/FeaturesOnPoints.h"
 
 #include "Coding/FWK_EnterAttributes.h"
 #include "DataManagement/FWK_AveragePages.h"

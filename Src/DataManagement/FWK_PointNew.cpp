@@ -3,7 +3,7 @@
 #include "PointCoordsDlg.h"
 #include "PointStoring.h"
 #include "Points/FWK_DMRecords.h"
-#include "Points/FWK_FeatureVertices.h"
+#include "Points/FeaturesOnPoints.h"
 
 #include "Coding/FWK_EnterAttributes.h"
 #include "Coding/FWK_StdCode.h"

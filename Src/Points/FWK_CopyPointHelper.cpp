@@ -11,9 +11,9 @@
 #include "PointEntry/FWK_CodeValues.h"
 #include "PointEntry/FWK_SurveyModel.h"
 #include "Points/FWK_AverageHelper.h"
-#include "Points/FWK_FeatureVertices.h"
 #include "Points/FWK_PointWords.h"
 #include "Points/FWK_PointsOfId.h"
+#include "Points/FeaturesOnPoints.h"
 
 #include "ODM/UsedIds.h"
 

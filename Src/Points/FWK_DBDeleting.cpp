@@ -11,9 +11,9 @@
 #include "Jobs/FWK_TransactionManager.h"
 #include "PointEntry/FWK_CodeValues.h"
 #include "Points/FWK_AverageHelper.h"
-#include "Points/FWK_FeatureVertices.h"
 #include "Points/FWK_IdGenerator.h"
 #include "Points/FWK_PointsOfId.h"
+#include "Points/FeaturesOnPoints.h"
 #include "Settings/FWK_Form.h"
 
 #include "CPI_Properties.h"

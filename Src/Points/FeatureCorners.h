@@ -1,7 +1,7 @@
 #pragma once
 
 #include "FeatureShape.h"
-#include "Points/FWK_FeatureVertices.h"
+#include "Points/FeaturesOnPoints.h"
 
 namespace FWK {
 

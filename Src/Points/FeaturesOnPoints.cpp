@@ -1,4 +1,4 @@
-#include "Points/FWK_FeatureVertices.h"
+#include "Points/FeaturesOnPoints.h"
 
 #include "FeatureCorners.h"
 

@@ -12,9 +12,9 @@
 #include "Jobs/FWK_SetupInForce.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "PointEntry/FWK_CodeValues.h"
-#include "Points/FWK_FeatureVertices.h"
 #include "Points/FWK_PointsOfId.h"
 #include "Points/FWK_UnknownBsPoint.h"
+#include "Points/FeaturesOnPoints.h"
 #include "Settings/FWK_CodingSettings.h"
 
 #include "GUI_Desktop.h"

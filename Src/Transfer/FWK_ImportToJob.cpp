@@ -9,7 +9,7 @@
 #include "Jobs/FWK_TransactionManager.h"
 #include "PointEntry/FWK_CodeValues.h"
 #include "Points/FWK_AverageHelper.h"
-#include "Points/FWK_FeatureVertices.h"
+#include "Points/FeaturesOnPoints.h"
 
 #include "GUI_Desktop.h"
 #include "GUI_Edit.h"

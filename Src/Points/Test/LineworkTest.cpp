@@ -7,6 +7,7 @@
 #include "Points/FWK_FeatureVertices.h"
 #include "Points/FWK_LineworkHelper.h"
 #include "Points/FWK_PointsOfId.h"
+#include "Points/FeaturesOnPoints.h"
 
 #include "GUI_ComboLine.h"
 

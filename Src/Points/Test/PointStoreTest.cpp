@@ -3,6 +3,7 @@
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Points/FWK_FeatureVertices.h"
 #include "Points/FWK_PointsOfId.h"
+#include "Points/FeaturesOnPoints.h"
 
 namespace FWK {
 
