@@ -17,7 +17,7 @@ LineworkFlagT MarkOf(const ODM::DbTechnicalPointRefC& point);
 
 /** How a line or area goes on: its own points may begin bends of others. */
 struct BendingT {
-    /** LWF_ThreePointCurve, LWF_BeginSpline or LWF_Continue; none where nobody has noted it. */
+    /** LWF_ThreePointCurve, LWF_BeginSpline or, straight on, LWF_Continue; none where nobody has noted it. */
     LineworkFlagT bend = LWF_Continue;
     /** The place of the corner where it has begun. */
     int first = 0;

@@ -53,7 +53,7 @@ ODM::DbTechnicalPointRefC FeatureCornersC::PointAt(int place) const
 
 StringC FeatureCornersC::IdAt(int place) const { return DBCommonFunctionsC::GetPointId(PointAt(place)); }
 
-void FeatureCornersC::Recall(const ODM::DbFeatureC& feature, const SuccessorsT& points,
+void FeatureCornersC::Recall(const ODM::DbFeatureC& feature, const PointsT& points,
                              const ODM::DbTechnicalPointRefC& measurement)
 {
     std::vector<int> places;
@@ -72,7 +72,8 @@ void FeatureCornersC::Recall(const ODM::DbFeatureC& feature, const SuccessorsT& 
     // There may be poles among them: when they are more than the corners, nobody knows which.
     for (size_t i = 0; i < places.size() && places.size() <= measured.size(); ++i)
         MeasuredAt(places[i]) = {places.size() == measured.size() ? measured[i] : SOMEONE};
-    // What came to the last corner again did not change the line: its time tells nothing.
+    // What came to the last corner again did not change the line: its time tells nothing. But it keeps the
+    // corner when the measurement goes to the one before.
     const int last = GetCount() - 1;
     const unsigned long own = measurement.GetUniqueId();
     if (!places.empty() && places.back() == last && MeasuredAt(last) == std::set{own} &&
@@ -113,6 +114,7 @@ void RememberCorner(const ODM::DbTechnicalPointRefC& point, const ODM::DbFeature
 
 void Bend(ODM::DbFeatureC& feature, LineworkFlagT linework, const ODM::DbDatabaseC* job)
 {
+    // Straight on, as most of them go.
     if (!BeginsBend(linework) && BendingOf(feature).bend == LWF_Continue)
         return;
     FeatureCornersC corners(feature, job);

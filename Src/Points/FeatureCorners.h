@@ -1,9 +1,13 @@
 #pragma once
 
 #include "FeatureShape.h"
-#include "Points/FeaturesOnPoints.h"
+
+#include <map>
 
 namespace FWK {
+
+/** By unique id. */
+using PointsT = std::map<unsigned long, ODM::DbTechnicalPointRefC>;
 
 /** The corners of a line or area in its job: on which points they stand, and who came to them. */
 class FeatureCornersC : public FeatureShapeC {
@@ -21,7 +25,7 @@ public:
     StringC IdAt(int place) const;
     /** Only times tell what came before the instrument was switched on. For corners on one of the points,
      * among which the measurement is. */
-    void Recall(const ODM::DbFeatureC& feature, const SuccessorsT& points,
+    void Recall(const ODM::DbFeatureC& feature, const PointsT& points,
                 const ODM::DbTechnicalPointRefC& measurement);
 
     void Bend(LineworkFlagT linework);

@@ -125,9 +125,10 @@ bool FeatureShapeC::Insert(int place, GMP::Point3DC point, std::optional<Linewor
         const bool isBehind = bend.first >= begun;
         const bool isThrough = !isBehind && bend.last >= ended;
         if (isThrough && !mark) {
-            // Before and behind it the line is straight.
-            rest = {bend.type, place + 1, isSpline ? bend.last + 1 : 0};
-            bend.last = isSpline ? place - 1 : 0;
+            // Before and behind it the line is straight. Of an arc nothing is left.
+            if (isSpline)
+                rest = {bend.type, place + 1, bend.last + 1};
+            bend.last = isSpline ? place - 1 : bend.first;
         } else {
             bend.first += isBehind;
             bend.last += isBehind || (isThrough && isSpline);
@@ -153,7 +154,7 @@ bool FeatureShapeC::MoveTo(GMP::Point3DC point, int place)
 
 int FeatureShapeC::TakeOut(int place)
 {
-    takeOut(place);
+    erase(place);
     // Nothing leads from a point to itself.
     const bool isJoined = place > 0 && JoinTwins(place - 1);
     return std::min(place - isJoined, std::max(GetCount() - 1, 0));
@@ -175,10 +176,10 @@ void FeatureShapeC::JoinWithNext(int place)
         next.insert(SOMEONE);
     next.merge(own);
     m_oBending.first += m_oBending.first == place;
-    takeOut(place);
+    erase(place);
 }
 
-void FeatureShapeC::takeOut(int place)
+void FeatureShapeC::erase(int place)
 {
     BendingT again;
     for (BendT& bend : m_vBends) {
@@ -189,7 +190,7 @@ void FeatureShapeC::takeOut(int place)
             (!isSpline || bend.last == place))
             again = {isSpline ? LWF_BeginSpline : LWF_ThreePointCurve, bend.first};
         bend.first -= bend.first > place;
-        bend.last = isThrough && !isSpline ? 0 : bend.last - (bend.last >= place);
+        bend.last = isThrough && !isSpline ? bend.first : bend.last - (bend.last >= place);
     }
     std::erase_if(m_vBends, std::mem_fn(&BendT::IsPoint));
     if (m_oBending.first == place && !std::ranges::count(m_vBends, place, &BendT::first))

@@ -19,11 +19,11 @@ constexpr bool BeginsBend(LineworkFlagT mark)
  */
 class FeatureShapeC {
 public:
-    /** Stands for measurements that came to a corner before anybody took notes. */
+    /** Stands for measurements that came to a corner when nobody took notes. */
     static constexpr unsigned long SOMEONE = 0;
     struct CornerT {
         GMP::VertexC vertex;
-        /** What came there, or was put in; none when that is not known. */
+        /** What came there, or was put in; none where nobody has taken notes at all. */
         std::set<unsigned long> measured;
     };
 
@@ -41,7 +41,8 @@ public:
 
     /** Nobody has noted how it goes on: the marks of its last point and of the one before tell. */
     void GuessBending(LineworkFlagT last, LineworkFlagT before);
-    /** Lays what has begun through the corners that there are now, but no curve whose third one is a slip. */
+    /** Lays what has begun through the corners that there are now, but no curve whose third one is a slip. A
+     * spline ends, too, where the user closes the line by hand: LinesAreasManagerC notes that. */
     void Bend(LineworkFlagT linework, bool isSlip);
 
     /** With the mark of the measurement that brought the point there; none when that was done by hand. False
@@ -65,7 +66,8 @@ private:
         bool IsPoint() const { return last <= first; }
     };
 
-    void takeOut(int place);
+    /** Also where one point stands beside itself then. */
+    void erase(int place);
     GMP::RefCountPtrC<GMP::SegmentC> makeSegment(const BendT& bend) const;
 
     DMFeatureTypeT m_eType;

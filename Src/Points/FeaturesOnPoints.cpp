@@ -41,7 +41,7 @@ void MoveFilterCentre(const SuccessorsT& points, ODM::DbDatabaseC* job)
 /** Calls the work with each line and area through one of the points, and stores it when the work has changed
  * it. */
 template <class Work>
-void ChangeFeatures(const SuccessorsT& points, ODM::DbDatabaseC* job, const Work& work)
+void ChangeFeatures(const PointsT& points, ODM::DbDatabaseC* job, const Work& work)
 {
     const ODM::DbFeatureExtentC features(job);
     for (const auto& [id, corners] : ODM::DbFeaturePointsC(job).GetAll()) {
@@ -74,9 +74,10 @@ int PartCorner(FeatureCornersC& corners, int place, const RenamedT& renamed)
         if (renamed.others.contains(one))
             (one < own ? before : after).insert(one);
     // What was put in by hand stays where it was seen.
-    if (!corners.MeasuredAt(place).contains(own))
-        return corners.GetPoint(place) == own && !(before.empty() && after.empty()) &&
-               corners.MoveTo(VertexOf(renamed.former), place);
+    if (!corners.MeasuredAt(place).contains(own)) {
+        const bool isSeen = corners.GetPoint(place) == own && !(before.empty() && after.empty());
+        return isSeen && corners.MoveTo(VertexOf(renamed.former), place) ? 1 : 0;
+    }
     if (!corners.MoveTo(VertexOf(before.empty() ? renamed.now : renamed.former), place))
         return 0;
     int last = place;
@@ -166,7 +167,7 @@ void TakeCornersAlong(const ODM::DbTechnicalPointRefC& point, const StringC& for
 {
     const StringC id = DBCommonFunctionsC::GetPointId(point);
     RenamedT renamed{point, DBCommonFunctionsC::GetMain(id, job), DBCommonFunctionsC::GetMain(formerId, job)};
-    SuccessorsT all{{point.GetUniqueId(), point}};
+    PointsT all{{point.GetUniqueId(), point}};
     const PointsOfIdC others(formerId, job);
     for (const auto& other : others.GetAll()) {
         all[other.GetUniqueId()] = other;
@@ -177,10 +178,13 @@ void TakeCornersAlong(const ODM::DbTechnicalPointRefC& point, const StringC& for
         bool isChanged = false;
         for (int place = corners.GetCount() - 1; place >= 0; --place) {
             const int parts = PartCorner(corners, place, renamed);
-            isChanged |= parts > 0;
+            if (parts == 0)
+                continue;
+            isChanged = true;
             // The corner before may have taken this one in, and keeps what came to both.
-            place = parts ? JoinNeighbours(corners, place, parts) : place;
+            place = JoinNeighbours(corners, place, parts);
         }
+        // A curve may have waited for the third corner that it has now.
         corners.Bend(LWF_None);
         return isChanged;
     });
@@ -188,7 +192,7 @@ void TakeCornersAlong(const ODM::DbTechnicalPointRefC& point, const StringC& for
 
 void DeleteCornersOf(const ODM::DbTechnicalPointRefC& slip, ODM::DbDatabaseC* job)
 {
-    SuccessorsT all;
+    PointsT all;
     bool isOther = false;
     const PointsOfIdC ofId(DBCommonFunctionsC::GetPointId(slip), job);
     for (const auto& one : ofId.GetAll()) {
@@ -212,12 +216,13 @@ void DeleteCornersOf(const ODM::DbTechnicalPointRefC& slip, ODM::DbDatabaseC* jo
             if (!measured.erase(slip.GetUniqueId()))
                 continue;
             isChanged = true;
-            // What it alone began or ended at the last corner goes with it, too.
-            if (measured.empty())
+            if (measured.empty()) {
                 corners.TakeOut(place);
-            else if (place == corners.GetCount() - 1 && std::ranges::none_of(measured, hasItsMark) &&
-                     corners.Insert(place + 1, VertexOf(slip), MarkOf(slip)))
+            } else if (place == corners.GetCount() - 1 && std::ranges::none_of(measured, hasItsMark) &&
+                       corners.Insert(place + 1, VertexOf(slip), MarkOf(slip))) {
+                // A corner of its own takes along what it alone began or ended there.
                 corners.TakeOut(place + 1);
+            }
         }
         return isChanged;
     });
