@@ -1,6 +1,8 @@
 #pragma once
 
 #include "Points/FWK_FeatureListIterator.h"
+// Programs made before it had a header of its own look for RunThroughShown here.
+#include "Points/FeaturesOnPoints.h"
 
 #include "GMP_Geometry.h"
 
