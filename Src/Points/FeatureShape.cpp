@@ -176,21 +176,22 @@ void FeatureShapeC::JoinWithNext(int place)
         next.insert(SOMEONE);
     next.merge(own);
     m_oBending.first += m_oBending.first == place;
-    erase(place);
+    erase(place, true);
 }
 
-void FeatureShapeC::erase(int place)
+void FeatureShapeC::erase(int place, bool isJoined)
 {
     BendingT again;
     for (BendT& bend : m_vBends) {
         const bool isSpline = bend.type == GeometryT::GT_MULTIPOINT_CURVE;
-        const bool isThrough = bend.first <= place && place <= bend.last;
+        // Where two corners become one, a bend can end there as before.
+        const bool isThrough = bend.first <= place && place + isJoined <= bend.last;
         // What misses its end goes on with the next point.
         if (isThrough && bend.first < place && bend.last == GetCount() - 1 &&
             (!isSpline || bend.last == place))
             again = {isSpline ? LWF_BeginSpline : LWF_ThreePointCurve, bend.first};
         bend.first -= bend.first > place;
-        bend.last = isThrough && !isSpline ? bend.first : bend.last - (bend.last >= place);
+        bend.last = isThrough && !isSpline ? bend.first : bend.last - (bend.last >= place + isJoined);
     }
     std::erase_if(m_vBends, std::mem_fn(&BendT::IsPoint));
     if (m_oBending.first == place && !std::ranges::count(m_vBends, place, &BendT::first))

@@ -66,8 +66,8 @@ private:
         bool IsPoint() const { return last <= first; }
     };
 
-    /** Also where one point stands beside itself then. */
-    void erase(int place);
+    /** Also where one point stands beside itself then. isJoined: the next corner takes its place. */
+    void erase(int place, bool isJoined = false);
     GMP::RefCountPtrC<GMP::SegmentC> makeSegment(const BendT& bend) const;
 
     DMFeatureTypeT m_eType;

@@ -229,6 +229,26 @@ TEST_F(LineworkTest, ASplineGoesOnWhenItsThirdPointIsTakenBack)
     EXPECT_EQ(shapeOf(L"Line0001"), "A-B(C)D");
 }
 
+TEST_F(LineworkTest, ABendStaysWhenTheUserGoesBackToItsEndAndDeletesASlip)
+{
+    for (const auto& [line, begin, end] :
+         {std::tuple(L"1", LWF_ThreePointCurve, LWF_Continue), {L"2", LWF_BeginSpline, LWF_EndSpline}}) {
+        const auto id = [line = line](const wchar_t* name) { return name + StringC(line); };
+        store(id(L"A"), 0, 0, LWF_BeginLine);
+        store(id(L"B"), 9, 0, begin);
+        store(id(L"C"), 9, 5, LWF_Continue);
+        store(id(L"D"), 0, 9, end);
+        store(id(L"slip"), 5, 20, LWF_Continue);
+        const auto slip = results.GetTechPointRef();
+        store(id(L"D"), 0, 9, LWF_Continue);
+        DBCommonFunctionsC::DeleteTechPoint(job, slip, false);
+        store(id(L"E"), 0, 20, LWF_Continue);
+        std::string shape = shapeOf(L"Line000" + StringC(line));
+        std::erase(shape, static_cast<char>(*line));
+        EXPECT_EQ(shape, "A-B(C)D-E");
+    }
+}
+
 TEST_F(LineworkTest, ThePageSaysHowTheLineGoesOnWhenAPointIsDeleted)
 {
     const std::unique_ptr<GUI::ComboLineCtrlC> page(
