@@ -74,12 +74,19 @@ TEST_F(StatusTest, BaselineLeadsFromTheReferenceStation)
     EXPECT_NEAR(std::stod(value(L"Length")), length, 0.1);
 
     // Four satellites give no height.
-    std::vector<double> elevations;
-    for (const auto& satellite : instrument.receiver().sky())
-        if (satellite.tracked)
-            elevations.push_back(satellite.elevation);
-    std::ranges::sort(elevations, std::greater());
-    instrument.receiver().blockSky(0, 2 * std::numbers::pi, (elevations.at(3) + elevations.at(4)) / 2);
+    const auto elevations = [this] {
+        std::vector<double> tracked;
+        for (const auto& satellite : instrument.receiver().sky())
+            if (satellite.tracked)
+                tracked.push_back(satellite.elevation);
+        std::ranges::sort(tracked, std::greater());
+        return tracked;
+    };
+    // The fifth must not rise above the limit meanwhile: the sky is that of the hour.
+    constexpr double APART = 0.002;
+    while (elevations().at(3) - elevations().at(4) < APART)
+        driver.Wait(10'000);
+    instrument.receiver().blockSky(0, 2 * std::numbers::pi, (elevations().at(3) + elevations().at(4)) / 2);
     driver.Wait(2000);
     EXPECT_NE(value(L"Quality 2D"), L"");
     EXPECT_EQ(value(L"Length"), L"");
