@@ -1,6 +1,5 @@
 #include "GUI_StandardDialog.h"
 
-#include "../Stage/Loop.h"
 #include "../Stage/Stage.h"
 #include "GUI_ComboLine.h"
 #include "GUI_Input.h"
@@ -291,7 +290,7 @@ bool StandardDialogC::handleKey(wchar_t key)
     return true;
 }
 
-/** The arrows in the right margin lead on. */
+/** The arrows in the right margin lead on. The mark stays: what is typed next is meant for its line. */
 void StandardDialogC::handleTap(PointT point)
 {
     constexpr short ARROW = 12, BESIDE_VALUE = 6;
@@ -306,7 +305,7 @@ void StandardDialogC::handleTap(PointT point)
     const WidgetC* const edited = editing();
     // Tapped once too often, where the page ends, an arrow still opens no line.
     if (m_iScrollMax > 0 && (isUp || isDown) && !(edited && edited->covers(point)))
-        LoopC::press(isUp ? KEYCODE_PAGE_UP : KEYCODE_PAGE_DOWN);
+        scrollBy((isUp ? -1 : 1) * (m_oScrolling.height - GetDefaultCtrlHeight()));
     else
         DialogC::handleTap(point);
 }

@@ -58,7 +58,7 @@ TEST_F(StandardDialogTest, PageScrollsUnderItsFixedPartWithTheFocus)
     EXPECT_TRUE(lines().ends_with(L"14 15 ")) << "above it stands the title";
     driver.Tap(SCREEN_WIDTH - 3, TABS_TOP + 6);
     driver.Tap(SCREEN_WIDTH - 3, TABS_TOP + 6);
-    EXPECT_TRUE(lines().starts_with(L"[1] 2 3 "));
+    EXPECT_EQ(lines(), L"1 2 3 4 5 6 7 8 9 [10] ") << "and the mark stays";
     for (int i = 0; i < 12; ++i)
         driver.Key(KEYCODE_DOWN);
     for (int line = 12; line > 0; --line) {
