@@ -9,6 +9,7 @@
 #include "CVT_Converter.h"
 #include "GUI_Edit.h"
 
+#include <algorithm>
 #include <optional>
 
 namespace FWK {
@@ -20,7 +21,7 @@ using StationC = ODM::DbGpsReferenceStationC;
 
 /** Metres between two ordinates of the same station, at most. */
 constexpr double TOLERANCE = 0.015;
-/** The same when the station itself was measured, perhaps without corrections. */
+/** The same when the station itself was measured without corrections. */
 constexpr double MEASURED_TOLERANCE = 20;
 
 constexpr PositionC::CoordinateSourceEnumT SOURCE_REFERENCE = PositionC::CoordinateSourceEnumT(50);
@@ -118,7 +119,10 @@ bool HidesPoint(const StringC& id, const SDI::CoordinatePointC& place, const ODM
         DBCommonFunctionsC::ALL_CLASSES & ~better & ~mask(PositionC::CLASS_REFERENCE);
     const auto point = DBCommonFunctionsC::CheckIfTechPointExistsRef(id, others, job, false);
     const auto known = DBCommonFunctionsC::CheckIfTechPointExistsRef(id, better, job, false);
-    return !point.IsNull() && !IsAt(point->GetPosition(), place, MEASURED_TOLERANCE) &&
+    if (point.IsNull())
+        return false;
+    const double quality = point->GetPosition().GetCQ(PositionC::CQ_POSITION);
+    return !IsAt(point->GetPosition(), place, std::clamp(5 * quality, 0.1, MEASURED_TOLERANCE)) &&
            (known.IsNull() || FollowsItsPoint(known->GetPosition()));
 }
 

@@ -115,6 +115,9 @@ TEST_F(ReferenceStationTest, MeasuredPointOfTheNameIsJoinedAtItsPlaceOnly)
         addPoint(L"Pillar", PositionT::CLASS_CONTROL, place(X + 500));
         addPoint(L"Bolt", PositionT::CLASS_MEASURED, place(X + 500));
         addPoint(L"Bolt", PositionT::CLASS_CONTROL, {{4, 1, 2}, {0, 0, 100}});
+        PositionT accurate = place(X + 3);
+        accurate.SetQuality({0.01, 0.01});
+        addPoint(L"Spike", PositionT::CLASS_MEASURED, accurate);
     });
     EXPECT_EQ(receive(station(12, X), L"Base").pointId, L"Base");
     EXPECT_EQ(receive(station(13, X + 5000), L"Nail").pointId, L"Nail(1)") << "it would hide the user's";
@@ -122,6 +125,8 @@ TEST_F(ReferenceStationTest, MeasuredPointOfTheNameIsJoinedAtItsPlaceOnly)
     EXPECT_EQ(receive(station(14, X + 9000), L"Pillar").pointId, L"Pillar") << "lists show the control point";
     EXPECT_EQ(receive(station(15, X + 7000), L"Bolt").pointId, L"Bolt(1)")
         << "a levelled height has no place";
+    EXPECT_EQ(receive(station(16, X), L"Spike").pointId, L"Spike(1)") << "measured to the centimetre";
+    EXPECT_EQ(receive(station(17, X + 3.05), L"Spike").pointId, L"Spike");
 }
 
 TEST_F(ReferenceStationTest, ALevelledPointLiesWhereItWasMeasuredNotAtAStationOfItsName)
