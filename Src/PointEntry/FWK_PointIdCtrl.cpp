@@ -91,8 +91,11 @@ bool PointIdCtrlC::handleKey(wchar_t key)
     // follow. Who moves the cursor first changes the old one. So does who types behind an individual id,
     // such as 12a, unless ENTER has to come first.
     const bool isOpened = std::exchange(m_bOpened, key == GUI::KEYCODE_ENTER && !isEditing());
-    if (isOpened && GUI::IsCharacterKey(key) && dynamic_cast<const SurveyModelC*>(GetModel()) &&
-        AreIdsTypedWhole() && (id().GetPtIdCursorPos() == 1 || CodingSettings().IsQuickCodingOn()))
+    const bool isChanged = GUI::IsCharacterKey(key) || key == GUI::KEYCODE_BACKSPACE;
+    const bool needsEnter =
+        dynamic_cast<const SurveyModelC*>(GetModel()) && CodingSettings().IsQuickCodingOn();
+    if (isOpened && isChanged && GetModel() && AreIdsTypedWhole() &&
+        (id().GetPtIdCursorPos() == 1 || needsEnter))
         endEdit(false);
     return ComboLineCtrlC::handleKey(key);
 }

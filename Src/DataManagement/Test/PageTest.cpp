@@ -225,6 +225,9 @@ TEST_F(DataPageTest, IdsOfNewPointsGoOn)
         driver.F(1);
     }
     EXPECT_EQ(rows(), "[Point0002] Point0001");
+    driver.F(2);
+    driver.Type(L"\rGate\r");
+    EXPECT_EQ(driver.Screen().lines[0].value, L"Gate") << "typed behind ENTER";
 }
 
 TEST_F(DataPageTest, IndividualIdIsUsedOnce)

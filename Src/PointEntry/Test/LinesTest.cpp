@@ -285,6 +285,7 @@ TEST_F(LinesTest, IdTypedBehindEnterIsANewOne)
     show({LINE_POINT_ID});
     for (const CaseT& each : {CaseT{FIRST, L"\rBM1\r", L"BM1"},
                               {FIRST, {L'\r', LEFT, L'A', L'\r'}, L"AP7"},
+                              {FIRST, L"\r\b8\r", L"P8"},
                               {FIRST, L"\r\r", L"P7"},
                               {SECOND, L"\r1\r", L"P17"},
                               {END, L"\r1\r", L"P71"}}) {
