@@ -56,8 +56,6 @@ struct ViewT {
     }
 };
 
-bool isBeingTyped(const GUI::ScreenT::LineT& line) { return line.cursor >= 0; }
-
 /** Shows the instrument and its surroundings, and takes mouse, touch and keyboard to them. */
 class WindowC {
 public:
@@ -161,6 +159,15 @@ private:
         m_oFront.release(at.first - MARGIN, at.second - MARGIN);
     }
 
+    /** To the next line of the page, or back. In the open list of a choice the arrows would mark another
+     * entry: the marked one is taken first. */
+    void pressTab(bool isBack)
+    {
+        if (std::ranges::any_of(m_oScreen.lines, [](const auto& line) { return !line.choices.empty(); }))
+            m_oHeld.press(GUI::KEYCODE_ENTER);
+        m_oHeld.press(isBack ? GUI::KEYCODE_UP : GUI::KEYCODE_DOWN);
+    }
+
     void pressKey(const SDL_Keysym& key, bool down)
     {
         static const std::map<SDL_Keycode, wchar_t> s_codes{
@@ -183,9 +190,8 @@ private:
             GUI::InputC::FixKey(KEY_PROG);
         else if (key.sym == SDLK_INSERT)
             GUI::InputC::Calculator();
-        // Who deletes a letter does not measure a point.
-        else if (key.sym == SDLK_DELETE && std::ranges::none_of(m_oScreen.lines, isBeingTyped))
-            pressSideKey();
+        else if (key.sym == SDLK_TAB)
+            pressTab(key.mod & KMOD_SHIFT);
         else if (const auto code = s_codes.find(key.sym); code != s_codes.end())
             m_oHeld.press(code->second);
     }
