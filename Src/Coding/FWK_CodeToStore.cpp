@@ -232,6 +232,10 @@ void StoreCode(const CodeToStoreT& code, const ODM::DbTechnicalPointRefC& point,
 void StoreCode(const CodeToStoreT& code, const ODM::DbFeatureRefC& feature, double time)
 {
     WriteCode(code, CodeOf(feature), feature, DbCodeInstanceC::COT_Feature, time);
+    // A code that nobody gave a look leaves the one that the user chose.
+    const auto look = code.code.Ptr() ? code.code->GetDisplayAttributes() : SDI::DisplayAttributesC();
+    if (code.fate != CodeToStoreT::CF_Keep && look != SDI::DisplayAttributesC())
+        feature->SetDisplayAttributes(look);
     // The next line begun by hand has the code of those that the user draws.
     if (LinesAreasManagerC::LoggingC::IsLocked())
         return;

@@ -53,7 +53,7 @@ bool TrackPointSymbolC::Draw(ScreenDisplayC& display, const GMP::PathT& path) co
 
 namespace {
 
-constexpr unsigned long PATTERNS[] = {0, 0xFF00FF00, 0xC0C0C0C0, 0xFFC0C0C0, 0xFE0C0C00};
+constexpr unsigned long PATTERNS[] = {0, 0xFF00FF00, 0xC0C0C0C0, 0xFF18FF18, 0xFE0C0C00};
 
 void drawArrow(ScreenDisplayC& display, const std::pair<double, double>& from,
                const std::pair<double, double>& to, const ScreenDisplayC::PenT& pen)

@@ -13,6 +13,7 @@
 #include "GUI_Config.h"
 #include "RSC_BitmapManager.h"
 
+#include <bit>
 #include <numbers>
 
 namespace FWK {
@@ -299,6 +300,32 @@ TEST_F(MapTest, TapSelectsWhatLiesThere)
     driver.Enter();
     driver.Esc();
     EXPECT_EQ(texts(), "30 m B [A]");
+}
+
+TEST_F(MapTest, EveryLineStyleLooksAsItsSample)
+{
+    // Runs of ink and of paper within 32 pixels.
+    constexpr size_t RUNS[] = {1, 4, 8, 8, 6};
+    write([&] {
+        addPoint(L"A", PointT::CLASS_CONTROL, grid(0, 0));
+        addPoint(L"B", PointT::CLASS_MEASURED, grid(100, 100));
+        for (int style = 0; style < int(std::size(RUNS)); ++style) {
+            SDI::DisplayAttributesC look;
+            look.SetLineStyle(style);
+            addShape(StringC().Format(L"%d", style), 20 * style + 10, 0, 100, false)
+                ->SetDisplayAttributes(look);
+        }
+    });
+    openMap();
+    auto lines = strokes(StrokeT::LINE);
+    // The bar of the scale is shorter.
+    std::erase_if(lines, [](const StrokeT& line) { return line.points.back().x - line.points[0].x < 50; });
+    std::ranges::sort(lines, std::greater(), [](const StrokeT& line) { return line.points[0].y; });
+    ASSERT_EQ(lines.size(), std::size(RUNS));
+    for (size_t style = 0; style < lines.size(); ++style) {
+        const auto pattern = unsigned(lines[style].pattern);
+        EXPECT_EQ(1 + std::popcount((pattern ^ pattern >> 1) & 0x7FFFFFFF), int(RUNS[style])) << style;
+    }
 }
 
 TEST_F(MapTest, TwoQuickTapsOpenALineOrAnAreaAsOneDoes)

@@ -135,6 +135,29 @@ TEST_F(CodeLineworkTest, PointsJoinTheLineOfTheirCodeAndString)
     EXPECT_EQ(codeOf(L"Area0001"), L"LAWN");
 }
 
+TEST_F(CodeLineworkTest, ALineBegunByHandIsDrawnAsItsCodeWhichMayHaveNoStyle)
+{
+    constexpr int CHOSEN = 2, OF_CODE = 1;
+    SDI::DisplayAttributesC chosen, ofCode;
+    chosen.SetLineStyle(CHOSEN);
+    ofCode.SetLineStyle(OF_CODE);
+    write([&] {
+        codes[L"KERB"]->SetDisplayAttributes(ofCode);
+        add(L"DITCH", CodeT::IUK_LineCode);
+    });
+    for (const auto& [code, style] : {std::pair(L"KERB", OF_CODE), {L"DITCH", CHOSEN}}) {
+        write([&] {
+            const auto line = addLine(code);
+            line->SetDisplayAttributes(chosen);
+            OpenAlone(line, DMF_Lines, LINE_OPENED_TOK);
+        });
+        choose(code, 1);
+        store(StringC(L"A") + code, 0, 0);
+        EXPECT_EQ(codeOf(code), code);
+        EXPECT_EQ(feature(code)->GetDisplayAttributes().GetLineStyle(), style);
+    }
+}
+
 TEST_F(CodeLineworkTest, WhoGoesBackToALineByItsNumberLeavesItsOtherValues)
 {
     for (const auto& [code, lines] :
