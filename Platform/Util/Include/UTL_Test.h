@@ -6,8 +6,12 @@
 #include <filesystem>
 #include <string>
 
+#include "StringC.h"
 #include "UTL_Log.h"
 #include "UTL_Text.h"
+
+/** How a failed comparison shows it. */
+inline void PrintTo(const StringC& text, std::ostream* stream) { *stream << '"' << text.ToNarrow() << '"'; }
 
 /** What the tests of every room share. */
 namespace UTL {

@@ -62,7 +62,7 @@ class DbTechnicalPointC : public DbResultOwnerC {
     }
     void SetCoordinateClass(SDI::PositionC::CoordinateClassEnumT coordinateClass);
 
-    /** Days. */
+    /** Days (MJD) on the clock of the instrument, in the time zone that was set then. */
     ODM_FIELD(double, TimeStamp, 0)
     ODM_REFERENCE(DbApplicationC, CreatorApplication)
     ODM_BITS(unsigned long, Status)
