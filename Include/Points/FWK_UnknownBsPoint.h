@@ -53,6 +53,8 @@ public:
     static bool CheckUnknownBsPointExists(const StringC& pointId);
 
     void OnInitController() override;
+    /** Asks once more. */
+    bool ConfirmClose(bool) override { return CheckUnknownBsPoint(false); }
     void OnF1Pressed() override;
 };
 

@@ -113,7 +113,8 @@ OrientationT Orient(ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRefC& back
             return {setup, refusal};
     if (!measured || MAT::Inverse(direction, station, target) == MAT::IMPOSSIBLE)
         return {setup, MSG_UPDATE_NOT_CONVERTED};
-    const double correction = direction.GetHorizontalAngle() - *measured;
+    double correction = direction.GetHorizontalAngle() - *measured;
+    MAT::AdjustAngle(correction);
     UnknownBacksightUpdaterC updater(job, setup);
     updater.SetUpdateParameter(station, correction);
     updater.SetKnownPoint(known);
@@ -271,8 +272,7 @@ void UnknownBsPointControllerC::OnInitController()
 
 void UnknownBsPointControllerC::OnF1Pressed()
 {
-    if (CheckUnknownBsPoint(false))
-        Close(EC_KEY_CONT);
+    Close(EC_KEY_CONT, true);
 }
 
 // Points that are stored
