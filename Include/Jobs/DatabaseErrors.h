@@ -6,16 +6,16 @@
 
 namespace FWK {
 
-/** Of errors of the database that no other box names. */
+/** The message box of database errors that have no box of their own. */
 inline constexpr unsigned long MSG_BOX_DATABASE = 9997;
 
-/** For the developer; the format takes the kind of the error. */
+/** Writes the error to the log, for the developer. The format gets the kind of the error. */
 void LogError(const ODM::DbErrorC& error, const char* format = "Exception catched (%d)\n");
 
-/** Also for the user, in a box of this number. */
+/** Logs the error and shows it to the user, in the message box of this number. */
 void TellError(const ODM::DbErrorC& error, unsigned long messageNumber);
 
-/** It is missing, full or not formatted. */
+/** Tells the user that the device cannot be used, and what may be the reason. */
 void TellDeviceNotUsable(AppSystemInfoC::eDevicesT device);
 
 }  // namespace FWK

@@ -59,9 +59,8 @@ public:
     static void Cleanup();
     ~AppSystemInfoC() override;
 
-    /** Codes on the subject, data 0. Others send the change of codes, and 65534 for another configuration
-     * set.
-     */
+    /** Codes that the subject notifies, with data 0. Other classes notify it, too: with some of these codes,
+     * with CCF::NEW_CONFIG_SET, and with FreeCodeCtrlHandlerC::NC_ON_FREE_CODE_STORED. */
     enum NotificationT : unsigned short {
         NC_ON_MEAS_JOB_CHANGED = 1,
         NC_ON_DATA_JOB_CHANGED = 2,
@@ -82,16 +81,18 @@ public:
     ODM::DbDatabaseInfoC& GetDataJobDbInfo() { return m_oDataJob.info; }
     ODM::DbDatabaseInfoC& GetDTMJobDbInfo() { return restoredDtmJob().info; }
 
-    /** One that has gone gives way to the default device. */
+    /** The memory device of each job. When that of the measurement or data job is gone, it is the default
+     * device. */
     eDevicesT GetMeasJobDevice() { return deviceOf(m_oMeasJob); }
     eDevicesT GetDataJobDevice() { return deviceOf(m_oDataJob); }
     eDevicesT GetDTMJobDevice() { return restoredDtmJob().device; }
 
-    /** Null and empty without a layer. */
+    /** The layer of the terrain model in use; null, and empty, without one. */
     const ODM::DbFeatureRefC& GetDTMLayerFeatureRef() { return restoredDtmJob(), m_oDtmLayer; }
     const StringC& GetDTMLayerName() { return restoredDtmJob(), m_sDtmLayerName; }
 
-    /** Open job helpers: while there are any, the job cannot be changed. */
+    /** How many job helpers have the job open: while there are any, no other job can take its place. Those of
+     * a terrain model are not counted. */
     unsigned short GetMeasJobCount() const { return m_oMeasJob.users; }
     unsigned short GetDataJobCount() const { return m_oDataJob.users; }
     unsigned short GetDTMJobCount() const { return m_oDtmJob.users; }
@@ -100,14 +101,15 @@ public:
 
     /** Null when it cannot be opened. It always holds the default system. */
     ODM::DbDatabaseC* GetCoordSysDatabase() { return openSystems(m_oSystems, ""); }
-    /** Those that new instruments begin with. */
+    /** The coordinate systems with which new instruments begin. */
     ODM::DbDatabaseC* GetDfltCrdSysDatabase() { return openSystems(m_oDefaultSystems, "Default\\"); }
 
-    /** Close them until they are needed again. Pages that hold them go on with what is there then. */
+    /** Close the databases of coordinate systems until they are needed again. Pages that hold one go on with
+     * what is there then. */
     void ResetCrdSysDatabase() { m_oSystems.database.Close(); }
     void ResetDfltCrdSysDatabase() { m_oDefaultSystems.database.Close(); }
 
-    /** A copy that stays until the next change. */
+    /** The coordinate system in force. The copy is valid until the next change. */
     ODM::DbTransformationSetC* GetCurrentTransformationSet();
     /**
      * Puts the system into force, and with copyIntoJob makes it that of the measurement job. When its geoid
@@ -118,7 +120,8 @@ public:
     /** After a change of the database of coordinate systems: takes the present state of the system in force.
      */
     void ResetCurrentTransformationSet();
-    /** Asks the user while systems come with the corrections; they no longer do when they agree. */
+    /** Whether another system may come into force. While systems are received with the corrections, the user
+     * is asked; when he agrees, no more are received. */
     bool CheckIfTrfSetChangeIsAllowed() const;
 
     /** Writes the default system into the database; needs a transaction. Null after an error, of which the
@@ -152,7 +155,7 @@ private:
         ODM::DbDatabaseInfoC info;
         eDevicesT device = GetDefaultDevice();
         unsigned short users = 0;
-        /** Once the coordinate system that it brought is in force. */
+        /** A coordinate system has come into force since the job was opened. */
         bool hasSystem = false;
     };
     struct SystemsT {
@@ -167,7 +170,7 @@ private:
     void IncrementDataJobCount() { ++m_oDataJob.users; }
     void DecrementDataJobCount() { m_oDataJob.users -= m_oDataJob.users > 0; }
 
-    /** Null ends the use. The device counts when it is not 0. */
+    /** Take another job into use; null ends the use. Device 0 leaves the device as it is. */
     void SetMeasJobDatabase(ODM::DbDatabaseC* database, const ODM::DbDatabaseInfoC* info, eDevicesT device);
     void SetDataJobDatabase(ODM::DbDatabaseC* database, const ODM::DbDatabaseInfoC* info, eDevicesT device);
     void SetDTMJobDatabase(ODM::DbDatabaseC* database, const ODM::DbDatabaseInfoC* info, eDevicesT device,
@@ -182,13 +185,15 @@ private:
 
     static ODM::DbDatabaseC* openSystems(SystemsT& systems, const std::string& folder);
     ODM::DbTransformationSetRefC FindTransformationSetByName(const StringC& name);
-    /** Between the measurement job and the database of coordinate systems, by name. */
+    /** Copy a coordinate system, found by its name, between the measurement job and the database of
+     * coordinate systems. */
     void AddTrfSet2TrafoDb(const ODM::DbTransformationSetC& set);
     void CopyTrafoDbTrfSet2Job(const ODM::DbTransformationSetC& set);
     bool GetTrfSetFromJob(ODM::DbTransformationSetC& set);
     void adoptSystemOfJob();
 
-    /** False when a model file is missing: the default system is in force then. */
+    /** Puts the system into force. False when it is damaged or lacks a model file: the default system is in
+     * force then. */
     bool activate(const ODM::DbTransformationSetC& set, bool tell);
     bool findModelFiles(CVT::TransformationSetC& system, bool tell) const;
 

@@ -88,7 +88,7 @@ public:
     SortCriterionEnumT GetSortCriterion() const { return m_eSortCriterion; }
     /** Takes the order that the job or codelist keeps; none leaves it as it is. */
     void LoadSortCriterion(const ODM::DbDatabaseC* database);
-    /** That of the measurement job. */
+    /** Takes the order that the measurement job keeps. */
     void LoadSortCriterionFromJob();
 
     void SetDialogType(eCodesDialogT type);

@@ -8,31 +8,35 @@
 
 namespace FWK {
 
-// The code that somebody has; null when they have none. All measurements of a point share the code of its id.
+// The code of a point, line, area or free code; null when it has none. All measurements of a point share the
+// code of its id.
 
 ODM::DbCodeInstanceRefC CodeOf(const ODM::DbAbstractPointRefC& point);
 ODM::DbCodeInstanceRefC CodeOf(const ODM::DbTechnicalPointRefC& point);
 ODM::DbCodeInstanceRefC CodeOf(const ODM::DbFeatureRefC& feature);
 ODM::DbCodeInstanceRefC CodeOf(const ODM::DbFreeCodeRefC& freeCode);
 
-/** Its attributes. */
+/** The attributes of the code, with their values. */
 std::vector<ODM::DbCodeAttributeInstanceRefC> ValuesOf(const ODM::DbCodeInstanceC& code);
-/** With its attributes. Null is ignored. */
+/** Deletes the code with its attributes. Null is ignored. */
 void DeleteCode(ODM::DbCodeInstanceRefC code);
 
-// A code goes with the measurement that brought it: after a slip in the id that is another point's, and each
-// has its own again once the slip is corrected or deleted. In the transaction of the caller.
+// All points of an id share one code, but the job notes which point has brought it. So when a point was
+// stored under the id of another one by mistake, each has its own code again once the id is corrected or the
+// point is deleted. All of these functions but SharesCode need a transaction.
 
-/** For who has stored a point with its code: whether its id had a code before, and whether the point came
- * with one. */
+/** To be called once a point is stored with its code. hadCode: the id had a code before. hasBrought: the
+ * point came with one. */
 void NoteWhoseCode(const ODM::DbTechnicalPointRefC& point, const ODM::DbDatabaseC* job, bool hadCode,
                    bool hasBrought);
-/** False for a point that was there before the code of its id, or came without one. */
+/** Whether the code of the id is also that of this point. It is not when the point was there before that
+ * code, or came without one. */
 bool SharesCode(const ODM::DbTechnicalPointRefC& point);
-/** For who moves the point to another id, or gives it a code. */
+/** To be called when the point gets another id or a new code: it no longer counts as one that came without a
+ * code. */
 void ForgetWhoseCode(const ODM::DbTechnicalPointRefC& point);
-/** For who has deleted points of an id or moved them to another one: its code goes with the last of them, and
- * when only those are left that were there before it came. */
+/** To be called after points of an id were deleted, or got another id. Deletes the code of the former id when
+ * no point is left there, or only points that were there before the code. */
 void EndCodeWithoutPoints(const ODM::DbAbstractPointRefC& name, const ODM::DbDatabaseC* job);
 
 }  // namespace FWK

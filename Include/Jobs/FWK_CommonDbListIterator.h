@@ -15,7 +15,8 @@ class CommonDbListIteratorC : public GUI::ListIteratorC {
 public:
     enum IT_State { IT_None = 0, IT_First = 1, IT_Last = 2, IT_Only = 3, IT_Empty = 7, IT_Inside = 8 };
 
-    /** A fast list is walked with one step an entry; its state is not kept then. */
+    /** Going forward, a fast list takes only one step for each entry, and does not know whether it stands on
+     * its first or last one. */
     explicit CommonDbListIteratorC(bool fast = false) : m_bFast(fast) {}
     /** Keeps the mode only: a derived copy attaches its own iterator. */
     CommonDbListIteratorC(const CommonDbListIteratorC& other) : GUI::ListIteratorC(), m_bFast(other.m_bFast)
@@ -38,7 +39,7 @@ public:
 
     /** Selects the records and stands on the first. */
     virtual bool SetupIterator() = 0;
-    /** Both are taken over, and count from the next SetupIterator on. */
+    /** The list takes over filter and order, and uses them from the next SetupIterator on. */
     virtual void SetFilter(ODM::DbAnyFilterC* filter) = 0;
     virtual void SetSorting(ODM::DbAnySortCriterionC* criterion) = 0;
 
@@ -46,9 +47,9 @@ protected:
     bool IsInitialized() const { return m_poDatabase && m_poIterator; }
     bool GetFastMode() const { return m_bFast; }
     void SetFastMode(bool fast) { m_bFast = fast; }
-    /** After the derived list has moved the iterator itself. */
+    /** To be called after the derived list has moved the iterator itself. */
     virtual void UpdateState();
-    /** After a deletion: steps back from an entry that is gone. */
+    /** To be called after a deletion: steps back from an entry that is gone. */
     void EnsureValidEntry(const ODM::DbRefAnyC& entry);
 
 private:

@@ -6,24 +6,28 @@
 namespace FWK {
 
 /**
- * Control coordinates for a point that is there already. What they do not say stays as the point has it: a
- * list of heights takes nobody's place away. A height that was measured belongs to the place where that was
- * done: new places take over only those of control points. The coordinate system of the job has to be in
- * force.
+ * Completes control coordinates for a point that exists already. What they lack is taken from its present
+ * position: so a list of heights leaves each point in its place. A new place without a height gets only the
+ * height of a control point, as a measured height belongs to the place where it was measured. The coordinate
+ * system of the job has to be in force.
  */
 SDI::PositionC CompletedPosition(const SDI::PositionC& position, const SDI::PositionC& present);
 
-/** A height that could not be completed, as without a projection, would hide where the point lies. */
+/** Whether the completed position is still only a height, while the point has a place: stored, it would hide
+ * where the point lies. That happens when there is no projection. */
 bool HidesPlace(const SDI::PositionC& completed, const SDI::PositionC& present);
 
-/** A control height without a place of its own, marked by its subclass. */
+/** Whether this is a control height without a place of its own: it has none, or one that was taken from a
+ * measurement, as its subclass says. */
 bool FollowsItsPoint(const SDI::PositionC& position);
 
-/** It lies where its point was measured, also when that is done anew; but not under a total station by what
- * was measured since. Leaves other points as they are. Needs a transaction. */
+/** Puts such a control height where its point was measured, also when that is done anew. What a total station
+ * measured since it stood on that very point does not count. Other points stay as they are. Needs a
+ * transaction. */
 void LetHeightFollow(const ODM::DbTechnicalPointRefC& control, const ODM::DbDatabaseC* job);
 
-/** All of them, in another coordinate system. The user is told of errors. */
+/** LetHeightFollow for all points of the job, once another coordinate system is in force. The user is told of
+ * errors. */
 void LetHeightsFollow(const ODM::DbDatabaseC* job);
 
 }  // namespace FWK

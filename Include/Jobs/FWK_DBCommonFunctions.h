@@ -94,9 +94,9 @@ public:
 
     /**
      * Keeps the received reference station in the job: updates the record that matches, or makes one with its
-     * point. The point id is the wanted one and becomes the one it got; a unique id other than 0 lets a known
-     * station keep its point id, and becomes that of the record. False after a database error: nothing has
-     * changed.
+     * point. pointId is the wanted id; with a uniqueId other than 0 a known station keeps its own. Afterwards
+     * they are the ids of its point and of its record. False, and nothing has changed, after a database error
+     * and for a station that does not know its place yet.
      */
     static bool ManageGpsReferenceStation(const SDI::PositionC& position,
                                           const ODM::DbGpsReferenceStationC& station, ODM::DbDatabaseC* job,
@@ -128,7 +128,8 @@ public:
     /** The same; the vertex carries the unique id of the point. */
     static bool MapTechPoint2GeoPoint(const ODM::DbTechnicalPointRefC& techPoint, GMP::Point3DC& point);
 
-    /** Before the point joins the shape. The first point gives the shape its coordinate system. */
+    /** Converts a point that is to join the shape into the coordinate system of the shape. The first point
+     * gives the shape its system. */
     static bool ProjectIntoShape(GMP::Point3DC& point, GMP::GeometryC& shape);
 
     /**

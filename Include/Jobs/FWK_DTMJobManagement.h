@@ -44,8 +44,8 @@ private:
 };
 
 /**
- * The terrain model in use, and the tables from which the user chooses it. In a combo box it only hands the
- * choice over, else it makes it the one in use.
+ * The terrain model in use, and the tables from which the user chooses one. The tables take the chosen one
+ * into use; those of a combo box only hand the choice over.
  */
 class DTMJobManagementControllerC : public JobTablesControllerC {
 public:
@@ -62,7 +62,7 @@ public:
     static bool SetDTMDatabase(const ODM::DbDatabaseInfoC* info, AppSystemInfoC::eDevicesT device,
                                const StringC& layer);
     static bool ActivateDTMJob(const JobsModelC* model);
-    /** Close its file for a while, and open it again. */
+    /** Close the file of the terrain model in use for a while, and open it again. */
     static void OpenDTMDatabase();
     static void CloseDTMDatabase();
     /** No terrain model is in use any more. */

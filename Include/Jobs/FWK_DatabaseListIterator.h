@@ -12,22 +12,23 @@ namespace FWK {
 
 /**
  * The jobs, terrain models or codelists of a memory device, by name. They are read once, and again with
- * Refresh. Lists of codelists and terrain models begin with an entry for none. What it hands out lasts until
- * Refresh.
+ * Refresh. Lists of codelists and terrain models begin with an entry for none. The pointers that the list
+ * hands out are valid until Refresh, that of GetDBTrfSet only until its next call.
  */
 class DatabaseListIteratorC : public GUI::PlaceIteratorC {
 public:
     DatabaseListIteratorC(AppSystemInfoC::eDevicesT device, ODM::DbJobC::KindT kind,
                           ODM::DbJobC::SubKindT subKind);
 
-    /** Stands on the same entry then, if it is still there. */
+    /** Reads the device again, and stands on the same entry if that is still there. */
     virtual void Refresh();
     /** Counts from the next Refresh on. */
     virtual void SetDevice(AppSystemInfoC::eDevicesT device) { m_eDevice = device; }
     virtual AppSystemInfoC::eDevicesT GetDevice() const { return m_eDevice; }
 
     bool Search(const StringC& text, bool nearest = false) override;
-    /** By the database name, as copied jobs share their job name; by that one when it is all there is. */
+    /** Finds a job by its database name, as copies share their job name; by the job name when the description
+     * has no other. */
     bool Find(const ODM::DbDatabaseInfoC& info);
     const StringC& GetElementStr() override;
     bool IsDeletable() override { return true; }
@@ -43,7 +44,7 @@ public:
     ODM::DbTransformationSetC* GetDBTrfSet();
     virtual unsigned short GetNrOfCodes();
 
-    /** To the directory that the list shows; null when the device is not there. */
+    /** A connection to the directory that the list shows; null when the device is not there. */
     std::unique_ptr<ODM::DbConnectionC> GetDbConnection() const;
 
 protected:
@@ -51,7 +52,7 @@ protected:
 
 private:
     struct EntryT {
-        /** That of the entry for none is in the language of the screen. */
+        /** What the list shows; for the entry for none that is a word in the language of the screen. */
         StringC GetName() const;
 
         /** None in the entry for none. */

@@ -21,9 +21,9 @@ StringC StoredSystemName(const StringC& shown);
 ODM::DbEllipsoidRefC Wgs84Ellipsoid(ODM::DbDatabaseC* database);
 
 /**
- * Opens the coordinate systems of a folder; needs a transaction. A damaged file makes room for a new one with
- * what can still be read of it, and is kept. True then: once the transaction has ended, the user is to be
- * told.
+ * Opens the database of coordinate systems in a folder. Needs a transaction. A damaged file is kept under
+ * another name, and a new one gets what can still be read of it. True then: the caller has to call
+ * TellSystemsDamaged once the transaction has ended.
  */
 bool OpenSystemsFile(ODM::DbDatabaseC& database, const std::string& folder);
 void TellSystemsDamaged();

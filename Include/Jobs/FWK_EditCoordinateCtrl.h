@@ -17,11 +17,12 @@ class StandardDialogC;
 
 namespace FWK {
 
-/** Numbers with a wrong digit, or with none, lead into the earth or far above it. For positions of WGS84. */
+/** Whether a WGS84 position lies near the surface of the earth. Coordinates that are 0, or have a wrong
+ * digit, lead into the earth or far above it. */
 bool IsOnEarth(const SDI::PositionC& position);
 
-/** A typed position in a system in which another one is stored, so that it can take its place there. As typed
- * when only one of them has a place, or the height would be lost. Throws CVT::ErrorC. */
+/** Converts a typed position into the coordinate system of the stored one that it is to replace. It stays as
+ * typed when one of the two has no place, or when it would lose its height. Throws CVT::ErrorC. */
 SDI::PositionC ConvertLike(const SDI::PositionC& entered, const SDI::CoordinateReferenceSystemC& stored);
 
 /**
@@ -49,23 +50,24 @@ public:
     EditCoordinateCtrlC& operator=(const EditCoordinateCtrlC&) = delete;
     ~EditCoordinateCtrlC() override;
 
-    /** At the end of the scrolling or of the fixed part. In a page already, it stays there. */
+    /** Add the lines at the end of the page, of its scrolling or of its fixed part. Lines that are in a page
+     * already stay there. */
     void AddToDialog(GUI::StandardDialogC* dialog);
     void AddToDialogFix(GUI::StandardDialogC* dialog);
-    /** False when it is in none. */
+    /** False when the lines are in no page. */
     bool RemoveFromDialog();
 
     /** With chooseView the position is shown in the local grid, or else as it is. */
     void SetPositionData(const SDI::PositionC& position, bool chooseView);
-    /** The position that was set has changed where it is stored. Place or height stay when the user has
-     * changed them. */
+    /** The position that was set has changed in the job: shows the new one. Where the user has changed the
+     * place or the height, his entry stays. */
     void FollowPosition(const SDI::PositionC& position);
-    /** As it is shown, with its height when there is none of the kind shown. Without a coordinate system when
-     * it could not be converted or the entry is not valid. */
+    /** The position as it is shown. Without a height of the kind shown, it has the other one. It has no
+     * coordinate system when it could not be converted, or when the entry is not valid. */
     SDI::PositionC GetPositionData() const;
 
-    /** WGS84 latitude and longitude come with ellipsoidal heights only. False also when the position cannot
-     * be shown so. */
+    /** False when the position cannot be shown so, and for WGS84 latitude and longitude with orthometric
+     * heights, which do not go together. */
     bool SetViewType(ViewCoordSysT view, HeightKindT heightKind);
     void GetViewType(ViewCoordSysT& view, HeightKindT& heightKind) const;
 
@@ -77,7 +79,8 @@ public:
     /** Measured positions are never edited, whatever the state. */
     bool SetCtrlState(GUI::BaseCtrlC::CtrlStateT state);
     GUI::BaseCtrlC::CtrlStateT GetCtrlState() const { return m_eState; }
-    /** Only what the position (or the number of dimensions, which lasts) lacks can be typed. */
+    /** From now on the user can type only what the position lacks: the height, or the place of a height. A
+     * dimension other than 0 counts in place of that of the position. */
     bool SetCtrlStateDependDimension(const SDI::PositionC& position, unsigned char dimension);
 
     bool SetFocus();
@@ -142,7 +145,7 @@ private:
     bool tellBadEntry();
     void readLines();
     void takeLines();
-    /** In the view of now, or else as SetPositionData chooses it. */
+    /** Shows the position anew in the present view, or else in the one that SetPositionData would choose. */
     void showAgain();
     void showInUsualView();
     void OnEditChanged(unsigned short code, unsigned long data);
@@ -153,7 +156,7 @@ private:
     LinePairT m_aeShown{};
     GUI::StandardDialogC* m_poDialog = nullptr;
 
-    /** As it was set; when it was typed, its system alone. */
+    /** The position as it was set. When it was typed, only its coordinate system counts. */
     SDI::PositionC m_oSet;
     /** What was set or typed last, in the system in which it was set. */
     SDI::PositionC m_oSource;

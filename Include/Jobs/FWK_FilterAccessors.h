@@ -15,7 +15,7 @@ namespace FWK {
  */
 class FilterAccessorC : public ODM::DbGenericResultAccessorC {
 public:
-    /** Where the job keeps them; made when it is missing. */
+    /** The record in which the job keeps the settings; made when it is missing. */
     static ODM::DbGenericResultC* CreateFilterSettings(ODM::DbDatabaseC* job);
 
     /** Changes the settings in a transaction of its own. In a job that can only be read, the changed ones

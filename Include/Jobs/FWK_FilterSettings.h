@@ -15,7 +15,8 @@ class DMPointFilterAccessorC;
 /** How the lists of points, lines and areas are filtered and sorted. The numbers stand in stored jobs. */
 class FilterChoicesC {
 public:
-    /** One at a time. All but PF_All, line, area and class leave points out that are not the main one. */
+    /** A setting has one of these filters at a time. All but PF_All, PF_CoordinateClass, PF_Line and PF_Area
+     * show only the main point of each id. */
     enum PointFilterT {
         PF_All = 0,
         PF_None = 1,
@@ -31,7 +32,8 @@ public:
         PF_Area = 11
     };
 
-    /** 0: no preference; the other setting decides, else falling time. */
+    /** 0: no preference. Then the other setting decides, of job or caller; without one, the newest points
+     * come first. */
     enum PointSortOrderT {
         PSO_Any = 0,
         PSO_IdRising = 1,
@@ -46,7 +48,8 @@ public:
 
     enum FeatureFilterT { FF_None = 0, FF_Code = 1 };
 
-    /** 0: no preference; the other setting decides, else falling time of change. */
+    /** 0: no preference. Then the other setting decides, of job or caller; without one, what was changed last
+     * comes first. */
     enum FeatureSortOrderT {
         FSO_Any = 0,
         FSO_IdRising = 1,
@@ -139,7 +142,7 @@ public:
 
     /** Unique ids; empty: every object. */
     const std::vector<unsigned long>& GetReferencesToShow() const { return m_vReferences; }
-    /** What follows the first id that occurs again is left out: the way round an area ends there. */
+    /** When an id occurs again, it and all behind it are left out: the way round an area ends there. */
     void SetReferencesToShow(std::vector<unsigned long> ids);
 
 private:

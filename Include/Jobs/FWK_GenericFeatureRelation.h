@@ -70,7 +70,7 @@ private:
 
 class GenericFeatureRelationCtrlC : public GUI::ListDynCtrlC {
 public:
-    /** Before the list is shown; it keeps its parent then. */
+    /** To be called before the list is shown: from then on it keeps its parent. */
     void SetParentFeature(const ODM::DbFeatureRefC& parent) { m_oParent = parent; }
     void SetDatabase(ODM::DbDatabaseC* database);
 

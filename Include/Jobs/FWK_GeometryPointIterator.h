@@ -30,7 +30,8 @@ public:
     void EnablePoint(bool enable) { m_poShape->EnablePoint(enable, place(), 1); }
     bool IsPointEnabled() const { return m_poShape->IsEnabled(place()); }
 
-    /** Before the current vertex. The first point gives an empty shape its coordinate system. */
+    /** Puts the point before the current vertex. The first point gives an empty shape its coordinate
+     * system. */
     bool InsertPoint(const ODM::DbTechnicalPointRefC& point);
     bool RemovePoint();
     /** Takes out the vertices whose points are gone from the job or marked deleted. */

@@ -21,13 +21,14 @@ public:
     /** Whether the east axis points to the left of the north axis. CPI::RC_NA before the first conversion. */
     long IsLeftHandSystem(bool& leftHanded) const;
 
-    /** Of the grid of its own. */
+    /** The coordinate system of the converter's own grid. */
     const CVT::TransformationSetC* GetTransformationSet() const
     {
         return m_oConverter.GetTransformationSet();
     }
 
-    /** False leaves the position unchanged. A position in the grid of its own is of the class "adjusted". */
+    /** Converts the position into plane coordinates; false leaves it unchanged. In the converter's own grid
+     * positions are of the class "adjusted". */
     bool Convert(SDI::PositionC& position);
 
 private:

@@ -9,8 +9,8 @@
 
 namespace FWK {
 
-/** Calls when points, lines or areas of a job have changed, whoever did it: for pages that show them. Once
- * for all changes of a handler, after it has returned. */
+/** For pages that show points, lines or areas of a job: calls a function when these have changed, whoever did
+ * it. It is called once for all changes of a handler, after that has returned. */
 class JobChangesC : private OBS::CommandC, private ODM::DatabaseObserverI {
 public:
     /** Without a job it never calls. */
@@ -37,7 +37,7 @@ private:
     }
 
     std::function<void()> m_pfChanged;
-    /** About to. */
+    /** The call is already on its way. */
     bool m_bCalls = false;
 };
 

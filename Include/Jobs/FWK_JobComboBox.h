@@ -66,7 +66,7 @@ private:
     OBS::ObserverC m_oObserver;
 };
 
-/** The same for terrain models, of which none may be chosen too. */
+/** The same for terrain models. Here the user can also choose none. */
 class DTMJobComboBoxC : public JobComboBoxC {
 public:
     DTMJobComboBoxC();

@@ -32,7 +32,7 @@ public:
                            ODM::DbJobC::KindT kind);
     /** Uses a job that the caller keeps open, without counting. Null only closes. */
     bool AttachDatabase(ODM::DbDatabaseC* database);
-    /** Of a page that shows a job which its caller keeps open, or without one that of measurements. */
+    /** For a page that shows a job of its caller, who keeps it open. Null opens the measurement job. */
     ODM::DbDatabaseC* Use(ODM::DbDatabaseC* database);
     void Close();
 
@@ -52,10 +52,10 @@ public:
     static unsigned short GetMeasJobUsageCount() { return AppSystemInfoC::Instance()->GetMeasJobCount(); }
     static unsigned short GetDataJobUsageCount() { return AppSystemInfoC::Instance()->GetDataJobCount(); }
 
-    // The coordinate system of the job; false when there is none of it, or it could not be copied.
+    // The coordinate system of the job; false when the job has none, or it could not be copied.
     bool GetJobTrfSet(ODM::DbTransformationSetC& set) const;
     bool TransferJobTrfSetToGlobal(bool overwrite, bool ask);
-    /** The system of the job in use has its name again, should that of another job have taken it. */
+    /** Gives the coordinate system of the job in use its name back, when that of another job has taken it. */
     static void ReturnSystemName();
     bool TransferGlobalTrfSetToJob(const StringC& name, bool overwrite, bool ask);
 

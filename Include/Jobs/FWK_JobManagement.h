@@ -24,13 +24,13 @@ public:
     void SaveConfig() const;
 
     /**
-     * The user's choice for the mode. A job that only stands in for it is never noted: it gives way when the
-     * chosen one is there again.
+     * Remembers the job that the user has chosen for the mode. A job that only stands in for a missing one is
+     * never noted: it gives way when the chosen one is there again.
      */
     static void NoteJob(eJobModeT mode, AppSystemInfoC::eDevicesT device, const StringC& databaseName);
-    /** The job has been deleted: the one in use takes its place where it was the choice. */
+    /** The job has been deleted: where it was the user's choice, the job in use becomes that. */
     static void ForgetJob(AppSystemInfoC::eDevicesT device, const std::string& databaseName);
-    /** All jobs of the device are gone; this one begins anew. */
+    /** All jobs of the device are gone, and this new one takes their place. */
     static void ReplaceJobsOn(AppSystemInfoC::eDevicesT device, const StringC& databaseName);
 
     AppSystemInfoC::eDevicesT m_eMeasDevice = AppSystemInfoC::GetDefaultDevice();
@@ -41,9 +41,9 @@ public:
 };
 
 /**
- * The jobs of a memory device, from which the user chooses the measurement or the data job; in a combo box it
- * only hands the choice over. Its static operations are what every application uses to reach the two jobs.
- * The page itself is in DataManagement/FWK_JobsApplication.cpp, what copies codes in
+ * The page with the jobs of a memory device, from which the user chooses the measurement or the data job. In
+ * a combo box it only hands the choice over. Its static operations are what every application uses to reach
+ * the two jobs. The code of the page is in DataManagement/FWK_JobsApplication.cpp, what copies codes in
  * Coding/FWK_JobManagementCodes.cpp.
  */
 class JobManagementControllerC : public JobTablesControllerC {
@@ -68,17 +68,19 @@ public:
      */
     static bool SetDatabase(const ODM::DbDatabaseInfoC* info, AppSystemInfoC::eDevicesT device,
                             eJobModeT mode, bool = false);
-    /** The same for the job that was used last. One that can only be read comes back too; whoever wants to
-     * store something in it is told then. */
+    /** As SetDatabase, for a job that the user has not just chosen, such as the one used last: it is not
+     * noted as his choice. A job that can only be read comes back, too: he is told of it once something is
+     * to be stored there. */
     static bool RestoreDatabase(const ODM::DbDatabaseInfoC& info, AppSystemInfoC::eDevicesT device,
                                 eJobModeT mode);
-    /** The same for pages: asks before it ends background logging into another one, and says when the former
-     * one is being worked on. Who hands back the job in use has not chosen it. */
+    /** As SetDatabase, for pages: asks before it ends background logging into another job, and tells the user
+     * when the former job is still being worked on. When a page hands back the job in use, that is no new
+     * choice of the user. */
     static bool ActivateJob(JobsModelC* model, eJobModeT mode);
 
     // All jobs
 
-    /** To the databases of a device; null when it is not there. The caller owns it. */
+    /** A connection to the databases of a device; null when the device is not there. */
     static std::unique_ptr<ODM::DbConnectionC> CreateConnection(AppSystemInfoC::eDevicesT device,
                                                                 ODM::DbJobC::KindT kind);
     /** Whether the job can be used. A description without a database name is completed. */
@@ -87,8 +89,8 @@ public:
     /** Turns the text into a database name that is new in the directory. */
     static void CreateUniqueJobName(ODM::DbConnectionC* connection, char (&name)[256]);
 
-    /** With defaults the job gets the instrument's settings, else those of the model. What finish adds
-     * belongs to it: only then others see the job. False leaves no job. */
+    /** With applyDefaults the job gets the instrument's settings, else those of the model. `finish` can add
+     * to the job before anybody else sees it. False leaves no job behind. */
     static bool CreateNewJob(JobModelC* model, bool applyDefaults, const std::function<void()>& finish = {});
     static bool CreateNewJob(JobModelC* model, const StringC& creator, const StringC& fieldParty,
                              const StringC& comment);
@@ -98,8 +100,8 @@ public:
     static void SetDbDefaultValues(ODM::DbDatabaseInfoC* info, AppSystemInfoC::eDevicesT device);
 
     static bool EditJob(JobModelC* model);
-    /** False when it does not exist, is being worked on or could not be deleted; nobody is told. Of a job in
-     * use the next one in the list takes the place. */
+    /** False when the job does not exist, is being worked on or could not be deleted; only in the last case
+     * the user is told. When the job was in use, the next one in the list takes its place. */
     static bool DeleteJob(const ODM::DbDatabaseInfoC* info, AppSystemInfoC::eDevicesT device);
 
     /** Gives the job the settings without which applications cannot work with it. */
@@ -133,7 +135,7 @@ public:
 
     JobManagementControllerC(GUI::ApplicationC* application, bool inComboBox, eJobModeT mode);
 
-    /** From the chosen job; false when it is gone. */
+    /** Fills the model from the chosen job; false when that is gone. */
     bool FillJobModel(JobModelC* model);
 
     void OnF1Pressed() override;
@@ -159,11 +161,11 @@ private:
     /** The selected job; null when it cannot be used or there is none, of which the user is told. */
     ODM::DbDatabaseInfoC* selectUsable();
     void OnDataManagementClosed(unsigned short code, unsigned long data);
-    /** Another list over this one may have deleted or made jobs. */
+    /** A list of jobs above this page has closed: it may have deleted or made jobs. */
     void OnJobsClosed(unsigned short code, unsigned long data);
 
     eJobModeT m_eMode;
-    /** Open while its data are shown. */
+    /** The selected job, open while F5 shows its data. */
     JobHelperC m_oJob;
     OBS::ObserverC m_oClosedObserver;
     OBS::ObserverC m_oJobsObserver;
@@ -172,8 +174,8 @@ private:
 /** No job and no terrain model is in use any more. */
 void EndUseOfJobs();
 
-/** The files of the jobs and the terrain model in use are closed as long as it lives, so that they can be
- * copied. One that is replaced meanwhile is then used anew, as any other job that the user takes. */
+/** While it lives, the files of the jobs and of the terrain model in use are closed, so that they can be
+ * copied. Name the job whose file is replaced meanwhile: it is then taken into use anew. */
 class JobsClosedC {
 public:
     explicit JobsClosedC(AppSystemInfoC::eDevicesT device = AppSystemInfoC::MEM_None,

@@ -43,7 +43,7 @@ public:
     UTL_FIELD(AppSystemInfoC::eDevicesT, Device, AppSystemInfoC::GetDefaultDevice())
     UTL_FIELD(StringC, NameBeforeEdit, {})
     UTL_FIELD(unsigned long, CodeCount, 0)
-    /** Open for as long as the job is edited. Neither belongs to the model. */
+    /** The database and the list of jobs while the job is edited. Neither belongs to the model. */
     ODM::DbDatabaseC* GetJobDatabase() const { return m_poJobDatabase; }
     void SetJobDatabase(ODM::DbDatabaseC* database) { m_poJobDatabase = database; }
     DatabaseListIteratorC* GetJobList() const { return m_poJobList; }
@@ -83,7 +83,7 @@ public:
     UTL_FIELD(AppSystemInfoC::eDevicesT, StartDevice, AppSystemInfoC::GetDefaultDevice())
     UTL_FIELD(StringC, StartJobName, {})
     UTL_FIELD(StringC, DtmLayerName, {})
-    /** To take data out of it: a damaged one can be chosen too. */
+    /** Data are to be taken out of the job: a damaged one can be chosen, too. */
     UTL_FIELD(bool, ForSource, false)
 
 private:

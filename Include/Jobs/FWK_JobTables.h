@@ -33,8 +33,9 @@ private:
 };
 
 /**
- * Two such tables, for card and internal memory, of which it shows one; F6 changes over while both devices
- * are there. QUIT gives back the choice with which it began. Without a memory device it closes at once.
+ * Two such tables, for card and internal memory, of which one is shown; F6 shows the other one while both
+ * devices are there. QUIT gives back the choice with which the page began. Without a memory device the page
+ * closes at once.
  */
 class JobTablesControllerC : public GUI::ControllerC, public OBS::CommandC {
 public:
@@ -57,9 +58,9 @@ protected:
     /** Takes the selected job into the model. */
     void TakeSelected();
 
-    /** What stands before the device. */
+    /** The title without the device, which follows it. */
     virtual StringC GetTitle() const = 0;
-    /** After another device is shown: its keys. The title follows by itself. */
+    /** Called after another device is shown, to set its keys. The title follows by itself. */
     virtual void SetDialogTitleStr();
 };
 

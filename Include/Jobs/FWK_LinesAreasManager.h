@@ -12,11 +12,13 @@
 
 namespace FWK {
 
+/** A feature is a line or an area. */
 enum DMFeatureTypeT { DMF_Lines = 0, DMF_Areas = 1 };
 
 /**
- * The lines and areas of the measurement job that are open: each point that is stored joins them. Another job
- * begins without any.
+ * The lines and areas of the measurement job that are open: each point that is stored joins them.
+ * Points/LineAreaSelection.h tells which ones are open for a point. When another job becomes the measurement
+ * job, none are open there.
  *
  * It also lays the shapes of lines and areas through points.
  */
@@ -26,8 +28,9 @@ public:
     static LinesAreasManagerC* Instance();
     static void Cleanup();
 
-    /** Points that are occupied and points that are logged each have their own lines and areas. What the user
-     * opens is his; he sees and closes his own, and while he has none, those that are being logged. */
+    /** The user's points (OPENER_POINTS) and the auto points, which the instrument logs by itself, each have
+     * their own open lines and areas. What the user opens by hand is for his points. He sees and closes his
+     * own; while he has none, he sees and closes those of the auto points. */
     enum OpenerT { OPENER_POINTS, OPENER_AUTO_POINTS };
     OpenerT GetShown() const;
 
@@ -38,12 +41,12 @@ public:
     /** Null unless exactly one is open. */
     ODM::DbFeatureRefC GetOnlyOpen(DMFeatureTypeT type) const { return GetOnlyOpen(type, GetShown()); }
     ODM::DbFeatureRefC GetOnlyOpen(DMFeatureTypeT type, OpenerT opener) const;
-    /** Of lines, then of areas; or null. */
+    /** The first open line, without one the first open area, else null. */
     ODM::DbFeatureRefC GetFirstOpen(OpenerT opener) const;
     bool IsLineOpen(const ODM::DbFeatureRefC& line) const { return isOpen(DMF_Lines, line); }
     bool IsAreaOpen(const ODM::DbFeatureRefC& area) const { return isOpen(DMF_Areas, area); }
 
-    // A walk; false at the end.
+    // Go through the open lines or areas; false when there is no further one.
     bool GetOpenLineFirst(ODM::DbFeatureRefC& line) { return first(DMF_Lines, line); }
     bool GetOpenLineNext(ODM::DbFeatureRefC& line) { return next(DMF_Lines, line); }
     bool GetOpenAreaFirst(ODM::DbFeatureRefC& area) { return first(DMF_Areas, area); }
@@ -51,42 +54,53 @@ public:
 
     void OpenLine(const ODM::DbFeatureRefC& line) { open(DMF_Lines, line); }
     void OpenArea(const ODM::DbFeatureRefC& area) { open(DMF_Areas, area); }
-    // The last point is marked as the end. Closed one by one they are so for all points.
+    // Closing marks the last point as the end of the line or area. CloseLine and CloseArea close for the
+    // user's points and for auto points. So do CloseAllLines and CloseAllAreas, but while a point is stored
+    // they close only for points of its kind.
     void CloseLine(const ODM::DbFeatureRefC& line) { close(DMF_Lines, line); }
     void CloseArea(const ODM::DbFeatureRefC& area) { close(DMF_Areas, area); }
     void CloseAllLines() { closeAll(DMF_Lines); }
     void CloseAllAreas() { closeAll(DMF_Areas); }
-    /** Before another one is opened: what is being logged beside it goes on. */
+    /** Called before another line or area is opened: closes those of the user, but not those of the auto
+     * points. While an auto point is stored it is the other way round. */
     void CloseOwn();
-    /** One that a code has begun, or gone back to, until the user opens it by hand; perhaps closed again. */
+    /** A code has opened this line or area, not the user. That is remembered until he opens it by hand, also
+     * while it is closed. */
     void NoteOpenedByCode(const ODM::DbFeatureRefC& feature) { m_oOpen.byCode.add(feature); }
     bool IsOpenedByCode(const ODM::DbFeatureRefC& feature) const { return m_oOpen.byCode.has(feature); }
 
     // Storing a point
 
-    /** Until the end only these are open. */
+    /** Called before a point of this opener is stored: until ShowUser only the lines and areas for such
+     * points count as open. */
     void WorkFor(OpenerT opener);
-    /** These points go on with what is open for the others. */
+    /** The point being stored, and the next ones of its kind, join what is open for the others. What was open
+     * for its own kind ends. */
     void Join(OpenerT others);
-    /** The same with what the user has opened since the last point, unless it is only his. Alone, it is not
-     * his any more. */
+    /** An auto point joins the line or area that the user has opened by hand since his last point, but not
+     * one that he opened for his own points alone (see isForLogged). With alone it is then open only for auto
+     * points. */
     void TakeNew(bool alone);
-    /** What the user has opened by hand, and measured no point since. */
+    /** What the user has opened by hand since he measured his last point, and not closed again. */
     std::vector<ODM::DbFeatureRefC> GetNew() const;
-    /** He wants to go on with one that is open already. */
+    /** The user opens a line or area by hand that is open already. It counts as just opened, and takes his
+     * next point. */
     void OpenAgain(DMFeatureTypeT type, const ODM::DbFeatureRefC& feature);
-    /** The next point is for that alone: the user's others are closed. */
+    /** Closes the user's lines and areas, except those that he has just opened by hand. */
     void KeepNew();
-    /** At the end: open is what the user sees. */
+    /** Called once the point is stored: what the user sees counts as open again. */
     void ShowUser();
-    /** While it lives a point is being logged: what is open then is not for the user. */
+    /** Lives while an auto point is stored. The lines and areas that the auto point opens and closes are not
+     * the user's: his pages do not follow them. */
     class LoggingC : public UseLockC<LoggingC> {};
 
-    /** While it lives a program surveys, perhaps above another survey. It begins only with what the user has
-     * just opened by hand; at its end the same is open as before, but for what he has closed. */
+    /** Lives while a program surveys, perhaps above another survey. The program begins only with those lines
+     * and areas that the user has just opened by hand. At its end the same are open as before, except those
+     * that he has closed. */
     class ProgramC {
     public:
-        /** What is being logged beneath it goes on. */
+        /** isLogging: auto points are being logged beneath the program, and go on with their lines and
+         * areas. */
         explicit ProgramC(bool isLogging);
         ProgramC(const ProgramC&) = delete;
         ProgramC& operator=(const ProgramC&) = delete;
@@ -95,7 +109,8 @@ public:
         static bool IsAny() { return !Instance()->m_oOpen.beneath.empty(); }
     };
 
-    // Told at once of each change, with the number of open ones and as data what happened.
+    // The subjects tell of each change at once. The code is the number of lines or areas that are open now,
+    // the data is one of these constants.
     static constexpr unsigned long NC_ON_LINE_OPEN = 1;
     static constexpr unsigned long NC_ON_LINE_CLOSE = 2;
     static constexpr unsigned long NC_ON_AREA_OPEN = 3;
@@ -106,13 +121,15 @@ public:
 private:
     struct FeaturesT {
         std::vector<ODM::DbFeatureRefC> features;
-        /** When they were made: in another file of the job another one may have the id. */
+        /** When each of them was made. In another file of the same job, another line may have the same unique
+         * id. */
         std::vector<double> created;
 
         bool has(const ODM::DbFeatureRefC& feature) const;
         void add(const ODM::DbFeatureRefC& feature);
         void remove(const ODM::DbFeatureRefC& feature);
-        /** Names the same ones in another file of their job. */
+        /** Refers to the same lines and areas in this file of their job, and drops those that it does not
+         * have. */
         void renew(const ODM::DbDatabaseC* job);
     };
     /** By type. */
@@ -127,18 +144,19 @@ private:
     };
     struct OpenT {
         AllT own;
-        /** Of the surveys beneath each program, the lowest first. */
+        /** What was open when each running program began, the first program first. */
         std::vector<BeneathT> beneath;
-        /** Whose point is being stored. */
+        /** Whose point is being stored; none between two stores. */
         std::optional<OpenerT> storing;
-        /** By hand, since the user's last point; perhaps closed again. */
+        /** Opened by hand since the user's last point, and perhaps closed again. */
         FeaturesT opened;
         FeaturesT byCode;
-        /** In the place of what is being logged, which he saw as his, or of nothing. The next point tells whose
-         * it is. */
+        /** The next auto point may join what the user has opened by hand: the auto points had nothing open,
+         * or he saw their line as his own and opened this one in its place. The next point decides who goes
+         * on with it. */
         bool isForLogged = false;
 
-        /** Also beneath. */
+        /** Calls the work for each opener, also for what was open beneath the programs. */
         template <class Work>
         void forEachOwn(const Work& work);
     };
@@ -166,10 +184,11 @@ public:
     };
     class PointAddingLockC : public UseLockC<PointAddingLockC> {};
 
-    /** Told with 0 after a point was added to a shape, or the points of a stored one have changed. */
+    /** Tells, with code 0, that a point was added to a shape, or that the points of a stored line or area
+     * have changed. */
     OBS::SubjectC* GetPointsAddedSubject() { return &m_oPointsAdded; }
 
-    // Into a stored line or area. The position counts points: the new one comes after that many and one more.
+    // Put a point into a stored line or area. Position 0 is behind its first point, 1 behind the second one.
     static AddResultT AddPointToLine(const ODM::DbTechnicalPointRefC& point, const ODM::DbFeatureRefC& line,
                                      const ODM::DbDatabaseC* job, bool messages);
     static AddResultT AddPointToArea(const ODM::DbTechnicalPointRefC& point, const ODM::DbFeatureRefC& area,
@@ -181,7 +200,8 @@ public:
                                         const ODM::DbFeatureRefC& area, const ODM::DbDatabaseC* job,
                                         unsigned long position, bool messages);
 
-    // Into a shape alone. With setBeginFlag its first point is marked as the beginning, in the job.
+    // Put a point into a shape, and store only a mark: with setBeginFlag the first point of the shape is
+    // marked in the job as the beginning.
     static AddResultT AddPointToSegmentCollection(const ODM::DbTechnicalPointRefC& point,
                                                   const ODM::DbDatabaseC* job, GMP::SegmentCollectionC* shape,
                                                   DMFeatureTypeT type, bool messages,
@@ -191,7 +211,7 @@ public:
                                                      GMP::SegmentCollectionC* shape, unsigned long position,
                                                      DMFeatureTypeT type, bool messages,
                                                      bool setBeginFlag = true);
-    /** An arc from the last point of the shape; an empty one begins with start. */
+    /** Adds an arc from the last point of the shape through mid to end. An empty shape begins with start. */
     static AddResultT Add3PtCurveToSegmentCollection(const ODM::DbTechnicalPointRefC& start,
                                                      const ODM::DbTechnicalPointRefC& mid,
                                                      const ODM::DbTechnicalPointRefC& end,
@@ -199,7 +219,7 @@ public:
                                                      GMP::SegmentCollectionC* shape, DMFeatureTypeT type,
                                                      bool messages, bool = false);
 
-    /** With which the line or area goes on; null when its shape has none. */
+    /** The point from which the line or area goes on; null when it has no points. */
     static ODM::DbTechnicalPointRefC GetLastPoint(const ODM::DbFeatureRefC& feature,
                                                   const ODM::DbDatabaseC* job);
     static bool OnePoint(DMFeatureTypeT type, const GMP::SegmentCollectionC* shape);
@@ -213,7 +233,8 @@ private:
         size_t place = 0;
         OBS::SubjectC subject;
     };
-    /** By it a job is known again: a renamed one by its file, a copy by its name. */
+    /** Tells whether another job has become the measurement job. A renamed job is still the same, by its
+     * file, and so is a copy, by its name. */
     struct JobT {
         StringC name;
         std::string file;
@@ -237,12 +258,12 @@ private:
     bool next(DMFeatureTypeT type, ODM::DbFeatureRefC& feature);
 
     OwnT newOnes() const;
-    /** What is not among them has ended. */
+    /** From now on these are open for the opener; what else was open for him ends. */
     void replace(OpenerT opener, const OwnT& by);
     void open(DMFeatureTypeT type, const ODM::DbFeatureRefC& feature);
     void close(DMFeatureTypeT type, const ODM::DbFeatureRefC& feature);
     void closeAll(DMFeatureTypeT type);
-    /** Tells of what the change opens and closes for the user. */
+    /** Does the work and tells the subjects what it has opened or closed for the user. */
     template <class Work>
     void change(const Work& work);
     static std::optional<JobT> measurementJob();
@@ -255,7 +276,7 @@ private:
     OpenT m_oOpen;
     std::array<KindT, 2> m_aKinds;
     OBS::SubjectC m_oPointsAdded;
-    /** Nothing before the first job is known. */
+    /** The job of the open lines and areas; none until one is known. */
     std::optional<JobT> m_oJob;
     OBS::ObserverC m_oJobObserver;
 };

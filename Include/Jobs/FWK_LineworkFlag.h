@@ -5,9 +5,9 @@
 namespace FWK {
 
 /**
- * What a measured point does to the lines and areas of the job: linework value of the survey model, and a
- * mark on the stored point. A reopening is marked as that of the last line or area, also when the user chose
- * one.
+ * What a measured point does to lines and areas. The page shows it under Linework, the survey model has it as
+ * linework value, and the stored point as its mark. Reopening is always marked as that of the last line or
+ * area, also when the user has chosen another one.
  */
 enum LineworkFlagT : unsigned short {
     LWF_None = 0,
@@ -38,7 +38,7 @@ public:
     }
     void SetLineworkFlagEnum(LineworkFlagT flag) { set(FLAG, {ODM::DbVariantC::VT_UChar, int{flag}}); }
 
-    /** What the coding settings called it when the point was stored. */
+    /** The sign that the coding settings had for the mark when the point was stored. */
     StringC GetLineworkFlagString() const
     {
         ODM::DbVariantC text;

@@ -8,18 +8,19 @@
 namespace FWK {
 
 /**
- * Marks the point with what it does to its lines and areas, in the words of the coding settings. Needs a
- * transaction.
+ * Marks the point with what it does to its lines and areas, and with the sign that the coding settings have
+ * for that. Needs a transaction.
  */
 void MarkPoint(const ODM::DbTechnicalPointRefC& point, LineworkFlagT flag);
 
 LineworkFlagT MarkOf(const ODM::DbTechnicalPointRefC& point);
 
-/** How a line or area goes on: its own points may begin bends of others. */
+/** Whether a line or area goes on with a curve or spline. The marks of its points do not tell: they may begin
+ * those of other lines. */
 struct BendingT {
     /** LWF_ThreePointCurve, LWF_BeginSpline or, straight on, LWF_Continue; none where nobody has noted it. */
     LineworkFlagT bend = LWF_Continue;
-    /** The place of the corner where it has begun. */
+    /** The place of the corner where the curve or spline has begun. */
     int first = 0;
 };
 BendingT BendingOf(const ODM::DbFeatureC& feature);

@@ -8,14 +8,14 @@ namespace FWK {
 /** Number of the device in the system library. */
 int NumberOf(AppSystemInfoC::eDevicesT device);
 
-/** As it stands behind the names of what lies there: "(card)". */
+/** The device as it stands behind a name: "(card)". */
 StringC InBrackets(AppSystemInfoC::eDevicesT device);
 
-/** Where to look for what lies on the device: there, else on the other one; none when neither is there. */
+/** The device if it is there, else the other one of card and internal memory; none when neither is there. */
 AppSystemInfoC::eDevicesT UsableDevice(AppSystemInfoC::eDevicesT device);
 
-/** Holds card and internal memory, or lets go of them; each counts. Work on a job needs both: codelists,
- * models and files may lie on the other one. */
+/** Claims card and internal memory for work on a job, or gives them back. Claims are counted. The work needs
+ * both: codelists, models and files may lie on the other one. */
 void ClaimDevices(bool claim);
 
 }  // namespace FWK

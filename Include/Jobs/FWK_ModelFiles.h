@@ -27,7 +27,7 @@ bool FindCscsModelFile(const std::string& file, int& index, std::string& path);
 bool GeoidModelFileExists(const std::string& file, int& index);
 bool CscsModelFileExists(const std::string& file, int& index);
 
-/** Hears which file is missing. */
+/** Is told which file is missing. */
 using MissingFileT = std::function<void(bool isGeoid, const std::string& file)>;
 /** Gives the converter the paths of the files, of which records know only the names. False when one is
  * missing. */

@@ -8,14 +8,15 @@
 namespace FWK {
 
 /**
- * The points that the user has picked on the map or in a list. It also knows what has been taken out since
- * the map drew it last, so that the map can draw that once more without highlight.
+ * The points that the user has picked on the map or in a list. Points that leave the selection are remembered
+ * until RemoveAllDeSelObject: whoever marks selected points can draw these once more without the mark.
  */
 class SelectionC : public UTL::RefCounterC {
 public:
     // An object that is gone, or that the job does not have, is refused.
     GMP::ResultT AddSelObject(const ODM::DbRefAnyC& object);
-    /** Takes another measurement of the same point when this one is not selected. */
+    /** Takes the object out of the selection. For a measurement that is not selected, another one of the same
+     * point goes. */
     GMP::ResultT RemoveSelObject(const ODM::DbRefAnyC& object);
     GMP::ResultT RemoveSelObject(unsigned long index);
     GMP::ResultT RemoveAllSelObjects();
@@ -24,7 +25,7 @@ public:
     ODM::DbRefAnyC GetSelObject(unsigned long index) const { return at(m_voSelected, index); }
     unsigned long GetSelObjectCount() const { return m_voSelected.size(); }
 
-    // For the map
+    // What has left the selection
     ODM::DbRefAnyC GetDeSelObject(unsigned long index) const { return at(m_voDeselected, index); }
     unsigned long GetDeSelObjectCount() const { return m_voDeselected.size(); }
     void RemoveDeSelObject(unsigned long index);

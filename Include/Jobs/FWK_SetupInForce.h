@@ -6,23 +6,24 @@
 namespace FWK {
 
 /**
- * How the total station stands in the job, after a restart as well: the setup stored last, whoever made it.
- * Null without one, and when its station was deleted.
+ * The setup with which the total station works in the job, also after a restart: the one stored last, whoever
+ * made it. Null without one, and when its station was deleted.
  */
 ODM::DbOptoInstrumentSetupRefC SetupInForce(const ODM::DbDatabaseC* job);
 
-/** From which the point was measured; null without one. */
+/** The setup from which the point was measured; null without one. */
 ODM::DbOptoInstrumentSetupRefC SetupOf(const ODM::DbTechnicalPointRefC& point);
 
-/** From the setup, or after it. */
+/** Whether the point was measured from this setup, or after the setup was made. */
 bool IsMeasuredSince(const ODM::DbOptoInstrumentSetupC& setup, const ODM::DbTechnicalPointRefC& point);
 
 /**
- * What a total station stands on or aims at, also when the receiver gave it: in the grid, and above the sea
- * as far as the geoid model reaches. Throws CVT::ErrorC without a way into the grid.
+ * The position of a station or backsight in the grid, with its height above the sea as far as the geoid model
+ * reaches. It may have been measured with GNSS. Throws CVT::ErrorC when it cannot be converted into the grid.
  */
 SDI::PositionC PlaceInGrid(const SDI::PositionC& position);
-/** The same; without a way into the grid all that is measured from there has latitude and longitude, too. */
+/** As PlaceInGrid, but a position that cannot be converted stays as it is: then all that is measured from
+ * there has latitude and longitude, too. */
 SDI::PositionC PlaceOfSetup(const SDI::PositionC& position);
 
 }  // namespace FWK

@@ -10,8 +10,8 @@ class DMPointFilterSettingC;
 class MsgDefC;
 
 /**
- * A job out of which data are taken, into another job or a file. Of a damaged one this is a copy in memory
- * that holds what can still be read; the user learns how much is missing.
+ * A job from which data are taken into another job or a file. For a damaged job this is a copy in memory with
+ * what can still be read; the user learns how much is missing.
  */
 class SourceJobC {
 public:
@@ -25,7 +25,7 @@ public:
                            ODM::DbJobC::KindT kind);
     void Close();
     ODM::DbDatabaseC* GetDatabase() const { return m_oJob.GetDatabase(); }
-    /** Of a damaged one data are missing. Stays so when it is closed. */
+    /** The job was damaged, and data are missing. This is known also after Close. */
     bool IsInPart() const { return m_bInPart; }
 
 private:
@@ -37,13 +37,13 @@ private:
     bool m_bInPart = false;
 };
 
-/** What of a damaged job or codelist is missing in what was made of it; false and silent when that is
- * nothing. */
+/** Tells the user what is missing in data that were taken from a damaged job or codelist. False, without a
+ * message, when nothing is missing. */
 bool TellLoss(const StringC& name, const ODM::LossC& loss);
 
-/** The report of what was done with such data does not sound as if they were all there. */
+/** Puts before the report of what was done with data from a damaged job that some are missing. */
 MsgDefC ReportInPart(MsgDefC report);
-/** Nor when the filter may have left points out: it stays on after the day for which it was set. */
+/** The same while a filter is on, which the user may have forgotten: points may be missing. */
 MsgDefC ReportFiltered(const DMPointFilterSettingC& filter, MsgDefC report);
 
 }  // namespace FWK

@@ -9,10 +9,10 @@
 namespace FWK {
 
 /**
- * Who works on a job that is not the measurement job does so in its own coordinate system: that one is in
- * force as long as this lives, and the user chooses none for the measurement job meanwhile. Of several the
- * first one counts: the others belong to its pages. Who opens the measurement job above them works in that
- * job's system all the same.
+ * For work on a job that is not the measurement job. While this object lives, the coordinate system of that
+ * job is in force, and the user can choose none for the measurement job. When there are several, the first
+ * one counts: the others belong to its pages. Only who opens the measurement job above them works in the
+ * system of the measurement job.
  */
 class SystemOfJobC {
 public:
@@ -23,9 +23,9 @@ public:
     ~SystemOfJobC();
 
 private:
-    /** While it has brought a system into force. */
+    /** Set when this object has put the system of its job into force. */
     std::optional<GUI::LockCoordSysCmdExecuteC> m_oLock;
-    /** It has the measurement job open above the pages of another one. */
+    /** This object is for the measurement job, opened above the pages of another job. */
     bool m_bAbove = false;
 };
 

@@ -46,7 +46,8 @@ public:
                                    const ODM::DbTransformationSetC* record);
 
 private:
-    /** What to do with a record that exists already. Beside it, the parts of a system change no other one. */
+    /** What to do with a record that exists already. With `beside` it stays as it is for the other systems
+     * that use it, and the copy stands beside it. */
     struct ChoiceT {
         bool overwrite;
         bool ask;
@@ -56,9 +57,9 @@ private:
     using QuestionT = std::function<bool(const StringC& name)>;
 
     bool open();
-    /** Into a job. */
+    /** The target is a job. */
     bool isJob() const;
-    /** From a job into the coordinate systems of the instrument. */
+    /** Copies go from a job into the coordinate systems of the instrument. */
     bool isFromJob() const;
 
     /** The records that the probe names; all for null. */
@@ -72,12 +73,13 @@ private:
     /** Answers the record in the target; null for null. */
     template <class Record>
     ODM::RefC<Record> copy(const ODM::RefC<Record>& source, const ChoiceT& choice);
-    /** The same without changing a system: one with other values stays, and the copy gets a number. Only what
-     * the system replaced had for itself gives its place. */
+    /** As copy, but no other system changes: a record with the same name and other values stays, and the copy
+     * gets a number behind its name. Only a record that the replaced system alone has used is overwritten. */
     template <class Record>
     ODM::RefC<Record> copyBeside(const Record& source, const ChoiceT& choice);
     bool isLeftBehind(const ODM::DbRefAnyC& part) const;
-    /** Answers the new name of the system that had it, if any. */
+    /** Frees the name of this system for its copy. Answers the new name of the system that had the name;
+     * empty when there was none. */
     StringC giveNameTo(const ODM::DbTransformationSetC& system);
     void copyDetails(const ODM::DbTransformationC& source, ODM::DbTransformationC& target,
                      const ChoiceT& choice);
@@ -93,16 +95,18 @@ private:
 };
 
 /**
- * The same system under another number of its name. Two of one name exchange their numbers when a job brings
- * the other one, and while the user chooses a system for that job. Null when there is none.
+ * Finds a system with the same values and the same name, but another number behind it. Two systems of one
+ * name exchange their numbers when a job brings the other one, and while the user chooses a system for that
+ * job. Null when there is none.
  */
 ODM::DbTransformationSetRefC FindUnderOtherNumber(const ODM::DbDatabaseC* systems,
                                                   const ODM::DbTransformationSetC& system);
 
-/** The control points of a transformation. */
+/** Deletes the control points of a transformation. */
 void DeletePairs(const ODM::DbTransformationC& transformation);
 
-/** With its control points and the transformations of which it consists; one that is still used stays. */
+/** Deletes a transformation with its control points and the transformations of which it consists. One that is
+ * still used stays. */
 void DeleteTransformation(ODM::DbTransformationRefC transformation);
 
 }  // namespace FWK

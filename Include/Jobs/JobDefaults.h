@@ -26,7 +26,7 @@ inline constexpr LimitT LIMITS[] = {
     {&ODM::DbJobC::GetAbsDiffLimitCartesian_Z, &ODM::DbJobC::SetAbsDiffLimitCartesian_Z, DIFFERENCE_LIMIT},
 };
 
-/** How a job averages: mode, limits and systems. True when it averaged otherwise before. */
+/** Copies how a job averages: mode, limits and systems. True when the target averaged otherwise before. */
 bool CopyAveraging(const ODM::DbJobC& source, ODM::DbJobC& target);
 bool HoldsMeans(const ODM::DbDatabaseC* job);
 

@@ -33,8 +33,9 @@ public:
      */
     bool UpdateAverage();
     /**
-     * The same for an id of a job. True when a measurement lies outside the limits that the user has not
-     * switched off. Who updates many means collects who takes whose place, and calls MoveFeatures once.
+     * UpdateAverage for an id of a job. True when a measurement lies outside the limits and the user has not
+     * switched it off. Who updates many means passes successors, and calls MoveFeatures with them once at the
+     * end.
      */
     static bool UpdateAverageOf(const StringC& pointId, ODM::DbDatabaseC* job,
                                 SuccessorsT* successors = nullptr);
@@ -43,7 +44,8 @@ public:
      * means or the measurements stored last. Needs a transaction.
      */
     static void FollowMode(ODM::DbDatabaseC* job);
-    /** In metres: what lies farther away from a point is another one, whatever its id says. */
+    /** In metres. What was measured farther away from a point than this, and than the limits of the job, is
+     * another point, whatever its id says. */
     static constexpr double BESIDE = 1;
     /** Whether the job takes the positions for those of one point: they differ by no more than its limits, or
      * than the length given. */
@@ -63,19 +65,19 @@ public:
     ODM::DbJobC::AveragingModeEnumT GetAverageMode() const;
     static constexpr unsigned char DATUM_WGS84_ONLY = 1;
     static constexpr unsigned char DATUM_LOCAL_ONLY = 2;
-    /** Which measurements a mean takes; with any other value all. */
+    /** Which measurements a mean takes: only those in WGS84, only local ones, or with any other value all. */
     unsigned char GetDatumForAveraging() const;
 
     // The measurements as the mean was last formed, oldest first
 
     const std::vector<std::unique_ptr<EntryC>>& GetListOfPoints() const { return m_oList.entries(); }
-    /** All, or those that the user has not switched off. */
+    /** How many measurements there are; with inUse without those that the user has switched off. */
     unsigned long GetNumOfPoints(bool inUse) const;
-    /** Those that make up the mean. */
+    /** How many measurements make up the mean. */
     unsigned long GetNumInMean() const;
     bool IsAnyPointOutisdeLimit() const;
 
-    // To try which of them take part, and to store that
+    // To try which measurements take part in the mean, and to store the choice
 
     enum UseStateT {
         US_None = 0,
@@ -86,16 +88,15 @@ public:
     };
     static UseStateT GetUseState(const EntryC& entry);
     static void SetUseState(EntryC& entry, UseStateT state);
-    /** False while there are measurements that can be used and none of them may; with show the user is told.
-     */
+    /** False when the user has switched off every measurement that could be used. With show he is told. */
     bool ValidateUseFlags(bool show) const;
 
     /**
-     * Reads the measurements and compares them with their mean: the stored one, or with other use states the
-     * one that these give. The job stays as it is.
+     * Reads the measurements and compares them with their mean: with the stored one, or, when use states were
+     * changed, with the one that these give. The job stays as it is.
      */
     bool Recalculate();
-    /** As Recalculate formed it. */
+    /** The mean with which Recalculate has compared the measurements. */
     const SDI::PositionC& GetMean() const { return m_oMean; }
     /** Writes the use states and the mean that they give. */
     bool StoreUseFlags();
@@ -105,8 +106,9 @@ public:
     /** Bits of the ordinates, in their order, that lie outside their limit. */
     enum OutsideT : unsigned char { OUT_Ord1 = 1, OUT_Ord2 = 2, OUT_Ord3 = 4 };
     /**
-     * How these two differ in the local grid and as WGS84 cartesian coordinates, each with what lies outside.
-     * What cannot be compared has no system, or no height.
+     * How these two measurements differ, in the local grid and as WGS84 cartesian coordinates, each with the
+     * ordinates outside their limits. A difference that cannot be computed has no coordinate system, or no
+     * height. False when there are no such two.
      */
     bool CalculateAbsDiff(SDI::PositionC& grid, unsigned char& gridOutside, SDI::PositionC& cartesian,
                           unsigned char& cartesianOutside) const;
@@ -114,7 +116,7 @@ public:
 private:
     bool isReady() const { return m_poJob && !m_sPointId.IsEmpty(); }
     ODM::DbTechnicalPointRefC pointOf(SDI::PositionC::CoordinateClassEnumT coordinateClass) const;
-    /** By the settings of the job. */
+    /** The object that computes means, with the settings of the job. */
     ODM::DbAverageManagerC createManager();
     /** Use states that the user has changed in the list stay. */
     void readList(const ODM::DbAverageManagerC& manager);
@@ -122,15 +124,16 @@ private:
     void storeMean(const SDI::PositionC& mean);
     void endMean();
     void update(bool& limitExceeded);
-    /** Notes who takes whose place. */
+    /** Brings the mean up to date, and notes which point lists show for the id from now on. */
     void renew(bool& limitExceeded);
     void renewMean(bool& limitExceeded);
-    /** Each measurement with the mean, as the list has it. */
+    /** Compares each measurement of the list with the mean. */
     void compare();
-    /** How many make up the mean without the newest measurement. */
+    /** How many measurements would make up the mean without the newest one; -1 when the list does not have
+     * that one. */
     long countOthers(const ODM::DbAverageManagerC& manager);
     bool differTooMuch() const;
-    /** Empty, or two. */
+    /** The two measurements that the job compares; empty when there are no such two. */
     std::vector<ODM::DbTechnicalPointRefC> pairToCompare() const;
 
     ODM::DbDatabaseC* m_poJob = nullptr;

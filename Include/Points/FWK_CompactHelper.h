@@ -2,10 +2,11 @@
 
 namespace FWK {
 
-/** For services, while nobody works with coordinate systems: their databases give back unused room. */
+/** For service programs: takes unused room out of the files of the coordinate systems. Nobody may work with
+ * coordinate systems meanwhile. */
 class CompactHelperC {
 public:
-    /** False when one of them stayed as it was. */
+    /** False when one of the files stayed as it was. */
     static bool CompactGlobalTrafoSet();
 };
 

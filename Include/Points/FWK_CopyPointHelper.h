@@ -13,12 +13,16 @@
 namespace FWK {
 
 /**
- * Copies points of one job into another one, with their codes and notes. A measured point brings the other
- * measurements of its average, and the job forms its own mean. The id and the time make a measurement: one
- * that came before is not copied again, and replaced when it was corrected since. So is a control point, and
- * the code of both. In the job where it was made a measurement keeps its place. Reference points that are
- * there already stay, and so does the code of a point to which a measurement of another place comes. A code
- * that the other job describes otherwise may mean something else there: the point comes without it.
+ * Copies points of one job, the source, into another one, with their codes and notes.
+ *
+ * - A point that has a mean brings all its measurements, and the other job forms a mean of its own.
+ * - Point id and time tell one measurement from another. One that was copied before is not copied again. When
+ *   it was corrected since, the copy is corrected, too, unless the user keeps it. The same holds for control
+ *   points, and for the codes of both.
+ * - A measurement that comes back to the job where it was made keeps its place there.
+ * - Reference points that exist in the other job stay as they are.
+ * - A point that a copy joins keeps its code. One without a code gets that of a copy at the same place.
+ * - A code that the other job describes otherwise may mean something else there: the point comes without it.
  */
 class CopyPointHelperC {
 public:
@@ -56,86 +60,94 @@ public:
     bool CopyPointToDestinationDb(const ODM::DbTechnicalPointRefC& point, ODM::DbTechnicalPointRefC& copy,
                                   unsigned short& counter, bool asControlPoint);
 
-    /** Copies that came without the code that the point has. */
+    /** How many copies have come without the code of their point. */
     unsigned long GetWithoutCode() const { return m_ulWithoutCode; }
-    /** The other job had no means, and averages as this one does since some came. */
+    /** The other job formed no means, and has the averaging settings of the source since some came. */
     bool HasBroughtAveraging() const { return m_bBroughtAveraging; }
 
 protected:
     /** Whether a point that is there already gives way to its copy. */
     virtual bool MayReplace(const ODM::DbTechnicalPointRefC& existing);
-    /** The same when the copy lies farther away than the limits of the job. */
+    /** As MayReplace, when the copy lies farther away from the existing point than the limits of the job. */
     virtual bool MayMove(const ODM::DbTechnicalPointRefC& existing) { return MayReplace(existing); }
-    /** Whether a point may join the one that the id has there, farther away than the limits of the job. */
+    /** Whether a point may join the existing one with its id, although it lies farther away from that one
+     * than the limits of the job. */
     virtual bool MayJoin(const ODM::DbTechnicalPointRefC& /*point*/,
                          const ODM::DbTechnicalPointRefC& /*existing*/)
     {
         return true;
     }
-    /** Whether a point that came before gives up its code for the one that was corrected since. */
+    /** Whether a point that was copied before gets the code that was corrected in the source since. */
     virtual bool MayTakeCode(const ODM::DbCodeInstanceC& /*code*/, const ODM::DbTechnicalPointRefC& existing)
     {
         return MayReplace(existing);
     }
     /** The user has answered that no more is to be copied. */
     virtual bool IsCancelled() const { return false; }
-    /** Each point written, before it gets its code. */
+    /** Called for each point written, before it gets its code. */
     virtual void OnCopied(ODM::DbTechnicalPointC& /*copy*/) {}
-    /** CopyPointToDestinationDb within a transaction of the caller, who looks after backsights. */
+    /** CopyPointToDestinationDb within a transaction of the caller, who then also sees whether setups wait
+     * for the point as their backsight. */
     bool CopyPoint(const ODM::DbTechnicalPointRefC& point, ODM::DbTechnicalPointRefC& copy,
                    unsigned short& counter, bool asControlPoint);
-    /** Then lines and areas run through the copies and means in place of the points that gave way to them. */
+    /** To be called after CopyPoint: lines and areas then run through the copies and means in place of the
+     * points that gave way to them. */
     void LetFeaturesFollow();
-    /** What the source has of the id. Until another id is asked for it stays as it was read. */
+    /** The points that the source has of the id. They are read once, and anew after another id. */
     const PointsOfIdC& InSource(const StringC& id);
-    /** Null also while that job shows no means, but what was measured last. */
+    /** The mean of the id; null also when the source shows no means, but the last measurement. */
     ODM::DbTechnicalPointRefC MeanInSource(const StringC& id);
 
 private:
-    /** What the other job has of the point's id, which is made there when it is new. */
+    /** The points that the other job has of this id. A new id may be made there already. */
     PointsOfIdC presentOf(const ODM::DbAbstractPointC& name);
     bool mayJoin(const ODM::DbTechnicalPointRefC& point, const PointsOfIdC& present);
-    /** Of the shown point of the id, in the limits of the other job. */
+    /** The point lies farther away than the limits of the other job from the place that this one shows for
+     * the id. */
     bool isElsewhere(const ODM::DbTechnicalPointRefC& point, const SDI::PositionC& shown) const;
-    /** Asks for the code of a point that came before. */
+    /** Whether a point that was copied before gets the code of the source anew; asks MayTakeCode if there is
+     * a choice. */
     bool mayTakeCode(const ODM::DbTechnicalPointRefC& point, const ODM::DbTechnicalPointRefC& existing,
                      const PointsOfIdC& present);
     /** The mean, or what was measured last. */
     ODM::DbTechnicalPointRefC measuredInSource(const StringC& id);
     bool hasOtherSystem();
-    /** As it will lie there. */
+    /** The position that the point gets in the other job. */
     SDI::PositionC positionOf(const ODM::DbTechnicalPointRefC& point, bool asControlPoint);
-    /** The other job makes means as this one does, unless they were switched off there: then it gets only the
-     * measurements in the mean. */
+    /** Gives the other job the averaging settings of the source if it neither forms means nor has any. When
+     * means were switched off there, it gets only those measurements that are in the mean: the others leave
+     * `added`. */
     void bringAveraging(const ODM::DbTechnicalPointRefC& mean,
                         const std::vector<ODM::DbTechnicalPointRefC>& measurements,
                         std::vector<ODM::DbTechnicalPointRefC>& added);
-    /** Of a point: those that are not there as they are. False when nothing comes, as the user wishes. */
+    /** Copies those measurements of a point that the other job does not have, or has otherwise. False when
+     * the user wants none of them. */
     bool copyMeasurements(const ODM::DbTechnicalPointRefC& point,
                           const std::vector<ODM::DbTechnicalPointRefC>& measurements,
                           const PointsOfIdC& present, ODM::DbTechnicalPointRefC& copy);
-    /** Under the name that the other job has for it, if it has one. */
+    /** Copies one measurement. The name is that of its id in the other job; null makes a new one. The copy
+     * takes the place of the replaced point, if there is one. */
     ODM::DbTechnicalPointRefC copyMeasurement(const ODM::DbTechnicalPointRefC& point,
                                               ODM::DbAbstractPointRefC name, bool asControlPoint,
                                               const ODM::DbTechnicalPointRefC& replaced);
     void bringCode(const ODM::DbTechnicalPointRefC& point, const ODM::DbAbstractPointRefC& name);
-    /** For a copy that has joined others, which were shown there before: they keep the code that they have.
-     */
+    /** Gives a copy that has joined other points its code, unless these have one already or lie elsewhere.
+     * `before` is the place that was shown for the id until then. */
     void joinCode(const ODM::DbTechnicalPointRefC& point, const ODM::DbTechnicalPointRefC& copy,
                   const SDI::PositionC& before);
 
     struct CodeT {
         /** Null when the other job describes it otherwise. */
         ODM::DbCodeDescriptorRefC descriptor;
-        /** By the unique ids of those that the points have. */
+        /** Attributes of the other job, by the unique ids of those in the source. */
         std::map<unsigned long, ODM::DbCodeAttributeDescriptorRefC> attributes;
     };
     const CodeT& codeFor(const ODM::DbCodeDescriptorRefC& source);
     using ValuesT = std::vector<ODM::DbCodeAttributeInstanceC>;
-    /** Nothing when the point cannot have the code there. */
+    /** The values as the other job describes them; nothing when the point cannot have the code there. */
     std::optional<ValuesT> valuesFor(const ODM::DbCodeInstanceC& source);
     bool isSameCode(const ODM::DbCodeInstanceC& source, const ODM::DbCodeInstanceRefC& there);
-    /** False when the point cannot have it there. */
+    /** False when the point cannot have the code in the other job. */
     bool copyCode(const ODM::DbCodeInstanceC& source, const ODM::DbAbstractPointRefC& name);
 
     ODM::DbDatabaseC* m_poSource = nullptr;
@@ -144,11 +156,11 @@ private:
     std::optional<bool> m_oHasOtherSystem;
     /** The last id was new in the other job: so may be the next one. */
     bool m_bIdsAreNew = true;
-    /** Codes of the other job, by the unique ids of those that the points have. */
+    /** Codes of the other job, by the unique ids of those in the source. */
     std::map<unsigned long, CodeT> m_oCodes;
     unsigned long m_ulWithoutCode = 0;
     bool m_bBroughtAveraging = false;
-    /** Copies and means in the place of those that gave way. */
+    /** Copies and means, by the points that gave way to them. */
     SuccessorsT m_oSuccessors;
 };
 

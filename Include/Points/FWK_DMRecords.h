@@ -24,6 +24,7 @@ public:
     UTL_FIELD(int, LastPage, 1)
 };
 
+/** What the page for a new point remembers. */
 class DMPointNewConfigSetC {
 public:
     void LoadConfig();
@@ -36,6 +37,7 @@ public:
     UTL_FIELD(EditCoordinateCtrlC::LongitudeSignT, LonHemisphere, GUI::EditLongitudeCtrlC::AAL_LonSign)
 };
 
+/** What the pages of a point remember. */
 class DMPointEditConfigSetC {
 public:
     void LoadConfig();
@@ -48,7 +50,7 @@ public:
     UTL_FIELD(int, DataView, 0)
 };
 
-/** Of the pages of a line, or of an area. */
+/** What the pages of a line, or of an area, remember. */
 class DMFeatureEditConfigSetC {
 public:
     explicit DMFeatureEditConfigSetC(DMFeatureTypeT type) : m_eType(type) {}
@@ -56,9 +58,9 @@ public:
     void LoadConfig();
     void SaveConfig() const;
 
-    /** Index of its tab. */
+    /** Index of the tab that was shown last. */
     UTL_FIELD(int, LastPage, 0)
-    /** Of the list of points. */
+    /** Layout of the list of its points. */
     UTL_FIELD(int, PointView, 0)
 
 private:

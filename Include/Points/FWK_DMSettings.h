@@ -18,7 +18,7 @@ public:
     UTL_FIELD(DMPointFilterSettingC, PointFilterSettings, {})
     UTL_FIELD(DMLineFilterSettingC, LineFilterSettings, {})
     UTL_FIELD(DMAreaFilterSettingC, AreaFilterSettings, {})
-    /** To which new points belong. */
+    /** The application to which new points belong. */
     UTL_FIELD(ODM::DbApplicationRefC, ApplicationRef, {})
     /** Id of the point on which the list begins. */
     UTL_FIELD(StringC, PointToSelect, {})

@@ -26,7 +26,8 @@ protected:
 /** The points of a job. */
 class PointListCtrlC : public PointTableC {
 public:
-    /** Without a list it makes one, by the settings. It begins on their point. */
+    /** When `points` is null, the control makes the list by the settings. The list begins on the point that
+     * these name. */
     PointListCtrlC(ODM::DbDatabaseC* database, PointListIteratorC* points, const DMSettingsC& settings);
 
     PointListIteratorC* GetPoints() { return static_cast<PointListIteratorC*>(GetIterator()); }
@@ -74,7 +75,7 @@ public:
 
     void InitTable() override;
     bool GetRow(GUI::ListIteratorC* iterator, GUI::RowC* row) override;
-    /** As of points. */
+    /** Reads the job again; letters typed from now on begin a new search. */
     void Refresh(bool = true) override
     {
         clearSearch();

@@ -22,18 +22,19 @@ public:
     ODM::DbFeatureRefC GetCurrentFeatureRef() const { return GetCurrentRef(); }
     ODM::DbFeatureC* GetCurrentFeature() const { return GetCurrentRef().Ptr(); }
 
-    /** 0, 1, or 2 for more than one; the single one is null otherwise. */
+    /** How many lines or areas are listed: 0, 1, or 2 for more. `single` is the only one, else null. */
     short GetRectFilterSize(ODM::DbFeatureRefC& single) const;
 
     /** Passes all lines, or all areas. */
     static ODM::DbFeatureFilterListC CreateFilterList(DMFeatureTypeT type);
 
     unsigned long SizeOfExtent() const override;
-    /** With its code, and without a question. */
+    /** Deletes the current line or area with its code, and without a question. */
     bool Delete() override;
 
 protected:
-    /** Without a job, that of measurements. A fast list does not know its ends. */
+    /** Without a database the list shows the measurement job. A fast list does not know whether it stands on
+     * its first or last entry. */
     FeatureListIteratorC(DMFeatureTypeT type, ODM::DbDatabaseC* database,
                          const DMFeatureFilterSettingC* setting, bool fast);
     FeatureListIteratorC(const FeatureListIteratorC& other);

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Points/FWK_FeatureListIterator.h"
-// Programs made before it had a header of its own look for RunThroughShown here.
+// Add-ons written for older versions include this header for RunThroughShown.
 #include "Points/FeaturesOnPoints.h"
 
 #include "GMP_Geometry.h"
@@ -11,28 +11,29 @@ namespace FWK {
 class FeatureCornersC;
 
 /**
- * The points through which a line or area runs, the last one first, to be listed and changed. Where one comes
- * or goes the shape is straight; bent parts elsewhere stay.
+ * The points through which a line or area runs, the last one first, for a list in which the user adds and
+ * removes some. Straight lines lead to a point that he adds. Where he removes one, a curve becomes straight,
+ * and a spline goes on without it.
  */
 class FeatureVerticesC : public GUI::ListIteratorC {
 public:
-    /** Of a new one, without points. */
+    /** For a new line or area, without points. */
     FeatureVerticesC(DMFeatureTypeT type, const ODM::DbDatabaseC* job);
     ~FeatureVerticesC() override;
 
-    /** Points were added or removed here. */
+    /** The user has added or removed points in this list. */
     bool IsChanged() const { return !m_vChanges.empty(); }
-    /** Takes the points of the line or area as it is stored now; what was added and removed here is so there,
-     * too. */
+    /** Reads the line or area as it is stored now, and repeats on it what the user has added and removed
+     * here. */
     void Follow(const ODM::DbFeatureC& feature);
     /** Needs a transaction. */
     void StoreIn(ODM::DbFeatureC& feature) const;
     GMP::RefCountPtrC<GMP::SegmentCollectionC> MakeShape() const;
 
-    /** After the current one; false when it has no place in the shape. */
+    /** Puts the point behind the current one; false when the point has no place in the shape. */
     bool InsertPoint(const ODM::DbTechnicalPointRefC& point);
     bool Contains(const StringC& pointId) const;
-    /** Null when its point is gone or deleted. */
+    /** The current point; null when it is gone or deleted. */
     ODM::DbTechnicalPointRefC GetCurrentPointRef() const;
 
     bool Advance() override { return goTo(m_iPlace - 1); }
@@ -49,21 +50,23 @@ public:
     bool Delete() override;
 
 private:
-    /** One point more behind the last of the vertices, given by the unique ids of their points, or without it
-     * that vertex less. */
+    /** What the user has added or removed. `ids` are the points from the first vertex to the current one.
+     * `added` was put in behind the last of them; when it is null, the last of them was removed. */
     struct ChangeT {
         std::vector<unsigned long> ids;
         ODM::DbTechnicalPointRefC added;
-        /** Of the last one's point, whose unique id ends with a mean. */
+        /** The point id of the last of `ids`. Its unique id changes when a mean takes the place of a
+         * measurement, or the other way round. */
         StringC id;
     };
 
     int count() const;
-    /** False when there is no such vertex; the position then stays. */
+    /** False when there is no such vertex; the current one stays then. */
     bool goTo(int place);
-    /** From the first vertex on. */
+    /** The points from the first vertex to the current one, by unique id. */
     std::vector<unsigned long> idsToCurrent() const;
-    /** On the last one that is still there, else before all; false when that is not the last of them. */
+    /** Goes to the last of these points that is still there, or before all vertices when none is. True when
+     * it is the very last of them. */
     bool standOnLast(const std::vector<unsigned long>& ids);
 
     std::unique_ptr<FeatureCornersC> m_upCorners;

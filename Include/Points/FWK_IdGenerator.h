@@ -12,12 +12,12 @@ class JobHelperC;
 
 /**
  * Gives new points, lines and areas their ids, by the template that the active configuration set uses for
- * them, and keeps a model in step. Ids go on from those in the job, and none is given twice: not even that of
- * a point which waits to be stored. Only who names an id joins what lies under it, and who measures a point
- * again gets the id after it, in use or not.
+ * them, and keeps a model in step. Ids go on from those in the job. A new point gets no id that is in use, or
+ * promised to a point that waits to be stored: only who types the id of a point measures that point again.
+ * Behind such a point the next id is proposed even when it is in use, as the whole row may be measured again.
  *
- * While the point is measured the model has the id that it will get. The page lets the generator go on once
- * the point is stored.
+ * While a point is measured, the model has the id that it will get. Once it is stored, the page lets the
+ * generator go on.
  */
 class IdGeneratorC : public OBS::CommandC {
 public:
@@ -28,18 +28,21 @@ public:
     IdGeneratorC& operator=(const IdGeneratorC&) = delete;
     ~IdGeneratorC() override;
 
-    // In the model. Without a model the user is told that there is no id.
+    // Ids in the model. Without a model the user is told that there is no id.
 
     void GenerateFirstPointId();
-    /** An id made of date and time takes those of the measurement; without a time, now. A proposed one that
-     * was used meanwhile gives way to the next. */
+    /** Called just before the point is stored. An id made of date and time gets those of the measurement;
+     * without a time, those of now. When another point has got the proposed id meanwhile, the next free one
+     * takes its place. */
     bool GenerateNextPointIdBeforeStore(const SDI::GPSTimeC* time);
-    /** The user named a new id, and another point has got it since: the model has the next of the template.
-     * False, and nothing changes, as long as it is new. */
+    /** When the user has typed a new id and another point has got it since, the model gets the next id of the
+     * template. Else nothing changes: false. */
     bool GiveUpLostId();
-    /** After an individual id the running one comes back as it was. */
+    /** Puts the id of the next point into the model. After an individual id the running one comes back as it
+     * was. False when there is no next id. */
     bool GenerateNextPointIdAfterStore();
-    /** Between running and individual id. */
+    /** Switches between running ids, which the template makes, and an individual id, which the user types for
+     * the next point. */
     bool TogglePointIdMode();
     /** Shows the present id. */
     void UpdateModel();
@@ -50,7 +53,7 @@ public:
     /** Null for none. */
     void SetPointIdModel(PointIdModelC* model);
 
-    // Without the model. False when there is no such id.
+    // Ids without the model. False when there is no such id.
 
     bool GetCurrentPtID(StringC& id, const SDI::GPSTimeC* time) const;
     bool GetNextPtID(StringC& id);
@@ -64,12 +67,13 @@ public:
     unsigned char GetPtIdCursorPos() const;
     bool IsTimeAndDateActive() const;
     bool IsCodeAndStringActive() const;
-    /** The same for whoever needs no id. */
+    /** Whether the template of this category makes ids of codes. */
     static bool AreFromCodes(CPI::eIdTemplateCategory category);
-    /** The point has another id now: measurements that are to join it, waiting or not yet made, still do. A
-     * new point for which that id is proposed gets the next free one. */
+    /** Tells all generators that a point was renamed. Measurements that are to join it, waiting or not yet
+     * made, get its new id. A new point for which that id is proposed gets the next free one. */
     static void FollowPoint(const ODM::DbDatabaseC* job, const StringC& from, const StringC& to);
-    /** A point was deleted: who was to go on behind it may get another id. */
+    /** Tells the generators of measured points that a point was deleted. An id in use that was proposed
+     * because that point had been measured again gives way to a free one. */
     static void FollowDeleted();
 
     /**
@@ -87,7 +91,8 @@ public:
     };
     OBS::SubjectC* GetSubject() { return &m_oSubject; }
 
-    /** While nobody sees the ids. */
+    /** For the time in which no page shows the ids: until ReAttachObservers the generator follows neither
+     * templates nor jobs. */
     void DetachObservers();
     void ReAttachObservers();
 
@@ -100,37 +105,38 @@ private:
     bool goOn(StringC& id, bool mayBeInUse);
     /** The next id, in use or not. */
     StringC countOn();
-    /** This one, or the first behind it that is not in use. Without one auto points get none; who measures
-     * by hand may go on with the last. */
+    /** This id, or the first free one behind it. When none is free, auto points get none; who measures by
+     * hand may go on with the last one. */
     StringC freeFrom(const StringC& id);
     StringC freeTimeId(const SDI::GPSTimeC* time) const;
-    /** Nothing lay under the id of the model when it got there, and another point does now. */
+    /** The id in the model was free when it got there, and another point has it now. isProposed: asks this of
+     * an id that the template made, else of one that somebody has typed. */
     bool isLost(bool isProposed) const;
     StringC firstId();
 
-    // Where the job stands
+    // The last id in the job
     void SearchForCurrentPtID();
     void goToEndOfJob();
-    /** That of the generator, or the one of measurements, which the helper holds. */
+    /** The job given to the generator, or else the measurement job, which the helper keeps open. */
     const ODM::DbDatabaseC* openJob(JobHelperC& helper) const;
     bool areFeatures() const;
-    /** By the job, or by another point that waits to be stored. */
+    /** Something in the job has the id, or another point that waits to be stored. */
     bool isInUse(const StringC& id) const;
     bool isPromised(const ODM::DbDatabaseC* job, const StringC& id) const;
     bool wasMeasuredAgain(const StringC& id) const;
     void searchPoints(const ODM::DbDatabaseC* job, const StringC& first, const StringC& pattern,
                       CPI::eIdTemplateIncType type);
     void searchFeatures(const ODM::DbDatabaseC* job, const StringC& first, const StringC& pattern);
-    /** To the last id of the unbroken run in use. */
+    /** Lets the template go on behind this id and all that follow it without a gap. */
     void goToEndOfRun(const StringC& start);
     std::unordered_set<std::string> usedIds(const ODM::DbDatabaseC* job) const;
-    /** The number behind the code goes on. */
+    /** Lets the number behind the code go on from the newest line or area whose id begins with this code. */
     void SetLatestCodeBasedIdFromDb();
 
     void OnIdTemplateConfigChanged(unsigned short code, unsigned long item);
     void OnMeasJobChanged(unsigned short code, unsigned long data);
     void OnIdGeneratorDeleted(unsigned short code, unsigned long category);
-    /** Somebody else has used the id that is proposed: the next free one takes its place. */
+    /** When another point has got the proposed id, the next free one takes its place. */
     void giveWay();
     void OnPointIdChanged(unsigned short, unsigned long);
     void OnPointRenamed(unsigned short, unsigned long data);
@@ -147,11 +153,11 @@ private:
     StringC m_sText;
     /** The id in the model. */
     StringC m_sShown;
-    /** By the template; else somebody named it. */
+    /** The id in the model comes from the template; else somebody has typed it. */
     bool m_bProposed = true;
-    /** Else the next point joins the one that has it. */
+    /** The id in the model was free when it got there; else the next point joins the one that has the id. */
     bool m_bNew = true;
-    /** The point measured again behind which the proposed id stands; empty for none. */
+    /** The id of the point that was measured again, when the proposed id is the one behind it; else empty. */
     StringC m_sAgain;
     OBS::SubjectC m_oSubject;
     OBS::ObserverC m_oConfigObserver;

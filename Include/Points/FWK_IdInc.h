@@ -31,7 +31,7 @@ protected:
     virtual bool SetIDNumeric(unsigned value);
 
 private:
-    /** The number may take more digits than it has. */
+    /** The number may get more digits: no digit stands before it. */
     bool canGrow() const;
 
     StringC m_sId;

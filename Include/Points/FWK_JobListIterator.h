@@ -17,8 +17,8 @@ class JobListIteratorC : public CommonDbListIteratorC {
 public:
     void SetDatabase(ODM::DbDatabaseC* database) { SetIterator(database, &m_oIterator); }
 
-    /** Selects anew, and stands on the same entry. When it is no longer listed, on the one before it, or else
-     * on the first. */
+    /** Selects anew, and stands on the same entry. When that is no longer listed, the list stands on the
+     * entry before it, or else on the first one. */
     void Refresh();
     bool SetupIterator() override;
     /** Filter and order come from the settings. */
@@ -31,17 +31,17 @@ public:
     const StringC& GetElementStr() override;
     const StringC& GetUniqueStr() override;
     unsigned short GetItemCount() override;
-    /** All of the job, whatever is listed. */
+    /** How many there are in the job, whatever the filter lists. */
     virtual unsigned long SizeOfExtent() const = 0;
     bool IsDeletable() override { return true; }
 
-    /** The job hides entries. */
+    /** The job has a filter that hides entries. */
     bool IsFilterSet() const { return m_bFilterSet; }
     /** A fast list becomes one that can be walked both ways. */
     void ConvertSpatialIteratorIntoReferencesToShowIterator();
 
     static StringC CreateUniqueString(const ODM::RefC<Record>& record);
-    /** Null when nothing has it. */
+    /** Null when nothing in the job has this unique id. */
     static ODM::RefC<Record> CreateRefFromUniqueString(const StringC& unique,
                                                        const ODM::DbDatabaseC* database);
 
@@ -50,13 +50,13 @@ protected:
     /** Stands on the same entry. */
     JobListIteratorC(const JobListIteratorC& other);
 
-    /** Attaches the job, or that of measurements. */
+    /** Lists this job, or without one the measurement job. */
     void Begin(ODM::DbDatabaseC* database);
     /** Fills the iterator. */
     virtual void Select(ODM::IteratorC<Record>& iterator) = 0;
 
     ODM::RefC<Record> GetCurrentRef() const { return m_oIterator.GetElement(); }
-    /** 0, 1, or 2 for more entries than one. */
+    /** How many entries are listed: 0, 1, or 2 for more. */
     short CountUpToTwo() const;
 
     bool m_bFilterSet = false;

@@ -25,17 +25,19 @@ public:
     bool HandleBeforeStore();
     /** Null when none is to be opened again. */
     const ODM::DbFeatureRefC& GetFeatureToOpen() const { return m_oToOpen; }
-    /** The point is not stored: the model has the code again that was there before that of a line or area. */
+    /** The store is given up before anything is written: puts back into the model the code that
+     * HandleBeforeStore has replaced by that of a line or area. */
     void Abort();
 
     /**
-     * In the transaction of the store, once the point is written. Without apply it only joins what is open.
-     * False when the store has to fail.
+     * Called in the transaction of the store, once the point is written: does what the linework value says,
+     * and the point joins the open lines and areas. Without apply it only joins them. False when the store
+     * has to fail.
      */
     bool AddTechnicalPointToLinesAreas(const ODM::DbTechnicalPointRefC& point, SurveyModelC* model,
                                        bool apply);
 
-    /** While it lives points are not logged automatically: the user is being asked. */
+    /** While it lives no further auto point is stored, such as while the user is being asked. */
     class LineworkAutoLogLockC : public UseLockC<LineworkAutoLogLockC> {};
 
 private:
@@ -43,16 +45,16 @@ private:
     void SetCodeOfFeatureActive();
 
     ODM::DbFeatureRefC m_oToOpen;
-    /** The code that was entered before it had to give way. */
+    /** The code that the user had entered before that of the reopened line or area took its place. */
     EnteredCodeC::StateT m_oChosen;
     std::set<size_t> m_oEntered;
     bool m_bNewString = false;
 };
 
-/** Null when the measurement job has none. */
+/** The line or area of the measurement job that was used last; null when there is none. */
 ODM::DbFeatureRefC GetLastUsedFeature(DMFeatureTypeT type);
-/** Of those that pass filter and test. The one given as logged counts as used only by points that the user
- * measured. */
+/** The line or area used last among those that pass filter and test. Auto points do not count as use of the
+ * one given as logged, which they are drawing. */
 ODM::DbFeatureRefC LastUsedOf(const ODM::DbFeatureFilterListC& filter,
                               const std::function<bool(const ODM::DbFeatureRefC&)>& test,
                               const ODM::DbFeatureRefC& logged = {});

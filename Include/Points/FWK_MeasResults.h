@@ -26,7 +26,8 @@ public:
      * nothing. The user may be asked for the rest of the code; they are told of errors.
      */
     virtual bool Store();
-    /** Who goes back to a line or area by its code sees before what it has, and can end its spline. */
+    /** Shows on the page the line or area with which the entered code goes on: its values, and under Linework
+     * what the next point can do there, such as end its spline. */
     void ShowLine() const;
 
     // What was written last; null before
@@ -45,7 +46,7 @@ public:
     /** Days. */
     virtual double GetTimeStamp() const { return m_dTimeStamp; }
     virtual void SetTimeStamp(double days) { m_dTimeStamp = days; }
-    /** Of a code stored with the point; 0 is now. */
+    /** The time of a code that is stored with the point; 0 is now. */
     UTL_FIELD(double, TimeStampCode, 0)
     UTL_FIELD(CoordinateSourceT, ApplicationSource, {})
     UTL_FIELD(SensorPlatformT, SensorType, AppSystemInfoC::GetInstrumentType())
@@ -60,9 +61,10 @@ public:
         m_unAveragingStatus = static_cast<unsigned short>((m_unAveragingStatus | set) & ~clear);
     }
 
-    /** A setup that waits for this point is oriented by it. */
+    /** When the point is stored, the user is asked whether it shall orient the setups that aimed at it before
+     * its coordinates were known. */
     void EnableUnknownBsPointCheck(bool enable) { m_bBacksightCheck = enable; }
-    /** Store asks RunValidations first. */
+    /** With `check` Store first asks RunValidations whether the point may be stored. */
     virtual void SetLockCheck(bool check) { m_bLockCheck = check; }
 
     // Averaging with earlier measurements of the point id
@@ -72,7 +74,7 @@ public:
     bool IsPointAveragingAllowed() const { return m_spAverage != nullptr; }
     /** Null while it is not allowed. */
     AverageHelperC* GetAverageHelper() const { return m_spAverage.get(); }
-    /** Of the last point; AM_None when it was not averaged. */
+    /** How the last point was averaged; AM_None when it was not. */
     AveragingStateT GetPointAveragingState() const { return m_eAveraging; }
     void SetPointAveragingState(AveragingStateT state);
     bool HasPointAveragingStateChanged() const { return m_bAveragingChanged; }
@@ -82,7 +84,8 @@ public:
     /** Tells in the message line that the point is stored, unless averaging has more to say. */
     virtual bool ShowPointStoreMessage();
 
-    // Each open line or area takes the point if it is of its kind. Without a job, that of measurements.
+    // Add the point to each open line or area that takes such points, as its page says. Without a job, that
+    // of measurements.
     static LinesAreasManagerC::AddResultT AddPointToOpenLines(const ODM::DbTechnicalPointRefC& point,
                                                               const ODM::DbDatabaseC* job, bool messages);
     static LinesAreasManagerC::AddResultT AddPointToOpenAreas(const ODM::DbTechnicalPointRefC& point,
@@ -104,7 +107,8 @@ protected:
 private:
     friend class PointStoreC;
 
-    /** With the point: the mean of the id, and what the pages show of it. */
+    /** Computes the mean of the point id, in the transaction of the store, and notes what the pages show of
+     * it. */
     void average(bool isFurther);
 
     ODM::DbTechnicalPointRefC m_oPoint;
@@ -113,7 +117,7 @@ private:
     double m_dTimeStamp = 0;
     unsigned long m_ulStatus = 0;
     unsigned short m_unAveragingStatus = 0;
-    /** Copies share it. */
+    /** Shared with the copies of this object. */
     std::shared_ptr<AverageHelperC> m_spAverage;
     AveragingStateT m_eAveraging = ODM::DbJobC::AM_None;
     bool m_bOutOfLimit = false;

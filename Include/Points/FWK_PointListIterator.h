@@ -7,11 +7,12 @@
 
 namespace FWK {
 
-/** The points of a job, by the filter that the job keeps and that of the caller. None that is marked deleted.
- */
+/** The points of a job, by the filter that the job keeps and that of the caller. Deleted points are not
+ * listed. */
 class PointListIteratorC : public JobListIteratorC<ODM::DbTechnicalPointC> {
 public:
-    /** Without a job, that of measurements. A fast list does not know its ends. */
+    /** Without a database the list shows the measurement job. A fast list does not know whether it stands on
+     * its first or last entry. */
     explicit PointListIteratorC(ODM::DbDatabaseC* database = nullptr,
                                 const DMPointFilterSettingC* setting = nullptr, bool fast = false);
     PointListIteratorC(const PointListIteratorC& other);
@@ -30,11 +31,11 @@ public:
     /** Null when the list stands on none. */
     ODM::DbTechnicalPointRefC GetCurrentPointRef() const { return GetCurrentRef(); }
     ODM::DbTechnicalPointC* GetCurrentPoint() const { return GetCurrentRef().Ptr(); }
-    /** 0, 1, or 2 for more points than one. */
+    /** How many points are listed: 0, 1, or 2 for more. */
     short GetRectFilterSize() const { return CountUpToTwo(); }
 
     unsigned long SizeOfExtent() const override;
-    /** With all that belongs to it, and without a question. */
+    /** Deletes the current point with all that belongs to it, and without a question. */
     bool Delete() override;
 
     /** What a selection of points is made with. */
@@ -45,7 +46,7 @@ public:
     };
     /** Whether the filter that a job keeps may leave points out. */
     static bool HidesPoints(const DMPointFilterAccessorC& stored);
-    /** Without a stored setting, that of the job; the caller's may be null. */
+    /** `stored` is the filter that the job keeps; null reads it from the job. `caller` may be null. */
     static SelectionT CreateFilterList(const ODM::DbDatabaseC* job, const DMPointFilterSettingC* stored,
                                        const DMPointFilterSettingC* caller);
 

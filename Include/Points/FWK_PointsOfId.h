@@ -5,22 +5,23 @@
 
 namespace FWK {
 
-/** The id that a text means: blanks and tabulators around it do not belong to it, and alone they are none. */
+/** The point id in a text, without blanks and tabulators around it; empty when there is nothing else. */
 StringC PointIdOf(const StringC& text);
 
 /** False for a point that is deleted, and for null. */
 bool IsStored(const ODM::DbTechnicalPointRefC& point);
 
-/** What a job has of a point id. */
+/** The points that a job has under one id: each measurement, their mean, and entered or imported coordinates
+ * are a technical point each, and share one abstract point, which has the id. */
 class PointsOfIdC {
 public:
     PointsOfIdC(const StringC& id, const ODM::DbDatabaseC* job);
-    /** Of an id that was just made. */
+    /** For an id that was just made, and has no points yet. */
     explicit PointsOfIdC(const ODM::DbAbstractPointRefC& name) : m_oName(name) {}
 
-    /** Null when the id is new; a deleted point leaves it behind. */
+    /** The abstract point. Null when the id is new; it stays when the points are deleted. */
     const ODM::DbAbstractPointRefC& GetName() const { return m_oName; }
-    /** Without those that are deleted, as they were stored. */
+    /** In the order in which they were stored, without deleted ones. */
     const std::vector<ODM::DbTechnicalPointRefC>& GetAll() const { return m_voPoints; }
     std::vector<ODM::DbTechnicalPointRefC> GetAll(SDI::PositionC::CoordinateClassEnumT coordinateClass) const;
     /** The first one of the class, or null. */
@@ -31,7 +32,7 @@ private:
     std::vector<ODM::DbTechnicalPointRefC> m_voPoints;
 };
 
-/** What the points of an id hang on, made when the job does not have it; needs a transaction. */
+/** The abstract point of the id, made when the job does not have it. Needs a transaction. */
 ODM::DbAbstractPointRefC NamedPoint(ODM::DbDatabaseC* job, const StringC& id);
 
 }  // namespace FWK

@@ -20,7 +20,7 @@ public:
     enum OpState { OS_Idle = 0, OS_Running = 1, OS_Empty = 2 };
     /** Any other result of a derived class is a failure too. */
     enum OpResult { OR_None = 0, OR_Success = 1, OR_Failure = 2, OR_Stopped = 4 };
-    /** Repeat: a failure starts it again. */
+    /** OM_Repeat starts the operation again after each failure. */
     enum OpMode { OM_Once = 0, OM_Repeat = 1 };
 
     /** The data is the id of the operation concerned. */
@@ -33,33 +33,35 @@ public:
     SensorOperationI(const SensorOperationI&) = delete;
     SensorOperationI& operator=(const SensorOperationI&) = delete;
 
-    /** Nothing happens while it runs. */
+    /** Does nothing while the operation runs. */
     virtual void Start() { begin(false); }
-    /** As Start, for what has failed before. */
+    /** As Start, for an operation that has failed before. */
     virtual void Retry() { begin(true); }
     virtual void Stop();
 
     virtual OpState GetState() const { return m_bStarted ? OS_Running : InternalGetState(); }
     bool IsStarted() const { return m_bStarted; }
-    /** Of the last run, with the id of the operation that gave it; 0 while there is none. */
+    /** The result of the last run, with the id of the operation that gave it; both are 0 while there is
+     * none. */
     virtual OpResult GetResult(unsigned long& operationId) const;
-    /** 0 when none runs. */
+    /** The id of the operation that runs; 0 when none does. */
     virtual unsigned long GetRunningOperation() const { return m_bStarted ? m_ulOperationId : 0; }
     /** The data with which the sensor answered. */
     unsigned long GetReturnValue() const { return m_ulReturnValue; }
 
     OpMode GetOperationMode() const { return m_eMode; }
     void SetOperationMode(OpMode mode) { m_eMode = mode; }
-    /** Answers with another code do not finish it. */
+    /** From now on only an answer of the sensor with this code finishes the operation. */
     void SetExecutionId(unsigned short code) { m_oExecutionId = code; }
 
     OBS::SubjectC* GetSubject() { return &m_oSubject; }
-    /** To the observers of the topmost operation. */
+    /** Notifies the observers of the topmost operation. */
     virtual void NotifyProcedure(unsigned short code, unsigned long data);
 
-    /** The base starts it again, or tells its end. */
+    /** The sensor has answered. The base starts a failed operation again when it is to be repeated, else it
+     * tells the end. */
     virtual void OnFinish();
-    /** What the sensor answers. */
+    /** Called with each answer of the sensor. */
     virtual void ProcessSensorNotification(unsigned short code, unsigned long data);
 
 protected:
@@ -77,7 +79,7 @@ private:
     friend class SensorProcedureC;
 
     void begin(bool retry);
-    /** Also for the operations above. */
+    /** Also for the procedures to which this operation belongs. */
     void setStarted(bool started);
 
     unsigned long m_ulOperationId;
@@ -95,7 +97,7 @@ private:
 /** Runs operations one after the other and ends with the result of the last one that ran. */
 class SensorProcedureC : public SensorOperationI {
 public:
-    /** All have to succeed, or the next one is tried as long as they fail. */
+    /** REQ_All: all operations have to succeed. REQ_First: they are tried until one succeeds. */
     enum OperationsRequirement { REQ_All = 0, REQ_First = 1 };
 
     explicit SensorProcedureC(OperationsRequirement requirement = REQ_All, unsigned long operationId = 0)
@@ -103,7 +105,7 @@ public:
     {
     }
 
-    /** It belongs to the procedure from then on. */
+    /** From then on the operation belongs to the procedure, which deletes it. */
     void Add(SensorOperationI* operation);
     void Clear() { m_vOperations.clear(); }
 
@@ -120,7 +122,7 @@ protected:
     SensorOperationI* GetOperation(unsigned long operationId) const;
 
 private:
-    /** The one that runs or ran last; null without operations. */
+    /** The operation that runs or ran last; null without operations. */
     SensorOperationI* current() const;
     void startCurrent();
 

@@ -9,15 +9,17 @@
 namespace FWK {
 
 /**
- * Lines and areas measured before the setup of a total station is complete. The job notes their setup, so
- * that they follow their points when it is put right later.
+ * Notes in the job which lines and areas are measured before the setup of a total station is complete. When
+ * the setup is put right later, they follow their points.
  */
 class SetupFeatureUpdateHelperC : public OBS::CommandC {
 public:
-    /** On a total station it notes from then on every line and area that is open during such a setup. */
+    /** From now on, when a line or area is opened during such a setup, notes all that are open. Does nothing
+     * where the instrument is no total station. */
     SetupFeatureUpdateHelperC();
 
-    /** Lays those of the setup through their points as they lie now; needs a transaction. */
+    /** Lays the lines and areas noted for this setup through their points as they lie now. Needs a
+     * transaction. */
     static void UpdateFeaturesGeometry(const ODM::DbOptoInstrumentSetupRefC& setup, ODM::DbDatabaseC* job);
 
 private:

@@ -20,7 +20,8 @@ public:
     }
     virtual ~SetupUpdateHelperC() = default;
 
-    /** Where the instrument stands, and what a horizontal angle lacks to the azimuth. */
+    /** Where the instrument stands, and the angle in radians that, added to a measured horizontal angle,
+     * gives its azimuth. */
     void SetUpdateParameter(const SDI::PositionC& station, double orientationCorrection);
 
     virtual long UpdateSetup() = 0;
@@ -28,7 +29,7 @@ public:
     // What the job has of the setup
 
     std::vector<ODM::DbOptoMeasurementRefC> GetMeasurmentsUsingSetup() const;
-    /** Beside the way of points that stored themselves. */
+    /** The offset points that were stored beside auto points. */
     std::vector<ODM::DbTechnicalPointRefC> GetAutoLogOffsetPoints() const;
 
 protected:
@@ -50,9 +51,9 @@ public:
     using SetupUpdateHelperC::SetupUpdateHelperC;
     /** The point with known coordinates that gave the orientation: it stays where it is. */
     void SetKnownPoint(const ODM::DbTechnicalPointRefC& point) { m_oKnown = point; }
-    /** The setups made later follow, where they stand on points that have moved or aim at them. */
+    /** Setups made later follow when they stand on points that have moved, or aim at them. */
     long UpdateSetup() override;
-    /** This setup alone. Needs a transaction that writes. */
+    /** Updates this setup alone. Needs a transaction that writes. */
     void Recompute();
 
 private:
@@ -68,7 +69,7 @@ public:
     using UnknownBacksightUpdaterC::UnknownBacksightUpdaterC;
 
     /**
-     * Only the second corrections count, and the job must have them on record: the former ones stand with
+     * Uses only the current corrections, and the job must have them on record. The former ones are taken from
      * each measurement.
      */
     virtual long UpdateSetup(const SDI::OptoCorrectionDataC& former, const SDI::OptoCorrectionDataC& current);

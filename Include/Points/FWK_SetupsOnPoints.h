@@ -15,10 +15,11 @@ namespace FWK {
  */
 class SetupsOnPointsC {
 public:
-    /** Remembers the places, as they are now, of the setups made after this one. */
+    /** Remembers where the setups made after this one stand and aim now, before points move. */
     SetupsOnPointsC(ODM::DbDatabaseC* job, const ODM::DbOptoInstrumentSetupRefC& first);
 
-    /** Needs a transaction that writes. */
+    /** Points have moved: updates the setups that stand on them or aim at them. Needs a transaction that
+     * writes. */
     void Follow() const;
 
 private:
@@ -30,14 +31,15 @@ private:
         bool IsAt(const PlacesT& other) const;
     };
     PlacesT placesOf(const ODM::DbOptoInstrumentSetupRefC& setup) const;
-    /** Answers the places of now. */
+    /** Updates one setup. Answers where it stands and aims now. */
     PlacesT follow(const PlacesT& former) const;
 
     ODM::DbDatabaseC* m_poJob;
     std::vector<PlacesT> m_vPlaces;
 };
 
-/** Setups stand on, and aim at, what has taken the place of a deleted point. Needs a transaction. */
+/** Setups that stood on a deleted point, or aimed at it, use the point that has taken its place. Needs a
+ * transaction. */
 void MoveSetups(const SuccessorsT& points, ODM::DbDatabaseC* job);
 
 }  // namespace FWK

@@ -53,7 +53,7 @@ public:
     static bool CheckUnknownBsPointExists(const StringC& pointId);
 
     void OnInitController() override;
-    /** Asks once more. */
+    /** Asks once more whether to correct the setups. */
     bool ConfirmClose(bool) override { return CheckUnknownBsPoint(false); }
     void OnF1Pressed() override;
 };
@@ -81,7 +81,7 @@ private:
     OBS::ObserverC m_oCheckObserver{this, &UnknownBsPointCheckManagerC::OnUnknownBsPointCheck};
 };
 
-/** Holds the check back while it is active; the last point stored meanwhile is checked then. */
+/** While it is active no point is checked. The last point stored meanwhile is checked afterwards. */
 class UnknownBsPointCheckLockC {
 public:
     UnknownBsPointCheckLockC() = default;

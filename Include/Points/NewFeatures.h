@@ -5,28 +5,33 @@
 
 namespace FWK {
 
-/** The next id of the templates, empty when there is none. Some templates make it of a code and a text. */
+/** The next id that the id template makes for a line or area; empty when it cannot make one. Some templates
+ * make the id of a code and a text, its string. */
 StringC NextFeatureId(DMFeatureTypeT type, const StringC& code = {}, const StringC& text = {});
 
-/** The same; when it is taken or there is none, the user gives another one. Empty when they do not. */
+/** As NextFeatureId, but when the id is taken or there is none the user is asked for another one. Empty when
+ * the user gives none. */
 StringC ChooseFeatureId(DMFeatureTypeT type, const StringC& code = {}, const StringC& text = {});
 
-/** Without points, in the measurement job; needs a transaction. */
+/** Makes a line or area without points in the measurement job. Needs a transaction. */
 ODM::DbFeatureRefC CreateFeature(DMFeatureTypeT type, const StringC& id, double time,
                                  const SDI::DisplayAttributesC& style);
 
-/** The first point with a code, as lines and areas without one are coded by their points. */
+/** The first point of the line or area that has a code; null when none has. */
 ODM::DbTechnicalPointRefC CodedPointOf(const ODM::DbFeatureC& feature);
 
-/** What happened to lines and areas, or to this one, with its name and code. While a point is stored it
- * stands before what its page tells of the point, which would cover it. */
+/** Tells the user what happened to lines and areas, or to the one given, with its id and code. While a point
+ * is stored, the text is put before what the page says of the point, which would cover it. */
 void TellOfFeatures(unsigned short messageTok, const ODM::DbFeatureRefC& feature = {});
-/** It is the only line or area open then; the message line tells so. */
+/** Opens the line or area, and closes others as LinesAreasManagerC::CloseOwn does. The message line tells
+ * what was opened. */
 void OpenAlone(const ODM::DbFeatureRefC& feature, DMFeatureTypeT type, unsigned short messageTok);
 
+/** Closes the lines and areas that the point being stored would join. */
 void CloseAll();
 
-/** Of the code that the user has entered; that of a plain line when it is not one for lines or areas. */
+/** How a new line or area is drawn: in the style of the code, or plainly when the code is null or draws none
+ * of this type. */
 SDI::DisplayAttributesC StyleOf(const ODM::DbCodeDescriptorC* code, DMFeatureTypeT type);
 
 }  // namespace FWK

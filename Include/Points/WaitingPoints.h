@@ -13,31 +13,32 @@ namespace GPM {
  */
 class WaitingPointC : public OBS::CommandC {
 public:
-    /** The program is a command. */
+    /** `program` is the number of the command that surveys. */
     WaitingPointC(SurveyModelC& survey, ODM::DbDatabaseC* job, unsigned long program);
 
     /** The ids promised to the points that wait in a job, whatever the program: they are not free. */
     static std::vector<StringC> GetIds(const ODM::DbDatabaseC* job);
-    /** Those that are to join the point go with it to its new id. */
+    /** A point of the job was renamed: waiting points that are to join it get its new id. */
     static void FollowPoint(const ODM::DbDatabaseC* job, const StringC& from, const StringC& to);
 
-    /** An earlier survey has left one. */
+    /** An earlier survey has left a point that waits. */
     bool IsLeft() const { return m_oLeft.has_value(); }
-    /** It was measured under an id that another point got since. */
+    /** The waiting point was measured under a new id, which another point has got since. */
     bool HasLostId() const { return m_bIdLost; }
     const StringC& GetLeftId() const { return m_oLeft->point.id.id; }
-    /** Puts it into the survey model, where it waits on. When it has lost its id it takes the one shown. */
+    /** Puts the waiting point into the survey model, where it goes on waiting. When it has lost its id, it
+     * takes the one shown there. */
     void Show();
 
-    /** The one in the survey model waits; what is entered later belongs to it. */
+    /** The point in the survey model waits from now on. What is entered later belongs to it. */
     void Keep();
-    /** It is stored, or not wanted. */
+    /** The point is stored, or the user does not want it. */
     void Forget();
 
 private:
     /**
-     * A value of the survey model that waits with the point. Each of them knows how it is taken from the
-     * model and shown there, and who tells when the user changes it; null for what was measured.
+     * A value of the survey model that waits with the point: how it is taken from the model and shown there
+     * again, and the subject that tells when the user changes it. Measured values have no subject.
      */
     template <auto Get, auto Set, auto Subject = nullptr>
     struct PartT {
@@ -117,12 +118,12 @@ private:
         void show(SurveyModelC& survey) const;
         static OBS::SubjectC* subject(SurveyModelC& survey) { return survey.GetPointCodeSubject(); }
 
-        /** Its unique string; empty for a typed code that the job does not have yet. */
+        /** The unique string of the code; empty for a typed code that the job does not have yet. */
         StringC code;
         StringC text;
         FWK::EnteredCodeC::KindT kind = ODM::DbCodeDescriptorC::IUK_None;
         std::vector<ValueT> values;
-        /** For linework. */
+        /** For linework: code or string were changed since the last point. */
         bool isNewString = false;
         /** Chosen by quick coding. */
         StringC quickCode;
@@ -138,7 +139,8 @@ private:
         void show(SurveyModelC& survey) const
         {
             survey.SetLineworkValue(value, false);
-            // At once: the code is shown next, and then the model takes what the line on the page shows.
+            // The page must show the value at once: when the code is shown next, the model takes what the
+            // page says under Linework.
             survey.GetLineworkSubject()->NotifySync(SurveyModelC::NC_ON_VALUE_CHANGED);
         }
         static OBS::SubjectC* subject(SurveyModelC& survey) { return survey.GetLineworkSubject(); }
@@ -183,7 +185,7 @@ private:
             visitor(job, program, point);
         }
     };
-    /** Of all jobs and programs. */
+    /** The waiting points of all jobs and programs. */
     struct RecordsT {
         std::vector<RecordT> points;
 
@@ -196,7 +198,7 @@ private:
 
     static RecordsT load();
     static void store(const RecordsT& records);
-    /** Those of other jobs and programs. */
+    /** The waiting points of other jobs and programs. */
     RecordsT others() const;
     void compareWith(const ODM::DbDatabaseC* job);
     void write();
@@ -208,7 +210,7 @@ private:
     unsigned long m_ulProgram;
     std::optional<RecordT> m_oLeft;
     bool m_bIdLost = false;
-    /** Of the one that waits. */
+    /** The id of the waiting point when m_bIsNew was last found out. */
     StringC m_sId;
     bool m_bIsNew = false;
     bool m_bWaits = false;

@@ -57,7 +57,8 @@ void BeginOrEnd(unsigned long application, bool begins)
     auto* devices = MemoryDevices();
     if (!(kind & NEED_MEMORY) || application == CMD_CALCULATOR || !devices)
         return;
-    // Management may be led by remote control meanwhile.
+    // Remote control is restricted while an application works on jobs or files. Data management is left out:
+    // it may itself be operated by remote control.
     auto* configurator = CMN::CommonSystemAccessorC::getCommonConfigurator();
     if (configurator && kind != COMMANDS_MANAGEMENT)
         configurator->restrictRemoteControl(begins);
@@ -172,7 +173,7 @@ void AppSystemInfoC::restore(eJobModeT mode)
         if (name.IsEmpty()) {
             JobManagementConfigSetC::NoteJob(mode, job.device, found.GetDatabaseName());
         } else if (job.device != device || !IsSameDatabase(found.GetDatabaseName(), name.ToNarrow())) {
-            // Its file is still there when it could not be read.
+            // When the file of the job used last is still there, the job could not be read.
             const bool isDamaged = job.device == device && UTL::FileExists(connection->GetAddress() + "\\" +
                                                                            name.ToNarrow() + ".xcf");
             GUI::DesktopC::Instance()->MessageShow(

@@ -59,13 +59,13 @@ bool StopReceivingSystems()
 constexpr unsigned long MSG_BOX_SYSTEMS_DAMAGED = 9997;
 constexpr char DAMAGED_SYSTEMS[] = "TRFSET.BAD";
 
-/** Who brings a system into force is in the midst of opening a job: while a message waits for its answer
- * the card may come or go, and the job with it. */
+/** Shows a message once the present work is done. A system may come into force while a job is being opened:
+ * if a message waited for its answer then, the card might go, and the job with it. */
 void TellLater(const MsgDefC& message)
 {
     unsigned long answer = 0;
     bool isKept = false;
-    // Who wants no messages now wants none afterwards.
+    // Where messages are suppressed now, none may come later.
     if (IsMessageBoxSuppressed(answer, isKept))
         ShowMessage(message);
     else
@@ -108,8 +108,8 @@ TrfSetC StandardSystem()
     return standard;
 }
 
-/** Coordinates are converted in the system from now on. When it is damaged or lacks a model file it becomes
- * the default one: else they would still be converted in that of the former job. */
+/** From now on coordinates are converted in this system. When it is damaged or lacks a model file, `set`
+ * becomes the default system: otherwise that of the former job would go on converting. False then. */
 bool ConvertIn(TrfSetC& set, const std::function<bool(CVT::TransformationSetC&)>& findFiles)
 {
     CVT::TransformationSetC system;
@@ -133,12 +133,14 @@ bool ConvertIn(TrfSetC& set, const std::function<bool(CVT::TransformationSetC&)>
     return complete;
 }
 
-/** Of another job than the measurement job, while somebody works on it: then it counts. */
+/** The system of a job that is not the measurement job, while somebody works on that job: then it is in
+ * force. */
 std::unique_ptr<TrfSetC> s_upOfOtherJob;
-/** Those who have opened the measurement job above it. */
+/** How many have opened the measurement job above the pages of that other job: as long as there are any, the
+ * system of the measurement job is in force. */
 int s_iAbove = 0;
 
-/** A job may be open more than once. */
+/** Whether both are the same job, which may be open more than once. */
 bool IsOneFile(const ODM::DbDatabaseC& job, const ODM::DbDatabaseC* other)
 {
     const auto placeOf = [](const ODM::DbDatabaseC& one) {
@@ -247,7 +249,7 @@ ODM::DbDatabaseC* AppSystemInfoC::openSystems(SystemsT& systems, const std::stri
             systems.connection.Connect(path + folder);
             database.UseConnection(&systems.connection);
             setAside = OpenSystemsFile(database, path + folder);
-            // The other sensor may have made the file, with its own default.
+            // An instrument with the other sensor may have made the file, with its own default system.
             if (!FindRecordByName<TrfSetC>(&database, GetDefaultTrfSetName()).IsInDB())
                 CreateDfltTrafoSet(&database);
         },
@@ -308,8 +310,9 @@ bool AppSystemInfoC::GetTrfSetFromJob(TrfSetC& set)
         false);
 }
 
-/** What the measurement job brings is in force from now on, unless systems are received: then the job takes
- * the one received last. Its own comes first all the same: what lies in it follows from there. */
+/** Puts the system of the measurement job into force. While systems are received, the job gets the one
+ * received last instead, unless the user ends the receiving. Its own system comes into force first all the
+ * same: from there its control heights, lines and areas follow into the other one. */
 void AppSystemInfoC::adoptSystemOfJob()
 {
     TrfSetC ofJob;
@@ -372,12 +375,13 @@ TrfSetC* AppSystemInfoC::GetCurrentTransformationSet()
     return s_upOfOtherJob && !s_iAbove ? s_upOfOtherJob.get() : m_upTrfSet.get();
 }
 
-/** Only what the job has taken comes into force. */
+/** With copyIntoJob the system comes into force only when the job has really taken it. */
 void AppSystemInfoC::SetCurrentTransformationSet(const TrfSetC* set, bool copyIntoJob)
 {
     if (!set)
         return;
-    // A job that is opened now brings its own system into force first.
+    // A copy, as `set` may change: a job that is opened by the next call first brings its own system into
+    // force.
     const TrfSetC wanted(*set);
     if (copyIntoJob && GetMeasJobDatabase(false) && HasModelFiles(wanted)) {
         CopyTrafoDbTrfSet2Job(wanted);
@@ -388,8 +392,8 @@ void AppSystemInfoC::SetCurrentTransformationSet(const TrfSetC* set, bool copyIn
     activate(wanted, true);
 }
 
-/** All who change records or model files of coordinate systems call this: the system of the job counts as it
- * is stored now, in the job too. */
+/** To be called by all who change records or model files of coordinate systems. The system of the measurement
+ * job comes into force as the instrument has it now, and the job gets it, too. */
 void AppSystemInfoC::ResetCurrentTransformationSet()
 {
     TrfSetC ofJob;
@@ -399,7 +403,8 @@ void AppSystemInfoC::ResetCurrentTransformationSet()
     if (hasJob && !stored.IsInDB())
         adoptSystemOfJob();
     else if (hasJob && !HasSameValues(*stored, ofJob))
-        // Another job's system has its name while the user chooses one for that job.
+        // While the user chooses a system for another job, the system of that job may have the name of this
+        // one.
         FindUnderOtherNumber(GetCoordSysDatabase(), ofJob).IsInDB()
             ? SetCurrentTransformationSet(&ofJob, false)
             : SetCurrentTransformationSet(stored.Ptr(), true);
@@ -410,7 +415,7 @@ void AppSystemInfoC::ResetCurrentTransformationSet()
 bool AppSystemInfoC::activate(const TrfSetC& set, bool tell)
 {
     const CVT::ConverterC former = CVT::ActiveCoordSysC();
-    // One that is opened now brings its own system and lies there already.
+    // A job that is just being opened brings its own system: its points lie in that already.
     const bool hadOther = m_oMeasJob.database && m_oMeasJob.hasSystem;
     const SetupPlacesT before = hadOther ? PlacesOfSetup(m_oMeasJob.database) : SetupPlacesT();
     m_upTrfSet = std::make_unique<TrfSetC>(set);
@@ -418,7 +423,8 @@ bool AppSystemInfoC::activate(const TrfSetC& set, bool tell)
     if (hadOther && !(CVT::ActiveCoordSysC() == former)) {
         FollowSystem(m_oMeasJob.database, before);
     } else if (m_oMeasJob.database) {
-        // The power may have failed just when the job had got its system.
+        // The power may have failed after the job had got its system, but before its control heights
+        // followed.
         const auto* const hardware = CMN::CommonSystemAccessorC::getCommonHWController();
         if (hardware && hardware->isIrregularShutdown())
             LetHeightsFollow(m_oMeasJob.database);

@@ -12,7 +12,7 @@ namespace {
 using CodeT = ODM::DbCodeInstanceC;
 using PointRefT = ODM::DbTechnicalPointRefC;
 
-/** In the status of a point. */
+/** Bit in the status of a point that came without a code, while its id had one. */
 constexpr unsigned long CAME_WITHOUT_CODE = 0x10000;
 /** The status of a code has the unique id of the point that brought it above its other bits; none when it
  * belongs to all points of the id. */
@@ -23,7 +23,7 @@ unsigned long BringerOf(const ODM::DbCodeInstanceRefC& code)
     return code.Ptr() ? code->GetCodeInstStatus() >> BRINGER_SHIFT : 0;
 }
 
-/** Unique ids count up as points are stored. */
+/** The point was stored before the one that brought the code: unique ids count up. */
 bool WasBefore(const PointRefT& point, unsigned long bringer) { return point.GetUniqueId() < bringer; }
 
 std::vector<PointRefT> PointsOf(const ODM::DbAbstractPointRefC& name, const ODM::DbDatabaseC* job)
@@ -42,7 +42,8 @@ ODM::DbCodeInstanceRefC FirstCode(const ODM::DbRefAnyC& owner, CodeT::CodeOwnerT
     const auto read = [&]() -> ODM::DbCodeInstanceRefC { return ODM::DbFirstCodeC::Of(*owner.Ptr(), type); };
     if (!owner.IsInDB())
         return {};
-    // Lists ask while they are drawn: a message at once would draw them again, and so on.
+    // Lists ask for codes while they are drawn. A message shown at once would make them draw again, and ask
+    // again.
     return ODM::DbTransactionC::Current() ? read() : ReadForList(read);
 }
 
@@ -109,7 +110,7 @@ void EndCodeWithoutPoints(const ODM::DbAbstractPointRefC& name, const ODM::DbDat
 {
     const auto code = CodeOf(name);
     const unsigned long bringer = BringerOf(code);
-    // A mean may be younger than its measurements.
+    // Means do not count: a mean may be stored later than its measurements.
     const auto isMeasured = [](const PointRefT& point) {
         return point->GetCoordinateClass() != SDI::PositionC::CLASS_AVERAGED;
     };
@@ -121,7 +122,7 @@ void EndCodeWithoutPoints(const ODM::DbAbstractPointRefC& name, const ODM::DbDat
     const auto points = PointsOf(name, job);
     if (std::ranges::none_of(points, shares))
         DeleteCode(code);
-    // Who had brought it has gone.
+    // The point that had brought the code is gone: now those that came later, without a code, share it.
     else if (std::ranges::none_of(points,
                                   [&](const auto& each) { return isMeasured(each) && SharesCode(each); }))
         std::ranges::for_each(points, ForgetWhoseCode);

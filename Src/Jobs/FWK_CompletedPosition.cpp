@@ -18,7 +18,7 @@ namespace {
 
 enum { HEIGHT_ALONE = 1, WITHOUT_HEIGHT = 2, WHOLE = 3 };
 
-/** The total station has stood there, or aimed there for its direction. */
+/** The total station has stood on the point, or aimed at it as its backsight. */
 bool IsOfSetup(const ODM::DbTechnicalPointRefC& point, const ODM::DbDatabaseC* job)
 {
     ODM::DbOptoInstrumentSetupIteratorC setup;
@@ -30,7 +30,8 @@ bool IsOfSetup(const ODM::DbTechnicalPointRefC& point, const ODM::DbDatabaseC* j
     return false;
 }
 
-/** Measured from the point, or after the total station had stood there: it hangs on that place. */
+/** The second point was measured from the first one, or after the total station had stood there: its position
+ * depends on that of the first one. */
 bool HangsOn(const ODM::DbTechnicalPointRefC& station, const ODM::DbTechnicalPointRefC& measured,
              const ODM::DbDatabaseC* job)
 {
@@ -43,7 +44,8 @@ bool HangsOn(const ODM::DbTechnicalPointRefC& station, const ODM::DbTechnicalPoi
     return false;
 }
 
-/** Lower is better. A reference station may only share the name. */
+/** The position with the lowest rank tells best where the point lies. A received reference station comes
+ * last, as it may only have the same id. */
 int RankOf(const PositionC& position)
 {
     const bool isReceived = position.GetCoordinateClass() == PositionC::CLASS_REFERENCE &&
@@ -135,7 +137,7 @@ void LetHeightFollow(const ODM::DbTechnicalPointRefC& control, const ODM::DbData
     ODM::DbTechnicalPointIteratorC other;
     const ODM::DbTechnicalPointExtentC all(job);
     for (all.Select(&ofId, nullptr, other); other.Not_done(); other.Advance()) {
-        // What a setup aimed at for its direction has no place.
+        // A backsight that a setup only aimed at has no place.
         if (ODM::IsUnknownBacksight(other.GetElement()) || HangsOn(control, other.GetElement(), job))
             continue;
         const PositionC position = other.GetElement()->GetPosition();
@@ -145,7 +147,8 @@ void LetHeightFollow(const ODM::DbTechnicalPointRefC& control, const ODM::DbData
             (!best.GetNumOfDimensions() || RankOf(position) <= RankOf(best)))
             best = position;
     }
-    // What is measured from there needs its place.
+    // A point on which a total station stood, or at which it aimed, keeps its place: measurements depend on
+    // it.
     if (!best.GetNumOfDimensions() && stored.GetNumOfDimensions() == WHOLE && IsOfSetup(control, job))
         return;
     PositionC height = stored;
@@ -153,7 +156,8 @@ void LetHeightFollow(const ODM::DbTechnicalPointRefC& control, const ODM::DbData
         CrsT(CrsT::SYSTEM_HEIGHT_ONLY, stored.GetCRS().GetDatumKind(), stored.GetCRS().GetHeightKind()));
     height.SetCoords({0, 0, stored.GetOrd3()});
     const PositionC whole = CompletedPosition(height, best);
-    // Without any measurement nobody knows its place; without a projection it stays where it was.
+    // When no measurement is left, only the height remains. When there is no projection, the point stays
+    // where it was.
     if ((whole.GetNumOfDimensions() == WHOLE || !best.GetNumOfDimensions()) && !(whole == stored))
         control->SetPosition(whole);
 }

@@ -23,8 +23,8 @@ GMP::SpatialReferencePtrT ActiveReference()
 }
 
 /**
- * What the numbers of a position mean: local ones those of the active coordinate system, with their own kind
- * of height. While that has no grid, grid coordinates stand for themselves and lead nowhere else.
+ * The coordinate system in which a position has its coordinates. Local ones are in the active system, with
+ * their own kind of height. While that has no grid, grid coordinates can be converted into no other system.
  */
 GMP::SpatialReferencePtrT ReferenceOf(const CrsT& position)
 {
@@ -45,7 +45,8 @@ GMP::SpatialReferencePtrT ReferenceOf(const CrsT& position)
                           active->converter());
 }
 
-/** Geometry points have no place for cartesian ordinates. */
+/** Turns cartesian coordinates into latitude and longitude, as geometry points cannot hold them. False when
+ * that is not possible. */
 bool LeaveCartesian(SDI::PositionC& position)
 {
     if (position.GetCRS().GetSystemKind() != CrsT::SYSTEM_CARTESIAN)
@@ -165,7 +166,7 @@ bool DBCommonFunctionsC::ProjectIntoShape(GMP::Point3DC& point, GMP::GeometryC& 
 {
     if (!shape.IsEmpty())
         return GMP::SUCCEEDED(point.Project(shape.GetSpatialReference()));
-    // What leads to neither is computed in its own grid.
+    // A point that can be converted into neither system gives the shape its own grid.
     if (GMP::FAILED(point.Project(ActiveReference())))
         point.Project(WGS84Reference());
     shape.SetSpatialReference(point.GetSpatialReference());
@@ -179,14 +180,16 @@ void DBCommonFunctionsC::RebuildFeature(const ODM::DbFeatureRefC& feature, const
         return;
     const ODM::DbTechnicalPointExtentC points(job);
     const auto own = geometry->GetSpatialReference();
-    // In the grid of its job a line is as long as the coordinates say; elsewhere it is longer or shorter.
+    // The grid of the job comes first: there a line is as long as its coordinates say, elsewhere it is longer
+    // or shorter.
     for (const auto& reference : {ActiveReference(), own, WGS84Reference()}) {
         auto vertices = geometry->vertices();
         const bool haveAllPlaces = std::ranges::all_of(vertices, [&](GMP::VertexC& vertex) {
             const auto techPoint = points.CreateRefForUniqueId(vertex.GetID());
             GMP::Point3DC place;
             const bool isKnown = techPoint.IsInDB() && MapTechPoint2GeoPoint(techPoint, place);
-            // What has no point any more, or one with a height alone, only has its old numbers.
+            // A corner without a point, or on one that has only a height, has nothing but its old
+            // coordinates: they are right only in the system that the line had.
             if (!techPoint.IsInDB() || (isKnown && place.IsEmpty()))
                 return reference == own;
             if (!isKnown || GMP::FAILED(place.Project(reference)))

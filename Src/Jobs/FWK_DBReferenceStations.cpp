@@ -95,7 +95,7 @@ KnownStationT FindStation(const PositionC& position, const StationC& station, co
             known.point = samePlace->GetStationPoint();
             return known;
         }
-        // Copied from another job it has no record here.
+        // The point of a station that was copied from another job has no record here.
         const auto copied = DBCommonFunctionsC::CheckIfTechPointExistsRef(
             wantedId.Right(DBCommonFunctionsC::POINT_ID_LENGTH),
             DBCommonFunctionsC::MapCC2CCF(PositionC::CLASS_REFERENCE), job, false);
@@ -126,7 +126,8 @@ bool HidesPoint(const StringC& id, const SDI::CoordinatePointC& place, const ODM
            (known.IsNull() || FollowsItsPoint(known->GetPosition()));
 }
 
-/** Other than that of another reference station or point. */
+/** The wanted id, or one with a number behind it: it must neither belong to another reference station nor
+ * hide another point. */
 StringC FreeStationId(const StringC& wanted, const StringC& own, const SDI::CoordinatePointC& place,
                       const ODM::DbDatabaseC* job)
 {
@@ -143,8 +144,8 @@ unsigned long CountPoints(const StringC& pointId, const ODM::DbDatabaseC* job)
     return ODM::DbTechnicalPointExtentC(job).Cardinality(&filter);
 }
 
-/** The point joins the points that have the id already. One that keeps its position must not: it stays alone.
- */
+/** Gives the station's point this id, where it joins the points that have the id already. A point that keeps
+ * its position must not join others: it keeps its own id. */
 void SetPointId(const ODM::DbTechnicalPointRefC& point, const StringC& id, bool keepsPosition,
                 ODM::DbDatabaseC* job)
 {

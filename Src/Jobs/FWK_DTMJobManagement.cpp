@@ -36,7 +36,7 @@ constexpr long LINE_WIDGET = 4716;
 
 ComboLineFactoryC<DTMJobComboLineC, LINE_DTM_JOB, DTM_JOB_TOK> s_lineFactory;
 
-/** The terrain model in use; the system information knows it too. */
+/** The terrain model in use. AppSystemInfoC refers to it, too. */
 std::unique_ptr<ODM::DbConnectionC> s_upConnection;
 std::unique_ptr<ODM::DbDatabaseC> s_upDatabase;
 

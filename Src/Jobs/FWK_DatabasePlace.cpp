@@ -13,7 +13,7 @@ namespace FWK {
 
 namespace {
 
-/** The first one that fits, if any; a folder that cannot be read has none. */
+/** The first database in the folder that fits; none when the folder cannot be read. */
 template <class Fits>
 std::optional<ODM::DbDatabaseInfoC> Find(const std::string& folder, const Fits& fits)
 {
@@ -38,9 +38,9 @@ DatabasePlaceT FindDatabasePlace(const std::string& folder, const std::string& s
 {
     const auto coming = Find(source, [&](const auto& info) { return info.GetDatabaseName() == file; });
     const auto isSame = [&](const ODM::DbDatabaseInfoC& info) {
-        return info.GetSemanticFailureFlag() ? info.GetDatabaseName() == file
-                                             : info.GetJobName() == coming->GetJobName() &&
-                                                   info.GetSubKind() == coming->GetSubKind();
+        return info.GetSemanticFailureFlag()
+                   ? info.GetDatabaseName() == file
+                   : info.GetJobName() == coming->GetJobName() && info.GetSubKind() == coming->GetSubKind();
     };
     const bool isWhole = coming && !coming->GetSemanticFailureFlag() && !coming->GetVersionFailureFlag() &&
                          !ODM::IsDamaged(PathOfDatabase(source, file));
@@ -80,7 +80,8 @@ bool IsSameDatabase(const std::string& first, const std::string& second)
 bool CreateWholeDatabase(ODM::DbConnectionC& connection, ODM::DbDatabaseInfoC& info, const std::string& name,
                          const std::function<bool()>& fill)
 {
-    // Within the work of somebody else it cannot get another name: that ends later.
+    // Within a transaction of the caller the database has its name from the beginning: it could get another
+    // one only when that transaction has ended.
     const auto* around = TransactionManagerC::Current();
     const bool isWithin = around && around->Is_active();
     info.SetDatabaseName(isWithin ? name : UTL::Unfinished(name));

@@ -29,7 +29,7 @@ constexpr double HEIGHT_MAX = 20000;
 constexpr double GRID_MAX = 9999999999;
 constexpr double CARTESIAN_MAX = 200000000;
 
-/** What a view shows. */
+/** The coordinate system of a view, and how positions get there. */
 struct ViewT {
     CrsT::CoordSystemKindT system;
     CrsT::GeodeticDatumKindT datum;
@@ -408,7 +408,7 @@ EditCoordinateCtrlC::ViewCoordSysT EditCoordinateCtrlC::nextView(ViewCoordSysT v
     switch (set.GetKind()) {
     case SetT::TSK_None:
     case SetT::TSK_WGS84:
-        // Nothing connects WGS84 and local coordinates.
+        // These systems cannot convert between WGS84 and local coordinates.
         if (holdsPosition() && m_oSource.GetCRS().GetDatumKind() == CrsT::DATUM_LOCAL)
             return view;
         if (view == VCS_WGS84Cartesian)
@@ -650,7 +650,7 @@ void EditCoordinateCtrlC::takeLines()
     try {
         m_oSource = ConvertLike(m_oShown, m_oSet.GetCRS());
     } catch (const CVT::ErrorC&) {
-        // It stays as it was typed; who stores it hears of the error.
+        // The position stays as it was typed. The error is told when it is stored.
     }
 }
 
@@ -774,7 +774,7 @@ bool EditCoordDifferenceCtrlC::Convert(ViewCoordSysT view, PositionC& shown)
     PositionC second;
     if (!ConvertPosition(GetSource(), shown, view) || !ConvertPosition(m_oSecond, second, view))
         return false;
-    // Each of these depends on the height.
+    // All three cartesian coordinates depend on the height.
     if (view == VCS_WGS84Cartesian && (shown.GetNumOfDimensions() < 3 || second.GetNumOfDimensions() < 3)) {
         SetSystemKind(shown, CrsT::SYSTEM_NONE);
         return true;

@@ -17,7 +17,8 @@ namespace {
 constexpr wchar_t ATTACHMENT[] = L"FilterSettings";
 constexpr long ATTACHMENT_KIND = 2;
 
-/** Those that could not be stored, by the path of their job. */
+/** Settings that could not be stored in their job, by the path of the job. They hold until the instrument is
+ * switched off. */
 std::map<std::string, ODM::DbGenericResultC>& Unstored()
 {
     static std::map<std::string, ODM::DbGenericResultC> s_settings;

@@ -78,7 +78,7 @@ GUI::ListIteratorC* JobComboBoxC::CreateIterator()
     const bool available = AppSystemInfoC::GetAvailableDevices() & device;
     m_spList = UTL::RefPtrC<DatabaseListIteratorC>(new DatabaseListIteratorC(
         available ? device : AppSystemInfoC::GetDefaultDevice(), ODM::DbJobC::JK_Job, m_eSubKind));
-    // Whoever asks for the choice before it is shown gets the right one too.
+    // The chosen job must be right also for whoever asks before the choice is shown.
     InitIterator(m_spList.get());
     return m_spList.get();
 }
@@ -112,8 +112,8 @@ GUI::TableDialogC* JobComboBoxC::OpenTable(unsigned short)
     return dynamic_cast<GUI::TableDialogC*>(table().GetActiveDialog());
 }
 
-/** Any table of jobs may have changed what there is to choose from; the one opened here also what is chosen.
- */
+/** Any table of jobs may have changed which jobs there are. The one that this choice has opened may also have
+ * changed which job is chosen. */
 void JobComboBoxC::OnJobManagementClosed(unsigned short code, unsigned long closeCode)
 {
     const auto* selected = GetSelectedDbInfo();

@@ -27,7 +27,7 @@ constexpr unsigned char BOTH_SYSTEMS = 3;
 /** Writes settings into a job that has just been made. */
 using SetUpT = std::function<void(ODM::DbDatabaseC& database)>;
 
-/** Made under a name that no list shows: the job gets its own one when all is in it. False leaves no job
+/** Makes a job under a name that no list shows; it gets its own name when all is in it. False leaves no job
  * behind. The description gets the name of the database. */
 bool CreateJob(ODM::DbDatabaseInfoC& info, AppSystemInfoC::eDevicesT device, const SetUpT& setUp,
                const std::function<void()>& finish = {})

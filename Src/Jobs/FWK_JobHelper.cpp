@@ -93,7 +93,7 @@ ODM::DbDatabaseC* JobHelperC::Open(const StringC& jobName, DevicesT device, ODM:
 
 ODM::DbDatabaseC* JobHelperC::Open(const ODM::DbDatabaseInfoC& info, DevicesT device, ODM::DbJobC::KindT kind)
 {
-    // The description may be that of this helper.
+    // The description may be that of this helper, which Close empties.
     const ODM::DbDatabaseInfoC wanted = info;
     Close();
     m_eDevice = device;
@@ -140,7 +140,7 @@ ODM::DbDatabaseC* JobHelperC::openOwn(const ODM::DbDatabaseInfoC& info)
         return nullptr;
     }
     m_oInfo = info;
-    // The caller may know its file alone.
+    // The caller may know only the file of the job, not its name.
     if (const auto* job = database->GetJobObject())
         m_oInfo.SetJobName(job->GetName());
     m_upOwn = std::move(database);

@@ -41,7 +41,8 @@ constexpr unsigned long SECONDS_SHOWN = 10;
 constexpr unsigned long MSG_BOX_NOT_ACTIVATED = 9971;
 constexpr unsigned long MSG_BOX_NOT_OPENED = 9972;
 
-/** A job in use. Both modes hold the same one when they work on one job; it closes with the last of them. */
+/** A job in use. The measurement and the data job share this object when they are the same job: it closes
+ * with the last of them. */
 struct OpenJobT {
     std::unique_ptr<ODM::DbConnectionC> connection;
     ODM::DbDatabaseC database;
@@ -55,7 +56,8 @@ unsigned short UsersOf(eJobModeT mode)
     return mode == JM_Measurement ? system.GetMeasJobCount() : system.GetDataJobCount();
 }
 
-/** The instrument's own time: GNSS measurements, and those of a total station with GNSS functions. */
+/** Whether measurements have the time of the instrument: those of GNSS, and of a total station with GNSS
+ * functions. */
 bool KeepsTime()
 {
     return IsGnss() || CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES) || AskCommand(CMD_ASK_TANDEM) == 1;
@@ -77,7 +79,8 @@ void MakeReady(OpenJobT& job, bool toRead)
     }
 }
 
-/** The codes used last are those of the former job, but not when that only comes back with its card. */
+/** Forgets the codes used last when another job comes into use, but not when the former job only comes back
+ * with its card. */
 void ForgetCodesOfFormer(const ODM::DbDatabaseC& job)
 {
     static std::pair<StringC, double> s_former;
@@ -95,7 +98,8 @@ void RepairPointFilter(ODM::DbDatabaseC* database)
     }
 }
 
-/** Works on a job in a transaction, beside those that have it open. False when that is not possible. */
+/** Opens a job, does the work in a transaction and closes the job again; others may have it open, too. False
+ * when that is not possible. */
 template <class Work>
 bool InJob(const ODM::DbDatabaseInfoC* info, AppSystemInfoC::eDevicesT device, int access, const Work& work)
 {
@@ -239,7 +243,8 @@ void JobManagementControllerC::ResetDatabase(eJobModeT mode)
 {
     if (mode != JM_Measurement && mode != JM_Data)
         return;
-    // Its helpers are told when it goes, and need the system information then.
+    // The former job goes at the end of this function. Its helpers are told then, and count themselves out in
+    // AppSystemInfoC.
     const auto former = std::exchange(s_spJobs[mode], nullptr);
     if (former && mode == JM_Measurement)
         AppSystemInfoC::Instance()->SetMeasJobDatabase(nullptr, nullptr, AppSystemInfoC::MEM_None);
@@ -424,7 +429,7 @@ bool JobManagementControllerC::DeleteJob(const ODM::DbDatabaseInfoC* info, AppSy
         return false;
     std::ranges::for_each(modes, ResetDatabase);
     const bool deleted = jobs.Delete();
-    // The user did not choose it: when it can only be read, they need no box that says so.
+    // The user did not choose the next job: when that can only be read, no message box has to say so.
     const ODM::DbDatabaseInfoC* next = deleted ? jobs.GetDbDatabaseInfo() : &job;
     for (const eJobModeT mode : modes)
         if (next)
@@ -441,7 +446,7 @@ void JobManagementControllerC::CheckJobParameter(ODM::DbDatabaseC* database)
     TransactionManagerC transaction;
     transaction.Begin(true, false);
     ODM::DbJobC& job = *database->GetJobObject();
-    // Without its means the points of a job would lie elsewhere.
+    // This instrument forms no means. But in a job that holds some, points would lie elsewhere without them.
     if (!CPI::HasProperty(CPI::PROP_POINT_AVERAGING) && job.GetAveragingMode() != ODM::DbJobC::AM_None &&
         !HoldsMeans(database))
         job.SetAveragingMode(ODM::DbJobC::AM_None);
@@ -458,7 +463,7 @@ void JobManagementControllerC::CheckJobParameter(ODM::DbDatabaseC* database)
     transaction.Commit();
 }
 
-/** New jobs begin with the lists as they were left here. */
+/** New jobs begin with the filters and the order that the lists of this job have now. */
 void JobManagementControllerC::StoreDefaultFilterSettings(ODM::DbDatabaseC* database)
 {
     const ODM::DbDatabaseC* job = database;
@@ -470,7 +475,7 @@ void JobManagementControllerC::StoreDefaultFilterSettings(ODM::DbDatabaseC* data
     };
     if (!TransactionManagerC::Read(read, false))
         return;
-    // What these filters look for belongs to the one job.
+    // These filters look for codes, points, lines or areas of this one job.
     if (defaults.GetPointFilterSettings().GetPointFilter() >= FilterChoicesC::PF_Code)
         defaults.GetPointFilterSettings().SetPointFilter(FilterChoicesC::PF_None);
     defaults.SaveConfig();

@@ -17,7 +17,7 @@ using DevicesT = AppSystemInfoC::eDevicesT;
 constexpr long PAGE_INTERNAL = 4096;
 constexpr long PAGE_CARD = 4097;
 
-/** Close codes of the pages: show the other one. */
+/** With these codes a page closes to show that of the other memory device. */
 constexpr long SWITCH_TO_CARD = 55;
 constexpr long SWITCH_TO_INTERNAL = 56;
 

@@ -14,7 +14,7 @@ std::unique_ptr<LinesAreasManagerC> s_upInstance;
 
 constexpr double UNKNOWN = 0;
 
-/** Also when the memory has just gone. */
+/** UNKNOWN when the card with the job has just been pulled. */
 double CreationTimeOf(const ODM::DbFeatureRefC& feature)
 {
     double time = UNKNOWN;
@@ -31,7 +31,9 @@ void MarkLastPointInGeometryWithLineworkFlag(const ODM::DbFeatureRefC& feature, 
         const auto type = feature->GetGeometryType() == GMP::GeometryBaseC::GT_AREA ? DMF_Areas : DMF_Lines;
         MarkPoint(LinesAreasManagerC::GetLastPoint(feature, job.GetDatabase()),
                   type == DMF_Areas ? LWF_CloseArea : LWF_EndLine);
-        // Else a curve or spline goes on with the line, and always one that only waits for its third point.
+        // Closing a line by hand ends its curve or spline. Where another code closes the line, the curve or
+        // spline goes on when the line is opened again. So does any curve that has two points and waits for
+        // the third one.
         const auto geometry = feature->GetGeometry();
         const auto count = LinesAreasManagerC::GetNumberOfPointsInFeature(
             type, dynamic_cast<const GMP::SegmentCollectionC*>(geometry.get()));
@@ -134,7 +136,8 @@ void LinesAreasManagerC::change(const Work& work)
     work();
     for (const auto type : {DMF_Lines, DMF_Areas}) {
         const auto& now = shown(type).features;
-        // A line that is being logged can become that of the user.
+        // The same line may have been that of the auto points before, and be the user's now: that is told,
+        // too.
         if (now == before[type].features && (now.empty() || GetShown() == opener))
             continue;
         const bool opened =
@@ -174,7 +177,7 @@ void LinesAreasManagerC::closeAll(DMFeatureTypeT type)
     const auto ended = shown(type).features;
     const auto others = OthersOf(GetShown());
     for (const auto& feature : ended)
-        // While a point is stored, the others go on with it.
+        // While a point is stored, a line does not end if the other kind of points goes on with it.
         if (!m_oOpen.storing || !m_oOpen.own[others][type].has(feature))
             MarkLastPointInGeometryWithLineworkFlag(feature, !m_oOpen.storing);
     change([&] {
@@ -193,7 +196,8 @@ void LinesAreasManagerC::CloseOwn()
         if (seesLogged)
             return;
     }
-    // With his last line he would see the areas that are being logged.
+    // WorkFor makes sure that only the user's own are closed. Without it he would see the areas of the auto
+    // points as soon as his last line is closed, and these would be closed, too.
     const auto storing = m_oOpen.storing;
     WorkFor(GetShown());
     CloseAllLines();
@@ -220,7 +224,7 @@ void LinesAreasManagerC::replace(OpenerT opener, const OwnT& by)
 
 void LinesAreasManagerC::Join(OpenerT others)
 {
-    // With the first logged point it is new no more.
+    // A line opened by hand is no longer new once an auto point has joined it.
     if (others == OPENER_POINTS && GetFirstOpen(others) != GetFirstOpen(OPENER_AUTO_POINTS))
         m_oOpen.opened = {};
     replace(OthersOf(others), m_oOpen.own[others]);
@@ -256,7 +260,7 @@ void LinesAreasManagerC::KeepNew() { replace(OPENER_POINTS, newOnes()); }
 void LinesAreasManagerC::TakeNew(bool alone)
 {
     const OwnT& users = m_oOpen.own[OPENER_POINTS];
-    // Beside what he draws already it is his.
+    // What the user opens beside another line or area of his is for his own points.
     const bool isOnly = users[DMF_Lines].features.size() + users[DMF_Areas].features.size() == 1;
     if (GetNew().empty() || !isOnly || !m_oOpen.isForLogged)
         return;
@@ -292,7 +296,8 @@ LinesAreasManagerC::ProgramC::ProgramC(bool isLogging)
     });
 }
 
-/** Mostly the last one that has begun; else the one above it goes back to what was open beneath both. */
+/** Programs mostly end in the reverse order of their beginning. If not, the one that began next after this
+ * one restores, when it ends, what was open before both. */
 LinesAreasManagerC::ProgramC::~ProgramC()
 {
     if (!s_upInstance)
@@ -301,7 +306,8 @@ LinesAreasManagerC::ProgramC::~ProgramC()
     const auto place = std::ranges::find(beneath, this, &BeneathT::program);
     if (place == beneath.end())
         return;
-    // The others he has opened for the program.
+    // What the user has opened by hand during the program was for its points: it does not wait for the next
+    // point of the survey.
     FeaturesT& opened = s_upInstance->m_oOpen.opened;
     for (const auto& feature : std::vector(opened.features))
         if (!place->opened.has(feature))
@@ -373,7 +379,7 @@ void LinesAreasManagerC::OnMeasJobChanged(unsigned short code, unsigned long)
     m_oJob = job;
     const auto* file = AppSystemInfoC::Instance()->GetMeasJobDatabase(true);
     change([&] {
-        // What was open stays as it is in the old job.
+        // Nothing is written into the former job: its lines and areas are not marked as ended.
         if (!isSame) {
             m_oOpen.forEachOwn([](OwnT& own) { own = {}; });
             m_oOpen.isForLogged = false;

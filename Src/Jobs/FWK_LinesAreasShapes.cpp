@@ -12,7 +12,7 @@ namespace {
 
 using SegmentPtrT = GMP::RefCountPtrC<GMP::SegmentC>;
 
-/** Beyond every shape. */
+/** A position behind the last point of any shape. */
 constexpr unsigned long AT_END = ~0UL;
 
 DMFeatureTypeT TypeOf(const GMP::SegmentCollectionC& shape)
@@ -20,7 +20,7 @@ DMFeatureTypeT TypeOf(const GMP::SegmentCollectionC& shape)
     return shape.GetGeometryType() == GMP::GeometryBaseC::GT_AREA ? DMF_Areas : DMF_Lines;
 }
 
-/** Where the user can do something about it. */
+/** For an auto point the message says what the user can do: check the coordinate system of the job. */
 void TellNotProjected(const ODM::DbTechnicalPointC& point)
 {
     using PositionC = SDI::PositionC;
@@ -103,7 +103,8 @@ LinesAreasManagerC::AddResultT LinesAreasManagerC::InsertPointInSegmentCollectio
         return AR_Failure;
     GMP::Point3DC vertex;
     if (!DBCommonFunctionsC::MapTechPoint2GeoPoint(point, vertex)) {
-        // Grid coordinates have no place without a coordinate system; an aimed point has none at all.
+        // Coordinates that cannot be converted have no place in the shape: the user is told. A point that was
+        // only aimed at has no coordinates, and needs no message.
         if (messages && point->GetPosition().GetNumOfDimensions() > 1)
             TellNotProjected(*point);
         return AR_NotAdded;

@@ -34,7 +34,8 @@ constexpr MarkT MARKS[] = {
     {LWF_CloseArea, &CodingT::GetCloseAreaFlag},
 };
 
-/** Bits of a status: from the first one on the bending, in which the bend comes before its first corner. */
+/** The status of a line or area tells its bending: behind BENDING bits stands the bend, FIRST bits later the
+ * place of its first corner. */
 constexpr int BENDING = 8, FIRST = 4;
 constexpr unsigned long BEND = 15;
 

@@ -6,7 +6,7 @@ namespace FWK {
 
 namespace {
 
-/** Of parameter sets, and of what records refer to. */
+/** Compares two parts of records, either of which may be null. */
 template <class Value>
 bool AreSame(const Value* a, const Value* b, const auto& compare)
 {

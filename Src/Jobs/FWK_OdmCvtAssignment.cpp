@@ -41,7 +41,7 @@ CVT::Hybrid3dTrfParamC HybridOf(const ODM::DbHybrid3dTrfParamC& record)
     return hybrid;
 }
 
-/** Kinds 0 to 8 have the next number in the converter; it does not know the others. */
+/** In the converter, kinds 0 to 8 have the next higher number. It does not know the others. */
 int KindOf(const ODM::DbTransformationSetC& record)
 {
     const int kind = record.GetKind();

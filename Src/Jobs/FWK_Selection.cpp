@@ -6,7 +6,7 @@ namespace FWK {
 
 namespace {
 
-/** Two measurements of one point. */
+/** Whether both are measurements of one point. */
 bool IsSamePoint(const ODM::DbTechnicalPointRefC& one, const ODM::DbTechnicalPointRefC& other)
 {
     return one.IsInDB() && other.IsInDB() && one->GetAbstractPoint() == other->GetAbstractPoint();

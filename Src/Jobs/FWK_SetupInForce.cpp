@@ -43,7 +43,7 @@ SDI::PositionC PlaceInGrid(const SDI::PositionC& position)
         if (place.GetNumOfDimensions() == WITH_HEIGHT)
             active.Transform2OrthoHgt(place);
     } catch (const CVT::ErrorC&) {
-        // Its height stays that above the ellipsoid.
+        // The position keeps its height above the ellipsoid.
     }
     return place;
 }

@@ -34,7 +34,7 @@ bool TransactionManagerC::run(const std::function<void()>& work, bool write, boo
         transaction.HandleError(error, show);
         return false;
     } catch (...) {
-        // Steps that have joined are marked as done, and would stay.
+        // Without Abort, the steps of joined scopes would stay: they are marked as done already.
         transaction.Abort();
         throw;
     }

@@ -56,7 +56,7 @@ struct KindC<ODM::DbTransformationC> {
     static bool isReplaced(unsigned, unsigned existing) { return existing & PREDEFINED; }
 };
 
-/** The status of models means nothing to a transfer: theirs stays. */
+/** The status of models means nothing to a transfer: an existing model keeps its own. */
 struct ModelKindC {
     static constexpr unsigned char MARK = 0;
     static bool isReplaced(unsigned, unsigned) { return false; }
@@ -97,7 +97,7 @@ bool Open(ODM::DbDatabaseC* database, int access, bool& opened)
     return true;
 }
 
-/** Any other database than that of coordinate systems. */
+/** Whether this is a job: any database but that of coordinate systems. */
 bool IsJob(const ODM::DbDatabaseC& database)
 {
     return std::string(database.GetDBName()) != ODM::DbConnectionC::GetGlobalTrafoSetName();
@@ -322,7 +322,7 @@ bool TransferC::isLeftBehind(const ODM::DbRefAnyC& part) const
 template <class Record>
 ODM::RefC<Record> TransferC::existing(const Record& source) const
 {
-    // The transformations of a job's one system are several records.
+    // A job has one system, so it has one record of each kind, but it can have several transformations.
     const bool one = isJob() && !std::is_same_v<Record, ODM::DbTransformationC>;
     return one ? FirstRecordByName<Record>(m_poTarget)
                : FindRecordByName<Record>(m_poTarget, source.GetName());

@@ -18,7 +18,7 @@ namespace FWK {
 
 namespace {
 
-/** Without a projection latitude and longitude. */
+/** The place of the point in the grid; without a projection its latitude and longitude. */
 SDI::PositionC PlaceOf(const ODM::DbTechnicalPointRefC& point)
 {
     if (!point.IsInDB())
@@ -65,11 +65,11 @@ void FollowSystem(ODM::DbDatabaseC* job, const SetupPlacesT& before)
 {
     LetHeightsFollow(job);
     RebuildFeatures(job);
-    // The orientation still is that of the former grid.
+    // In another grid the orientation of the total station is wrong.
     const SetupPlacesT now = PlacesOfSetup(job);
     if (std::ranges::equal(now, before, std::not_fn(IsElsewhere)))
         return;
-    // Who has chosen the system tells its name first.
+    // The page on which the user has chosen the system first tells its name.
     const StringC text = StringC().Format(StringC(0, OTHER_GRID_TOK), job->GetJobObject()->GetName());
     OBS::Later([text] { Tell(text); });
 }

@@ -19,7 +19,7 @@ StringC WithoutNumber(const StringC& name)
     return isNumbered ? name.Left(long(bracket)) : name;
 }
 
-/** A long name has lost its end to the number. */
+/** Whether two names differ only in their numbers. A long name has lost its end to the number. */
 bool AreOfOneName(const StringC& a, const StringC& b)
 {
     const StringC stemA = WithoutNumber(a), stemB = WithoutNumber(b);

@@ -8,19 +8,20 @@
 
 namespace FWK {
 
-// Of lines and areas in the measurement job.
+// All this is about lines and areas of the measurement job.
 
 std::vector<GMP::VertexC> VerticesOf(const ODM::DbFeatureC& feature);
 ODM::DbCodeInstanceRefC CodeAt(const GMP::VertexC& vertex);
 
-/** Points to which lines and areas come more than once, by unique id. */
+/** Points at which lines or areas meet, or one of them passes twice, by unique id. */
 std::set<unsigned long> Junctions(const std::vector<ODM::FeaturePointsC>& features);
 
-/** Of its last point that draws: a tree that was measured again may be a corner, too. Without one, of the
- * last point that has a code. Junctions count after all others: they may have the code of another line. */
+/** Finds the code by which a line or area is known where it has none itself: that of its last point whose
+ * code draws, as a tree may be a corner, too; else that of its last point with a code. Junctions come after
+ * all other points, since their code may be that of another line. */
 ODM::DbCodeInstanceRefC StringOf(const ODM::DbFeatureRefC& feature,
                                  const std::set<unsigned long>& junctions = {});
-/** By which code of its points a line or area is known; null when none has one. */
+/** StringOf with the junctions of the job. Null when no point has a code. */
 ODM::DbCodeInstanceRefC CodeOfPoints(const ODM::DbFeatureRefC& feature);
 
 }  // namespace FWK

@@ -48,7 +48,7 @@ bool IsSwitchedOff(const std::unique_ptr<EntryC>& entry)
     return AverageHelperC::GetUseState(*entry) == AverageHelperC::US_No;
 }
 
-/** By the user, and not stored yet. */
+/** The user has changed whether the measurement takes part, and that is not stored yet. */
 bool IsChosenAnew(const std::unique_ptr<EntryC>& entry)
 {
     constexpr unsigned short CHOICES = DbTechnicalPointC::AS_Never | DbTechnicalPointC::AS_Always;
@@ -60,7 +60,7 @@ bool IsOutside(const std::unique_ptr<EntryC>& entry)
     return entry->GetAveragingResultState() & (EntryC::ARS_OutsidePosition | EntryC::ARS_OutsideHeight);
 }
 
-/** The limits decide unless the user has. */
+/** Whether the measurement takes part in the mean. The limits decide unless the user has. */
 bool TakesPart(const std::unique_ptr<EntryC>& entry)
 {
     return !entry->GetAveragingInternalState() && !IsSwitchedOff(entry) &&
@@ -120,8 +120,9 @@ PositionC CartesianDifference(const CVT::ConverterC& system, PositionC a, Positi
     return Difference(a, b);
 }
 
-/** Heights of two kinds may have no way to each other. Those that count are of a measurement in the mean, not
- * of one that the limits took out. */
+/** The mean takes the kind of height that one of the measurements has. Where the kinds cannot be converted,
+ * and that measurement lies outside the limits, the mean has no height. Then it is formed once more with the
+ * kind of a measurement that takes part. */
 bool FormMean(ODM::DbAverageManagerC& manager, ODM::DbSimpleAveragePointListC& list, PositionC& mean)
 {
     constexpr int WITH_HEIGHT = 3;
@@ -251,7 +252,7 @@ void AverageHelperC::endMean()
     auto average = GetAveragePoint();
     if (average.IsNull())
         return;
-    // Setups that stand on it need the other point while they still know this one.
+    // Setups that stand on the mean must move to the other point before the mean is gone.
     average->ModifyStatus(DbTechnicalPointC::ST_Deleted, 0);
     Succeed(m_oSuccessors, average.GetUniqueId(), DBCommonFunctionsC::GetMain(m_sPointId, m_poJob));
     MoveSetups(m_oSuccessors, m_poJob);
@@ -315,7 +316,7 @@ void AverageHelperC::renewMean(bool& limitExceeded)
     PositionC mean;
     if (FormMean(manager, m_oList, mean))
         storeMean(mean);
-    // What cannot be compared with the others is over no limit.
+    // A measurement that cannot be compared with the others exceeds no limit.
     const bool isCompared = std::ranges::none_of(m_oList.entries(), [this](const auto& entry) {
         return entry->GetTechnicalPoint() == m_oNewest && entry->GetAveragingInternalState();
     });
@@ -363,7 +364,7 @@ void AverageHelperC::FollowMode(ODM::DbDatabaseC* job)
 bool AverageHelperC::IsOnePlace(const PositionC& a, const PositionC& b, const ODM::DbDatabaseC* job,
                                 double atLeast)
 {
-    // A height alone has no place.
+    // A point that has only a height has no place that could differ.
     if (a.GetNumOfDimensions() < 2 || b.GetNumOfDimensions() < 2)
         return true;
     const CVT::ActiveCoordSysC system;
@@ -438,13 +439,13 @@ void AverageHelperC::compare()
 {
     auto manager = createManager();
     readList(manager);
-    // Without a measurement that takes part there is nothing to compare them with.
+    // When no measurement takes part, there is no mean to compare them with.
     if (ValidateUseFlags(false)) {
         manager.AutoDetermineTargetCRS(m_oList);
         manager.HomogenizeAvrgPointList(m_oList);
         FormMean(manager, m_oList, m_oMean);
         m_oMean.SetCoordinateClass(PositionC::CLASS_AVERAGED);
-        // The limits may have changed since the mean was stored.
+        // The stored mean counts until the user changes a use state, even if the limits have changed since.
         const auto stored = GetAveragePoint();
         if (std::ranges::none_of(m_oList.entries(), IsChosenAnew) && !stored.IsNull() &&
             stored->GetPosition().GetCRS() == m_oMean.GetCRS() &&

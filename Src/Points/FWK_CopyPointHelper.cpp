@@ -29,14 +29,14 @@ using ODM::DbTechnicalPointC;
 using PointRefT = ODM::DbTechnicalPointRefC;
 using SDI::PositionC;
 
-/** The name that was proposed for it, in the language of that day, ends with its number. */
+/** The attribute still has the name that was proposed for it. In any language that ends with its number. */
 bool HasProposedName(const ODM::DbCodeAttributeDescriptorC& attribute, size_t index)
 {
     return attribute.GetAttrDescrName().Str().ends_with(L" " + std::to_wstring(index + 1));
 }
 
-/** Without means a point lies where it was measured last, even when that measurement was taken out of its
- * mean. */
+/** Lets the other job form means as the source does. Without them a point would lie where it was measured
+ * last, even when that measurement was taken out of the mean. True when this has changed the job. */
 bool BringAveraging(const ODM::DbDatabaseC* from, const ODM::DbDatabaseC* to)
 {
     const ODM::DbJobC& source = *from->GetJobObject();
@@ -47,7 +47,7 @@ bool BringAveraging(const ODM::DbDatabaseC* from, const ODM::DbDatabaseC* to)
            CopyAveraging(source, target);
 }
 
-/** Neither the user nor the limits have taken it out. */
+/** Whether the measurement is in the mean: neither the user nor the limits have taken it out. */
 bool IsInMean(const PointRefT& measurement, const PointRefT& mean, const ODM::DbDatabaseC* job)
 {
     const auto status = measurement->GetAveragingStatus();
@@ -58,7 +58,8 @@ bool IsInMean(const PointRefT& measurement, const PointRefT& mean, const ODM::Db
 
 enum NotesWayT { NW_Compare, NW_Replace, NW_Join };
 
-/** What the user wrote to the point. Answers whether the other one had anything else. */
+/** Copies what the user wrote to the point; NW_Compare writes nothing. True when the other point did not have
+ * all of it. */
 bool CopyNotes(const PointRefT& from, const PointRefT& to, NotesWayT way = NW_Replace)
 {
     using NotesC = ODM::DbTechnicalPointGenResultAccessorC;
@@ -83,14 +84,15 @@ bool CopyNotes(const PointRefT& from, const PointRefT& to, NotesWayT way = NW_Re
     return isOther;
 }
 
-/** Where it was measured it follows its setup and reflector height; a copy has come without them. */
+/** The position that the point `there` gets from this measurement. In the job where it was made, a
+ * measurement follows its setup and reflector height. A copy has neither, and does not move it. */
 PositionC PlaceOf(const PointRefT& measurement, const PointRefT& there)
 {
     const bool isCopy = measurement->GetCreatorApplication().IsNull();
     return (isCopy && !there->GetCreatorApplication().IsNull() ? there : measurement)->GetPosition();
 }
 
-/** A measurement that came before. */
+/** Whether a measurement that was copied before has been corrected since. */
 bool IsCorrected(const PointRefT& measurement, const PointRefT& there)
 {
     return !(there->GetPosition().GetCoords() == PlaceOf(measurement, there).GetCoords()) ||
@@ -114,7 +116,7 @@ bool CopyPointHelperC::CopyPointToDestinationDb(const PointRefT& point, PointRef
     if (!point.Ptr() || !m_poSource || !m_poDestination || point->GetAbstractPoint().IsNull())
         return false;
     m_oInSource.reset();
-    // Codes made for an earlier point are gone when the caller has given up his transaction.
+    // Codes made for an earlier point may be gone: the caller may have aborted his transaction.
     m_oCodes.clear();
     const unsigned short before = counter;
     bool copied = false;
@@ -190,7 +192,7 @@ bool CopyPointHelperC::CopyPoint(const PointRefT& point, PointRefT& copy, unsign
         const PointRefT there =
             isNew || !existing.IsNull() ? existing : DBCommonFunctionsC::GetMain(id, m_poDestination);
         copy = copyMeasurement(point, present.GetName(), asControlPoint, existing);
-        // The measurements stay behind, but not what the user wrote to them.
+        // The measurements are not copied, but what the user wrote to them is.
         if (ODM::DbUsedIdsC(m_poSource, ODM::DbUsedIdsC::UI_Points).Count(id) > 1)
             for (const PointRefT& measurement : InSource(id).GetAll(PositionC::CLASS_MEASURED))
                 CopyNotes(measurement, copy, NW_Join);
@@ -252,7 +254,8 @@ bool CopyPointHelperC::hasOtherSystem()
 
 PointsOfIdC CopyPointHelperC::presentOf(const ODM::DbAbstractPointC& name)
 {
-    // An id exists once: to make a new one takes less time than to look for it first.
+    // An id exists only once in a job. To make a new one, and fail if it exists, takes less time than to look
+    // for it first.
     if (m_bIdsAreNew) {
         try {
             return PointsOfIdC(ODM::DbAbstractPointC::CreateAbstractPoint(m_poDestination, name));
@@ -317,7 +320,8 @@ bool CopyPointHelperC::copyMeasurements(const PointRefT& point, const std::vecto
     const bool isNew = present.GetAll().empty();
     const PointRefT shown = isNew ? PointRefT() : DBCommonFunctionsC::GetMain(id, m_poDestination);
     const PositionC before = shown.IsNull() ? PositionC() : shown->GetPosition();
-    // All is asked before anything is written. Who keeps what is there gets the new ones all the same.
+    // All questions come before anything is written. Who keeps the existing measurements gets the new ones
+    // all the same.
     const bool keeps = !corrected.empty() && !MayReplace(known[corrected.front()->GetTimeStamp()]);
     if (IsCancelled() || (added.empty() ? keeps : !mayJoin(point, present)))
         return false;
@@ -325,7 +329,7 @@ bool CopyPointHelperC::copyMeasurements(const PointRefT& point, const std::vecto
         corrected.clear();
     const bool takesCode = !same.IsNull() && mayTakeCode(point, same, present);
     for (const auto& measurement : corrected) {
-        // It keeps its place in the order of storing.
+        // The existing measurement is changed, not replaced: so it keeps its place in the order of storing.
         copy = known[measurement->GetTimeStamp()];
         Correct(copy, measurement);
         Succeed(m_oSuccessors, copy->GetUniqueId(), copy);
@@ -356,7 +360,7 @@ bool CopyPointHelperC::copyMeasurements(const PointRefT& point, const std::vecto
 
 void CopyPointHelperC::bringCode(const PointRefT& point, const ODM::DbAbstractPointRefC& name)
 {
-    // A copy without a code takes none away.
+    // A copy without a code leaves the existing point its own.
     if (const auto code = CodeOf(point); !code.IsNull())
         m_ulWithoutCode += !copyCode(*code, name);
 }
@@ -365,7 +369,7 @@ void CopyPointHelperC::joinCode(const PointRefT& point, const PointRefT& copy, c
 {
     const auto name = copy->GetAbstractPoint();
     const bool hadCode = !CodeOf(name).IsNull();
-    // What lies elsewhere and moves nothing is another point.
+    // A copy that lies elsewhere, and does not move what is shown for the id, is another point.
     const bool isOther =
         isElsewhere(point, before) &&
         !isElsewhere(DBCommonFunctionsC::GetMain(name->GetPointId(), m_poDestination), before);
@@ -378,7 +382,7 @@ bool CopyPointHelperC::mayTakeCode(const PointRefT& point, const PointRefT& exis
                                    const PointsOfIdC& present)
 {
     const auto code = CodeOf(point), there = CodeOf(existing);
-    // Who came to others has left them their code.
+    // A copy that had joined older points has left them their code, and leaves it to them again.
     if (!(existing == present.GetAll().front()) || code.IsNull() || code->GetDescriptor().IsNull() ||
         isSameCode(*code, there))
         return false;
@@ -396,12 +400,12 @@ bool CopyPointHelperC::mayTakeCode(const PointRefT& point, const PointRefT& exis
 PointRefT CopyPointHelperC::copyMeasurement(const PointRefT& point, ODM::DbAbstractPointRefC name,
                                             bool asControlPoint, const PointRefT& replaced)
 {
-    // The name comes first: so the measurement is written once, with it.
+    // The name is made first: so the measurement is written only once.
     if (name.IsNull())
         name = ODM::DbAbstractPointC::CreateAbstractPoint(m_poDestination, *point->GetAbstractPoint());
     DbTechnicalPointC* copy = nullptr;
     if (point->HasGPSMeasData()) {
-        // What it was measured with stays behind.
+        // The measured GNSS data are not copied.
         copy = DbTechnicalPointC::CreateTechnicalPoint(m_poDestination);
         copy->SetTimeStamp(point->GetTimeStamp());
         copy->ModifyStatus(point->GetStatus(), 0);
@@ -430,7 +434,8 @@ PositionC CopyPointHelperC::positionOf(const PointRefT& point, bool asControlPoi
     if (position.GetCoordinateSubClass() != PositionC::SUBCLASS_HEIGHT_ONLY ||
         position.GetNumOfDimensions() != 3)
         return position;
-    // The numbers of another system would mean another place: it lies where its point was measured.
+    // Only the height was entered; the place comes from a measurement of the point. In another coordinate
+    // system its numbers would mean another place: there it is taken from the measurement again.
     const auto measured =
         hasOtherSystem() ? measuredInSource(DBCommonFunctionsC::GetPointId(point)) : PointRefT();
     if (!measured.IsNull()) {
@@ -442,7 +447,7 @@ PositionC CopyPointHelperC::positionOf(const PointRefT& point, bool asControlPoi
             whole.GetNumOfDimensions() == 3)
             position = whole;
     }
-    // It was copied with its place, and stays there whatever is measured here.
+    // From now on the copy has a place of its own, and stays there whatever is measured in the other job.
     position.SetCoordinateSubClass(PositionC::SUBCLASS_FULL);
     return position;
 }
@@ -503,7 +508,7 @@ bool CopyPointHelperC::isSameCode(const ODM::DbCodeInstanceC& source, const ODM:
     const auto code = there.IsNull() ? ODM::DbCodeDescriptorRefC() : there->GetDescriptor();
     if (code.IsNull() || code->GetCodeId() != source.GetDescriptor()->GetCodeId())
         return false;
-    // Values that it cannot have there are none to ask for.
+    // When the code cannot have these values in the other job, there is nothing to ask the user.
     const auto values = valuesFor(source);
     if (!values)
         return true;

@@ -45,12 +45,12 @@ struct PointT {
     PositionC::CoordinateClassEnumT coordinateClass;
     StationT station;
     unsigned long refusal = 0;
-    /** What the question names: others of the id may stay. */
+    /** What the question calls the point: other points of its id may stay. */
     unsigned short kindTok = POINT_KIND_TOK;
 };
 
-/** Marks points as deleted, and in the end lets what ran through them run through what their ids have left.
- */
+/** Marks points as deleted. In the end the lines and areas through them run through the points that their ids
+ * still have. */
 class DeletingC {
 public:
     explicit DeletingC(ODM::DbDatabaseC* job) : m_poJob(job) {}
@@ -86,7 +86,8 @@ bool WantsToDelete(unsigned short kindTok, const StringC& name)
     return IsYes(MsgDefC(MSG_DELETE, 0, Named(kindTok, name)));
 }
 
-/** Null without one. Also while a total station measures with its antenna: it comes back to its station. */
+/** The point on which the total station stands; null without one. It stands there also while it measures with
+ * its GNSS antenna, as it comes back to its station. */
 ODM::DbTechnicalPointRefC CurrentStation()
 {
     ODM::DbOptoInstrumentSetupRefC setup;
@@ -102,7 +103,7 @@ bool IsCurrentStation(const ODM::DbTechnicalPointRefC& point)
     const auto station = CurrentStation();
     if (station.IsNull() || station == point)
         return !station.IsNull();
-    // A mean takes its measurements along.
+    // Who deletes a mean deletes its measurements, too.
     return point->GetCoordinateClass() == PositionC::CLASS_AVERAGED &&
            station->GetCoordinateClass() == PositionC::CLASS_MEASURED &&
            station->GetAbstractPoint() == point->GetAbstractPoint();
@@ -164,7 +165,8 @@ bool IsConfirmed(const PointT& point)
                : IsYes(MsgDefC(MSG_DELETE_STATION, 0, StringC(0, REFERENCE_CLASS_TOK)));
 }
 
-/** The point under the instrument stays, with all that was measured of it. */
+/** Deletes the setup and the points measured from it. Only the point under the instrument stays, with all its
+ * measurements. */
 void DeleteStation(StationT& station, DeletingC& deleting)
 {
     const auto current = CurrentStation();
@@ -182,7 +184,7 @@ void DeleteStation(StationT& station, DeletingC& deleting)
     station.setup.DeleteObject();
 }
 
-/** The measurements go with their mean. */
+/** Deletes the measurements of a mean that is deleted. */
 void MarkMeasured(const ODM::DbDatabaseC* job, const StringC& pointId, DeletingC& deleting)
 {
     ODM::DbTechnicalPointFilterListC measured;
@@ -236,7 +238,7 @@ DBCommonFunctionsC::ObjectDeleteT
 DBCommonFunctionsC::DeleteTechPoint(ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRefC& selected,
                                     bool ask)
 {
-    // The one that the question names: a list may select another one before the answer comes.
+    // A reference of its own: a list may select another point while the user is being asked about this one.
     const ODM::DbTechnicalPointRefC point = selected;
     PointT found;
     if (!job || !point.IsInDB() || !TransactionManagerC::Read([&] { found = Examine(job, point); }))

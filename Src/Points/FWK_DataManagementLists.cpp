@@ -26,7 +26,7 @@ struct ColumnT {
     int width;
 };
 
-/** The id, and beside it what the view is for. */
+/** Adds a view to the list: the id, with these columns beside it. */
 void AddBesideId(GUI::ListMultiColCtrlC& list, std::initializer_list<ColumnT> columns)
 {
     ColumnsT view;

@@ -29,13 +29,13 @@ const FunctionCommandFactoryC<DeleteLastPoint, CMD_DELETE_LAST_POINT, LIST_DELET
                               MENU_DELETE_LAST_POINT_TOK, 0, DeleteLastPointExecuteTesterC>
     s_command;
 
-/** An average comes and goes with its measurements. */
+/** The point that was stored last. Means do not count: they come and go with their measurements. */
 ODM::DbTechnicalPointRefC LastPointOf(const ODM::DbDatabaseC* job)
 {
     const unsigned long others =
         DBCommonFunctionsC::ALL_CLASSES & ~DBCommonFunctionsC::MapCC2CCF(SDI::PositionC::CLASS_AVERAGED);
     const ODM::DbTechPointCoordinateClassFilterC filter(others);
-    // Local time may have gone back.
+    // The newest point is that with the highest unique id: the clock may have been set back.
     const ODM::DbTechnicalPointSortCriterionC latest(ODM::SO_Descending, ODM::DbTechnicalPointC::SC_UniqueId);
     return ODM::DbTechnicalPointExtentC(job).SelectElement(&filter, &latest);
 }
@@ -53,7 +53,7 @@ void DeleteLastPoint()
         Tell(NO_POINT_TO_DELETE_TOK);
         return;
     }
-    // A station would take all that was measured from it along.
+    // With a station, all that was measured from it would be deleted.
     if (last->GetCoordinateClass() == SDI::PositionC::CLASS_REFERENCE) {
         ShowMessage(MsgDefC(MSG_NOT_DELETED_REFERENCE, 0, StringC(0, REFERENCE_CLASS_TOK)));
         return;

@@ -22,7 +22,8 @@ void FeatureVerticesC::Follow(const ODM::DbFeatureC& feature)
     for (const ChangeT& change : std::exchange(m_vChanges, {})) {
         const bool isThere = standOnLast(change.ids);
         if (IsStored(change.added)) {
-            // Another one of its id may stand there now: a measurement in place of its mean.
+            // In place of the former point another one with the same id may stand there now, such as a
+            // measurement whose mean was deleted.
             const int next = m_iPlace + 1;
             m_iPlace += !isThere && next < count() && m_upCorners->IdAt(next) == change.id;
             InsertPoint(change.added);
@@ -48,7 +49,7 @@ std::vector<unsigned long> FeatureVerticesC::idsToCurrent() const
     return ids;
 }
 
-/** Of several vertices with one point, the one that lies next to the former place. */
+/** When a line passes the same point several times, the vertex nearest to the former place counts. */
 bool FeatureVerticesC::standOnLast(const std::vector<unsigned long>& ids)
 {
     m_iPlace = -1;

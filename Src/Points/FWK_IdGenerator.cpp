@@ -16,7 +16,7 @@ namespace FWK {
 
 namespace {
 
-/** Told with the category when a generator goes: the others may show an id that it has used. */
+/** Tells, with the category, that a generator is gone: the others may show an id that it has used. */
 OBS::SubjectC s_oDeleted;
 
 struct RenamedT {
@@ -55,7 +55,7 @@ IdGeneratorC::IdGeneratorC(CPI::eIdTemplateCategory category, PointIdModelC* mod
       m_oDeletionObserver(this, &IdGeneratorC::OnIdGeneratorDeleted)
 {
     init();
-    // The next moment somebody else may use the id.
+    // The observer is told at once: a moment later somebody else may have used the id.
     m_oPointIdObserver.SetUpdateMode(true);
     followModel();
     m_oConfigObserver.Attach(GetConfigSubject());
@@ -174,7 +174,8 @@ StringC IdGeneratorC::freeFrom(const StringC& id)
 
 StringC IdGeneratorC::freeTimeId(const SDI::GPSTimeC* time) const
 {
-    // Where the clock is set back, an hour comes twice. An id counts hundredths of a second.
+    // When the clock is set back, an hour comes twice, and its ids are in use. An id counts hundredths of a
+    // second.
     constexpr long long STEP = 10;
     BSS::TIM::GpsTimeC now;
     now.setFromCurrentTime();
@@ -251,7 +252,8 @@ void IdGeneratorC::OnPointIdChanged(unsigned short, unsigned long)
 
 bool IdGeneratorC::isLost(bool isProposed) const
 {
-    // The measurement that led into a row measured before may have got an id of its own, or be gone.
+    // An id in use was proposed because the point before it had been measured again. That measurement may
+    // have got another id since, or be deleted: then the next point needs a free id.
     const bool isOutOfRow = isProposed && !m_sAgain.IsEmpty() && !wasMeasuredAgain(m_sAgain);
     return (m_bNew || isOutOfRow) && m_bProposed == isProposed && isInUse(m_sShown);
 }
@@ -294,7 +296,7 @@ void IdGeneratorC::UpdateModel()
     else if (m_eMode == CPI::ID_TEMPLATE_INDIVIDUAL)
         fillModel(isInUse(id) ? StringC(m_poModel->GetPointId()) : id);
     else
-        // Others may have used it while it was not shown.
+        // Other points may have got the id while it was not shown.
         propose(freeFrom(id));
 }
 
@@ -303,7 +305,7 @@ void IdGeneratorC::UpdateDataFromModel()
     if (isReady()) {
         if (m_eMode != m_poModel->GetPointIdMode())
             SetCurrentMode(m_poModel->GetPointIdMode());
-        // Without an id it would begin anew.
+        // With an empty id the template would begin anew.
         if (!m_poModel->GetPointId().IsEmpty())
             m_poTemplates->SetNewId(m_poModel->GetPointId(), m_eMode);
     }
@@ -317,7 +319,7 @@ bool IdGeneratorC::GenerateNextPointIdBeforeStore(const SDI::GPSTimeC* time)
         fillModel(freeTimeId(time));
         return true;
     }
-    // Auto points or another page may have used it while it was shown.
+    // Auto points or another page may have used the id while it was shown.
     const bool isAuto = m_eCategory == CPI::ID_TEMPLATE_AUTO_POINTS;
     if (isAuto ? isInUse(m_poModel->GetPointId()) : isLost(true))
         propose(freeFrom(m_poModel->GetPointId()));
@@ -342,13 +344,14 @@ bool IdGeneratorC::GenerateNextPointIdAfterStore()
     if (!m_poTemplates || !m_poModel)
         return false;
     if (IsTimeAndDateActive()) {
-        // The next point gets its own date and time. One that waits must not keep those of the last.
+        // The next point gets its own date and time. While it waits to be stored, it must not have the id of
+        // the last point.
         fillModel({});
         return true;
     }
     const StringC stored = m_poModel->GetPointId();
     m_bNew = false;
-    // An individual id that was left as proposed is the running one.
+    // When the user has left the individual id as it was proposed, it is the running one.
     const bool wasIndividual =
         m_eMode == CPI::ID_TEMPLATE_INDIVIDUAL &&
         stored != Read([this](auto& running) { m_poTemplates->GetCurrentRunningId(running); });
@@ -358,10 +361,11 @@ bool IdGeneratorC::GenerateNextPointIdAfterStore()
         return true;
     }
     StringC id;
-    // Whoever measures a point again may do so with the whole row.
+    // Who measures a point again may do so with the whole row: the id behind it may be in use.
     const bool isAgain = wasMeasuredAgain(stored);
     const bool hasNext = goOn(id, isAgain);
-    // Without an id no further point can be stored, least of all under that of the last one.
+    // Without a next id the model gets an empty one: otherwise the next point would be stored under the id of
+    // this one.
     propose(id);
     m_sAgain = isAgain ? stored : StringC();
     return hasNext;
@@ -407,7 +411,7 @@ void IdGeneratorC::OnIdTemplateConfigChanged(unsigned short, unsigned long item)
 {
     if (item != CCF::NEW_ID_TEMPLATES && item != CCF::NEW_CONFIG_SET)
         return;
-    // What the user entered belongs to the point; the ids after it follow the template.
+    // An id that the user has entered stays for this point; the ids after it follow the new template.
     const bool isEntered = m_poModel && m_eCategory != CPI::ID_TEMPLATE_AUTO_POINTS &&
                            !m_poModel->GetPointId().IsEmpty() && !m_bProposed;
     init();
@@ -432,7 +436,8 @@ void IdGeneratorC::OnMeasJobChanged(unsigned short code, unsigned long)
 
 void IdGeneratorC::OnIdGeneratorDeleted(unsigned short, unsigned long category)
 {
-    // What the user typed stays until the point is stored, and so does an id that nobody has used.
+    // An id that the user has typed stays until the point is stored, and so does a proposed one that nobody
+    // else has used.
     if (category == static_cast<unsigned long>(m_eCategory))
         giveWay();
 }
@@ -460,7 +465,8 @@ void IdGeneratorC::OnPointRenamed(unsigned short, unsigned long data)
     if (!m_poModel || m_bNew || areFeatures() || m_sShown != renamed.from || openJob(helper) != renamed.job)
         return;
     if (m_bProposed) {
-        // Only who has named a point means it by any other name.
+        // Only an id that somebody has typed means that point, and follows it to its new name. A proposed one
+        // stays, and may be free now.
         m_bNew = !isInUse(m_sShown);
         return;
     }

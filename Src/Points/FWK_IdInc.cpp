@@ -6,7 +6,7 @@ namespace FWK {
 
 namespace {
 
-/** As many always fit the number. */
+/** A number of so many digits always fits into an unsigned. */
 constexpr int DIGITS = 9;
 constexpr unsigned LARGEST = std::numeric_limits<unsigned>::max();
 

@@ -19,14 +19,15 @@ namespace {
 constexpr unsigned long MSG_BOX_POINTS = 7773;
 constexpr unsigned long MSG_BOX_FEATURES = 7774;
 constexpr int ID_LENGTH = DBCommonFunctionsC::POINT_ID_LENGTH;
-/** Behind a code. */
+/** Digits of the number behind a code. */
 constexpr int NUMBER_LENGTH = 4;
 
 bool IsDigit(wchar_t character) { return character >= L'0' && character <= L'9'; }
 
 bool IsNumber(const StringC& text) { return !text.IsEmpty() && std::ranges::all_of(text.Str(), IsDigit); }
 
-/** The template comes to this id. Others may match its pattern too, but letters and digits stay such. */
+/** Whether the template reaches this id when it counts. Other ids may match the pattern, too, but have
+ * letters where the template counts with digits, or the other way round. */
 bool IsCounted(const StringC& id, const StringC& first, const StringC& pattern, CPI::eIdTemplateIncType type)
 {
     return type == CPI::ID_TEMPLATE_NUMERIC ? IsNumber(id.Mid(pattern.GetLength() - 1))
@@ -72,7 +73,7 @@ bool IdGeneratorC::areFeatures() const
 
 bool IdGeneratorC::isPromised(const ODM::DbDatabaseC* job, const StringC& id) const
 {
-    // Auto points never wait.
+    // Auto points never wait to be stored.
     const bool isOwn =
         m_eCategory != CPI::ID_TEMPLATE_AUTO_POINTS && m_poModel && m_poModel->GetPointId() == id;
     return !isOwn && std::ranges::count(GPM::WaitingPointC::GetIds(job), id) > 0;
@@ -100,7 +101,7 @@ bool IdGeneratorC::wasMeasuredAgain(const StringC& id) const
 
 void IdGeneratorC::SearchForCurrentPtID()
 {
-    // Auto points go on from the last one, whatever the job.
+    // Auto points go on from the last auto point, whatever the job.
     if (m_eCategory != CPI::ID_TEMPLATE_AUTO_POINTS)
         goToEndOfJob();
 }
@@ -137,9 +138,10 @@ void IdGeneratorC::searchPoints(const ODM::DbDatabaseC* job, const StringC& firs
 {
     ODM::DbTechnicalPointFilterListC firstOfTemplate;
     firstOfTemplate.AppendFilter(ODM::DbTechPointIdFilterC(pattern, true));
-    // Who measures a point again does not go back to it.
+    // Only the first measurement of each id counts: after an old point was measured again, ids do not go on
+    // from there.
     firstOfTemplate.AppendFilter(ODM::DbTechPointFirstFilterC());
-    // Local time may have gone back.
+    // The newest point is that with the highest unique id: the clock may have been set back.
     const ODM::DbTechnicalPointSortCriterionC latest(ODM::SO_Descending, ODM::DbTechnicalPointC::SC_UniqueId);
     ODM::DbTechnicalPointIteratorC place;
     ODM::DbTechnicalPointExtentC(job).Select(&firstOfTemplate, &latest, place);
@@ -157,7 +159,8 @@ void IdGeneratorC::searchPoints(const ODM::DbDatabaseC* job, const StringC& firs
 
 void IdGeneratorC::goToEndOfRun(const StringC& start)
 {
-    // To ask for a single id takes little, to read thousands at once less than to ask for each.
+    // To ask the job for a single id takes little time. For thousands of ids it is faster to read all of them
+    // at once.
     constexpr int ASKED_ALONE = 20;
     CDT::IDG::IdGeneratorC used;
     std::int32_t handle = CCF_IDG_INVALID_HANDLE;
@@ -168,7 +171,7 @@ void IdGeneratorC::goToEndOfRun(const StringC& start)
     std::unordered_set<std::string> ids;
     StringC last = start;
     StringC next = last.IsEmpty() ? used.GetId() : used.CountOn(last);
-    // An increment of 0 stays where it is.
+    // With an increment of 0 the next id is the same again.
     for (int passed = 0; !next.IsEmpty() && next != last; ++passed) {
         if (passed == ASKED_ALONE)
             ids = usedIds(job);
@@ -199,7 +202,7 @@ void IdGeneratorC::searchFeatures(const ODM::DbDatabaseC* job, const StringC& fi
         m_poTemplates->SetNewIdFromDatabase({});
         return;
     }
-    // The first one may have been deleted since.
+    // Even if the first line was deleted since, the ids go on behind the others.
     goToEndOfRun(first);
 }
 

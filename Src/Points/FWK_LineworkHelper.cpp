@@ -33,7 +33,7 @@ enum StepsT { NOTHING = 0, BEGIN = 1, REOPEN = 2, GO_ON = 4, END = 8 };
 struct ActionT {
     int steps;
     DMFeatureTypeT type;
-    /** The model's value for the next point; none leaves it. */
+    /** What the page shows under Linework for the next point; LWF_None leaves what it shows. */
     LineworkFlagT next;
 };
 
@@ -60,7 +60,8 @@ ActionT ActionOf(unsigned short linework)
     return linework < std::size(ACTIONS) ? ACTIONS[linework] : ACTIONS[LWF_None];
 }
 
-/** One by one: a line that is logged, too, ends for all points. */
+/** Closes the open lines or areas one by one: CloseAllLines would leave a line open for the auto points that
+ * draw it, too. */
 void CloseAllOf(DMFeatureTypeT type)
 {
     auto* open = LinesAreasManagerC::Instance();
@@ -73,7 +74,7 @@ void CloseAllOf(DMFeatureTypeT type)
             open->CloseLine(feature);
 }
 
-/** Nothing is begun when the user gives no id. */
+/** Closes what is open and begins a line or area. Begins none when the user gives no id. */
 void CreateLineArea(DMFeatureTypeT type, const CodeT* code)
 {
     CloseAll();
@@ -92,8 +93,9 @@ bool AddPointToLinesAreas(const ODM::DbTechnicalPointRefC& point)
                LinesAreasManagerC::AR_Failure;
 }
 
-/** When the line got the point, in the order of unique ids: that of its first measurement, as a mean or typed
- * coordinates came later. With byUser a logged point counts as 0. */
+/** Tells when the line got this point, by the unique id of the point's first measurement: unique ids count
+ * up. The vertex itself may stand for a mean or for typed coordinates, which came later. With byUser an auto
+ * point counts as 0. */
 unsigned long StoredAs(unsigned long vertex, const ODM::DbDatabaseC* job, bool byUser)
 {
     const auto point = ODM::DbTechnicalPointExtentC(job).CreateRefForUniqueId(vertex);
@@ -109,12 +111,14 @@ unsigned long StoredAs(unsigned long vertex, const ODM::DbDatabaseC* job, bool b
     return byUser && isLogged ? 0 : measured->GetUniqueId();
 }
 
-/** When it was made, or got the last of its points. Those stored before the limit need not be looked at. */
+/** Tells when the line was made or got its newest point, by unique id. Points up to the limit are not looked
+ * at: the caller knows a line that was used later. That passes over a corner on a point that was typed or
+ * imported before it was measured. */
 unsigned long LastUseOf(const ODM::FeaturePointsC& line, const ODM::DbDatabaseC* job, unsigned long limit,
                         bool byUser)
 {
     unsigned long last = line.feature;
-    // Mostly the last one is the latest.
+    // Mostly the last point of the line is the newest: the others then need no look.
     for (const unsigned long point : std::views::reverse(line.points))
         if (point > std::max(last, limit))
             last = std::max(last, StoredAs(point, job, byUser));
@@ -166,7 +170,7 @@ void LineworkHelperC::SetCodeOfFeatureActive()
     auto code = CodeConfigSetC::GetLinework() == CL_On ? CodeOf(m_oToOpen) : ODM::DbCodeInstanceRefC();
     if (!code.Ptr())
         code = CodeOfPoints(m_oToOpen);
-    // One that has no code leaves the point what the user chose.
+    // When the reopened line has no code, the point has the one that the user chose.
     if (code.Ptr())
         entered.Select(code);
     entered.SetNewString(false);
@@ -196,7 +200,7 @@ bool LineworkHelperC::AddTechnicalPointToLinesAreas(const ODM::DbTechnicalPointR
         OpenAlone(std::exchange(m_oToOpen, {}), action.type,
                   action.type == DMF_Areas ? AREA_REOPENED_TOK : LINE_REOPENED_TOK);
     }
-    // Also when another line came between, a spline goes on until the user ends it.
+    // A spline goes on until the user ends it, also when he has drawn another line in between.
     const auto* const open = LinesAreasManagerC::Instance();
     const bool isSpline = action.steps & GO_ON && IsSplineOpen(open->GetFirstOpen(open->GetShown()));
     if (isSpline)
@@ -219,7 +223,8 @@ ODM::DbFeatureRefC GetLastUsedFeature(DMFeatureTypeT type)
             const auto filter = FeatureListIteratorC::CreateFilterList(type);
             const auto logged =
                 LinesAreasManagerC::Instance()->GetFirstOpen(LinesAreasManagerC::OPENER_AUTO_POINTS);
-            // An empty one was begun by mistake, or its point was deleted.
+            // A line without points was begun by mistake, or its only point was deleted: it counts only where
+            // no other is left.
             const auto isDrawn = [](const auto& feature) { return !VerticesOf(*feature).empty(); };
             last = LastUsedOf(filter, isDrawn, logged);
             const auto isAny = [](const ODM::DbFeatureRefC&) { return true; };
@@ -237,7 +242,7 @@ ODM::DbFeatureRefC LastUsedOf(const ODM::DbFeatureFilterListC& filter,
     unsigned long latest = 0;
     const ODM::DbFeatureExtentC features(MeasJob());
     const auto all = ODM::DbFeaturePointsC(MeasJob()).GetAll(&filter);
-    // Of two that end at the same point, the newer one.
+    // Backwards: of two lines that end at the same point, the newer one counts.
     for (const auto& line : std::views::reverse(all)) {
         const unsigned long use = LastUseOf(line, MeasJob(), latest, line.feature == logged.GetUniqueId());
         const auto feature =

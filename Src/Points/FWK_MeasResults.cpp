@@ -20,8 +20,9 @@ using ODM::DbFeatureC;
 using ODM::DbJobC;
 using SDI::PositionC;
 
-/** Where the points come from that lines and areas of a kind take. Those of the first kind take all, but not
- * the points beside a logged way: a line through both would run to and fro. */
+/** Which points a line or area takes, by where they come from: the choice "Takes" on its page. Lines of the
+ * first kind take all points but the offset points beside auto points, which would make them run to and
+ * fro. */
 struct SourcesT {
     DbFeatureC::StoredPointKindT kind;
     std::initializer_list<int> sources;
@@ -65,21 +66,23 @@ AddResultT AddPoint(const OpenOnesT& open, const ODM::DbTechnicalPointRefC& poin
         if (!feature.IsInDB() || !point.Ptr() || !CheckPointRequirementsForFeature(feature, point))
             continue;
         const auto last = LinesAreasManagerC::GetLastPoint(feature, job);
-        // Lists show one point for all its measurements, and that stands there once.
+        // Lists show one point for all measurements of an id. When it is the last corner already, it gets no
+        // second one.
         const StringC id = DBCommonFunctionsC::GetPointId(point);
         const bool isThere = last == point || (!id.IsEmpty() && DBCommonFunctionsC::GetPointId(last) == id);
-        // Nobody has noted yet how a line of before goes on.
+        // Bend adds the note that some lines lack, such as those of older jobs: whether a curve or spline
+        // goes on.
         Bend(*feature, LWF_None, job);
         const auto result = isThere ? LinesAreasManagerC::AR_Added : open.add(point, feature, job, messages);
         if (result == LinesAreasManagerC::AR_Failure)
             return result;
-        // Who checks a corner measures no new one.
+        // A point measured again at the same place only checks the corner: the line does not remember it.
         if (result == LinesAreasManagerC::AR_Added &&
             !(isThere && AverageHelperC::IsOnePlace(last->GetPosition(), point->GetPosition(), job)))
             RememberCorner(point, feature, job);
         if (result == LinesAreasManagerC::AR_Added)
             Bend(*feature, linework, job);
-        // The user hears of it once.
+        // When several lines refuse the point, the user is told once.
         messages &= result == LinesAreasManagerC::AR_Added;
     }
     return messages ? LinesAreasManagerC::AR_Added : LinesAreasManagerC::AR_NotAdded;
@@ -106,7 +109,7 @@ AddResultT MeasResultsC::AddPointToOpenAreas(const ODM::DbTechnicalPointRefC& po
 bool MeasResultsC::Store()
 {
     m_bTakenBack = false;
-    // What follows is about a stored point: when a program refuses this one, that is still the one before.
+    // When a program refuses this point, the members set below stay those of the point stored before.
     if (!GetModel() || (m_bLockCheck && !RunValidations()))
         return false;
     m_bStoreBusy = m_bOutOfLimit = m_bAveragingChanged = false;

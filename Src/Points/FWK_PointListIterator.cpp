@@ -55,7 +55,8 @@ ODM::DbTechnicalPointSortCriterionC SortCriterionOf(ChoicesT::PointSortOrderT or
     }
 }
 
-/** What surrounds the rectangle in the other system: its sides may run in any direction there. */
+/** The rectangle around this one in the other system, grid or WGS84: the sides of this one may run in any
+ * direction there. */
 SDI::RectangleC Surround(const SDI::RectangleC& rectangle)
 {
     const CVT::ActiveCoordSysC active;
@@ -96,7 +97,8 @@ ODM::DbTechPointRectangleFilterC RectangleFilter(const SDI::RectangleC& rectangl
     return filter;
 }
 
-/** Where one comes from the centre; the distance leads to the north or south, then to the east or west. */
+/** The corner of a square around the centre: the north-eastern one, or with a negative distance the
+ * south-western one. The distance is half the side, in metres. */
 SDI::CoordinatePointC Corner(const SDI::PositionC& centre, double distance)
 {
     if (IsIn(centre.GetCRS(), GRID))
@@ -134,8 +136,8 @@ void AppendInstrument(ODM::DbTechnicalPointFilterListC& filters, ChoicesT::Instr
         filters.AppendFilter(ODM::DbTechPointInstrumentGroupFilterC(GROUPS[instrument - ChoicesT::IC_1]));
 }
 
-/** The user takes the times from the list, which shows whole seconds: the last one belongs to the range to
- * its end. */
+/** The user takes the times from the list, which shows whole seconds: the range holds all of its last
+ * second. */
 ODM::DbTechPointTimeRangeFilterC TimeFilter(double start, double end)
 {
     constexpr double PER_DAY = 86400, HALF_MS = 0.0005;
@@ -153,7 +155,7 @@ void AppendChosen(ODM::DbTechnicalPointFilterListC& filters, const ODM::DbDataba
             ODM::DbTechPointIdRangeFilterC(setting.GetPointIdRangeStart(), setting.GetPointIdRangeEnd()));
         break;
     case ChoicesT::PF_IdWildcard:
-        // Nothing entered leaves nothing out, like a range without ends.
+        // An empty pattern leaves no point out, like a range without ends.
         if (!setting.GetPointIdWildcard().IsEmpty())
             filters.AppendFilter(ODM::DbTechPointIdFilterC(setting.GetPointIdWildcard(), true));
         break;
@@ -191,7 +193,7 @@ ODM::DbTechPointStatusFilterC StatusFilter(ChoicesT::StakeOutFilterT stakeOut)
     }
 }
 
-/** The setting's value, or that of the job when it leaves the choice to it. */
+/** The value of the caller's setting, or that of the job when the caller leaves the choice to the job. */
 template <class Value>
 Value Choose(const SettingT* caller, const SettingT& stored, Value (SettingT::*get)() const)
 {
@@ -262,7 +264,8 @@ bool AppendVertices(ODM::DbTechnicalPointFilterListC& filters, const ODM::DbData
     return true;
 }
 
-/** The setting as it adds to that of the job: the same filter counts once, as the job has it. */
+/** The caller's setting, without a filter that the job has, too: such a filter counts once, with the values
+ * of the job. */
 std::optional<SettingT> WithoutRepetition(const std::optional<SettingT>& caller, const SettingT& stored)
 {
     std::optional<SettingT> rest = caller;

@@ -30,7 +30,7 @@ constexpr WordT SUB_CLASSES[] = {
     {PositionC::SUBCLASS_FULL, POSITION_AND_HEIGHT_TOK},
 };
 
-/** With GPS and GLONASS, with GPS alone, and without it. */
+/** A row for GPS with GLONASS, one for GPS alone, and one for unknown satellites. */
 constexpr WordT GNSS_SUB_CLASSES[][3] = {
     {{PositionC::SUBCLASS_GNSS_CODE, GPS_GLONASS_CODE_TOK},
      {PositionC::SUBCLASS_GNSS_FLOAT, GPS_GLONASS_FLOAT_TOK},
@@ -49,7 +49,7 @@ constexpr WordT INSTRUMENTS[] = {
     {PositionC::GROUP_GNSS, GNSS_TOK},
 };
 
-/** Programs have numbers of their own; those not listed are others. */
+/** Programs have numbers of their own. Those that are not listed here show as others. */
 constexpr WordT SOURCES[] = {
     {50, SOURCE_GNSS_SURVEY_TOK},
     {51, SOURCE_GNSS_INSTANTANEOUS_TOK},

@@ -11,7 +11,8 @@ namespace FWK {
 StringC PointIdOf(const StringC& text)
 {
     constexpr wchar_t DELETE = 0x7F, NO_BREAK_SPACE = 0xA0;
-    // Nobody could type a tabulator to find the point, nor what looks like a blank or like nothing.
+    // Tabulators, and characters that look like a blank or like nothing, become blanks: nobody could type
+    // them to find the point.
     std::wstring typed = text.Str();
     std::ranges::replace_if(
         typed, [](wchar_t letter) { return letter < L' ' || (DELETE <= letter && letter <= NO_BREAK_SPACE); },
@@ -28,7 +29,8 @@ bool IsStored(const ODM::DbTechnicalPointRefC& point)
 
 PointsOfIdC::PointsOfIdC(const StringC& id, const ODM::DbDatabaseC* job)
 {
-    // Most ids of an import are new, and this takes a quarter of the time.
+    // For an id that is new, as most ids of an import are, this takes a quarter of the time of the search
+    // below.
     if (!ODM::DbUsedIdsC(job, ODM::DbUsedIdsC::UI_Points).Count(id))
         return;
     ODM::DbTechnicalPointFilterListC filters;

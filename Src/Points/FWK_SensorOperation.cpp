@@ -16,7 +16,7 @@ void SensorOperationI::begin(bool retry)
         m_ulReturnValue = 0;
     setStarted(true);
     retry ? OnRetry() : OnStart();
-    // One that has ended at once has said so already.
+    // An operation that has ended within OnStart has told its end already: no start is told after that.
     if (!m_poParent && m_bStarted)
         NotifyProcedure(NC_ON_START, GetRunningOperation());
 }
@@ -143,7 +143,7 @@ void SensorProcedureC::OnFinish()
     if (result == OR_Success && current()->m_ulOperationId != finished)
         NotifyProcedure(NC_ON_SUCCESS, finished);
     startCurrent();
-    // One that has ended at once has said so already.
+    // When this operation has ended at once, its end was told already: no start is told after that.
     if (m_uCurrent == next && IsStarted() && GetRunningOperation() != finished)
         NotifyProcedure(NC_ON_START, GetRunningOperation());
 }

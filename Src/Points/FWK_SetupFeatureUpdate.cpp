@@ -44,7 +44,7 @@ std::vector<ODM::DbFeatureRefC> OpenFeatures()
     return features;
 }
 
-/** Null while there is none, or when it is complete. */
+/** The setup of the total station while it is not complete; else null. */
 ODM::DbOptoInstrumentSetupRefC IncompleteSetup()
 {
     const auto totalStation = ChildrenCommandC::OfTotalStation();

@@ -22,10 +22,10 @@ using SDI::OptoCorrectionDataC;
 using SDI::PositionC;
 using CrsT = SDI::CoordinateReferenceSystemC;
 
-/** Survey on a total station. */
+/** Type of the application that is the survey on a total station. */
 constexpr unsigned long TPS_SURVEY = 10002;
 
-/** The programs that make a setup measure with angles that are azimuths already. One of them does not. */
+/** Programs that make a setup store angles that are azimuths already. Only this one does not. */
 constexpr unsigned long SETUP_UNORIENTED = 10071;
 
 bool IsOfSetupProgram(const ODM::DbOptoMeasurementC& measurement)
@@ -39,8 +39,8 @@ bool IsOriented(const ODM::DbOptoMeasurementC& measurement)
 }
 
 /**
- * How points have moved: a turn, a change of scale and a shift, from places before and after. What was only
- * computed from measured points moves with it.
+ * How points have moved: a turn, a change of scale and a shift, computed from their places before and after.
+ * Offset points, which were only computed from them, are moved in the same way.
  */
 class MoveC {
 public:
@@ -55,7 +55,7 @@ public:
         }
     }
 
-    /** One place alone does not tell a turn. */
+    /** The places tell how far the points have turned. One place alone does not. */
     bool HasTurn() const
     {
         return std::ranges::any_of(
@@ -116,7 +116,7 @@ private:
     double m_dRise = 0;
 };
 
-/** With the means, and the lines and areas. */
+/** These points have moved: updates their means, and lets lines, areas and setups follow. */
 void TellMoved(const std::vector<ODM::DbTechnicalPointRefC>& points, ODM::DbDatabaseC* job)
 {
     SuccessorsT successors;
@@ -144,7 +144,8 @@ bool IsSameAir(const OptoCorrectionDataC& a, const OptoCorrectionDataC& b)
            CTT::Equal(a.GetRefractionCoefficient(), b.GetRefractionCoefficient());
 }
 
-/** The air stays as it was when the distance was measured. */
+/** Takes the scale from the second corrections. Those for the air stay as they were when the distance was
+ * measured. */
 OptoCorrectionDataC WithGeometry(OptoCorrectionDataC corrections, const OptoCorrectionDataC& geometry)
 {
     corrections.SetHeightReductionPPM(geometry.GetHeightReductionPPM());
@@ -229,7 +230,8 @@ void UnknownBacksightUpdaterC::Recompute()
                           IsOriented(*measurement) ? 0 : m_dCorrection,
                           m_oSetup->GetOptoSetupData().GetInstrumentHeight()) == MAT::IMPOSSIBLE)
             continue;
-        // Offset points are stored by the survey: they move as its points do.
+        // Offset points belong to the survey: they move as its points do, not as those that were measured for
+        // the setup.
         if (!IsOfSetupProgram(*measurement))
             move.Add(before, position);
         point->SetPosition(position);
@@ -269,7 +271,7 @@ long ResectionUpdaterC::UpdateSetup(const OptoCorrectionDataC&, const OptoCorrec
         if (!CTT::Equal(ScaleOf(current), 1.0) || !CTT::Equal(m_dCorrection, 0.0))
             for (const auto& measurement : GetMeasurmentsUsingSetup())
                 correct(*measurement, current);
-        // The angles have it now.
+        // The measured angles contain the orientation correction now.
         m_dCorrection = 0;
         result = UnknownBacksightUpdaterC::UpdateSetup();
     });

@@ -57,7 +57,8 @@ SetupsOnPointsC::SetupsOnPointsC(ODM::DbDatabaseC* job, const ODM::DbOptoInstrum
 SetupsOnPointsC::PlacesT SetupsOnPointsC::placesOf(const ODM::DbOptoInstrumentSetupRefC& setup) const
 {
     auto target = setup->GetBackSideTechPoint();
-    // What was aimed at before it had coordinates got them under its id.
+    // The setup may have aimed at a point without coordinates. Another point of the same id has got them
+    // since.
     if (target.IsInDB() && ODM::IsUnknownBacksight(target))
         target = DBCommonFunctionsC::GetMain(DBCommonFunctionsC::GetPointId(target), m_poJob);
     const bool isPlace = target.IsInDB() && !ODM::IsUnknownBacksight(target);
@@ -66,8 +67,9 @@ SetupsOnPointsC::PlacesT SetupsOnPointsC::placesOf(const ODM::DbOptoInstrumentSe
 
 void SetupsOnPointsC::Follow() const
 {
-    // In the order in which they were made: when the turn comes to one, all before it lie where they belong.
-    // Only a backsight whose coordinates were measured later does so in the second round.
+    // The setups are updated in the order in which they were made: all that were made before one lie where
+    // they belong by then. Only a backsight whose coordinates were measured from a later setup lies there in
+    // the second round.
     std::vector<PlacesT> places = m_vPlaces;
     for (int round = 0; round < 2; ++round)
         for (PlacesT& former : places)
@@ -99,8 +101,9 @@ void MoveSetups(const SuccessorsT& points, ODM::DbDatabaseC* job)
             const bool isDeleted = point.IsInDB() && point->GetStatus() & ODM::DbTechnicalPointC::ST_Deleted;
             const auto successor = isDeleted ? points.find(point->GetUniqueId()) : points.end();
             const bool isKnown = successor != points.end() && successor->second.IsInDB();
-            // What was measured from the setup itself, or later, follows it and cannot carry it. The deleted
-            // measurement still can; a mean is gone.
+            // A setup cannot stand on a point that was measured from it, or later: that point moves with the
+            // setup. The setup then keeps its deleted measurement, which is still there. But a deleted mean
+            // is gone, and any successor is taken.
             const bool carries = isKnown && (point->GetCoordinateClass() == PositionC::CLASS_AVERAGED ||
                                              !IsMeasuredSince(*setup, successor->second));
             return carries ? successor->second : ODM::DbTechnicalPointRefC();

@@ -78,7 +78,8 @@ unsigned long ToGrid(PositionC& position)
     }
 }
 
-/** The instrument may still stand there. The program that makes a setup keeps the orientation of its own. */
+/** When the instrument still stands on this setup, it gets the new orientation, too. But the program that
+ * makes setups keeps its own orientation while it runs. */
 void OrientInstrument(const ODM::DbOptoInstrumentSetupRefC& setup, double correction)
 {
     const auto totalStation = ChildrenCommandC::OfTotalStation();
@@ -270,10 +271,7 @@ void UnknownBsPointControllerC::OnInitController()
     TabbedControllerC::OnInitController();
 }
 
-void UnknownBsPointControllerC::OnF1Pressed()
-{
-    Close(EC_KEY_CONT, true);
-}
+void UnknownBsPointControllerC::OnF1Pressed() { Close(EC_KEY_CONT, true); }
 
 // Points that are stored
 

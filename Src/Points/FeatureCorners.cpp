@@ -7,10 +7,12 @@ namespace FWK {
 
 namespace {
 
-/** The corners as they were when a measurement last came, or they last changed. */
+/** What is noted of the corners of a line or area: how they were when a measurement came last, or when they
+ * last changed. */
 std::vector<FeatureShapeC::CornerT>& NotesOf(const ODM::DbFeatureC& feature)
 {
-    // Another job may have the same unique ids, but made no line or area at the same time.
+    // The unique id alone would not do: a line in another job may have the same. But that was not made at the
+    // same time.
     static std::map<std::pair<unsigned long, double>, std::vector<FeatureShapeC::CornerT>> s_notes;
     return s_notes[{feature.GetUniqueId(), feature.GetCreationTime()}];
 }
@@ -69,11 +71,12 @@ void FeatureCornersC::Recall(const ODM::DbFeatureC& feature, const PointsT& poin
             std::ranges::none_of(GetCorners(), isKnown))
             measured.push_back(id);
     }
-    // There may be poles among them: when they are more than the corners, nobody knows which.
+    // Some of these measurements may not belong to the line, such as that of a pole beside it with the same
+    // id. When they are more than the corners, nobody knows which one came to which corner.
     for (size_t i = 0; i < places.size() && places.size() <= measured.size(); ++i)
         MeasuredAt(places[i]) = {places.size() == measured.size() ? measured[i] : SOMEONE};
-    // What came to the last corner again did not change the line: its time tells nothing. But it keeps the
-    // corner when the measurement goes to the one before.
+    // A point measured again at the last corner does not change the line: the time of the line does not tell
+    // of it. But when the measurement moves to the corner before, these later ones keep the last corner.
     const int last = GetCount() - 1;
     const unsigned long own = measurement.GetUniqueId();
     if (!places.empty() && places.back() == last && MeasuredAt(last) == std::set{own} &&
@@ -114,7 +117,7 @@ void RememberCorner(const ODM::DbTechnicalPointRefC& point, const ODM::DbFeature
 
 void Bend(ODM::DbFeatureC& feature, LineworkFlagT linework, const ODM::DbDatabaseC* job)
 {
-    // Straight on, as most of them go.
+    // Most lines go straight on: there is nothing to bend.
     if (!BeginsBend(linework) && BendingOf(feature).bend == LWF_Continue)
         return;
     FeatureCornersC corners(feature, job);

@@ -9,10 +9,11 @@ namespace FWK {
 /** By unique id. */
 using PointsT = std::map<unsigned long, ODM::DbTechnicalPointRefC>;
 
-/** The corners of a line or area in its job: on which points they stand, and who came to them. */
+/** The corners of a line or area in its job: on which points they stand, and which measurements have come to
+ * them. */
 class FeatureCornersC : public FeatureShapeC {
 public:
-    /** Of a new one, without points. */
+    /** For a new line or area, without points. */
     FeatureCornersC(DMFeatureTypeT type, const ODM::DbDatabaseC* job) : FeatureShapeC(type), m_poJob(job) {}
     FeatureCornersC(const ODM::DbFeatureC& feature, const ODM::DbDatabaseC* job);
 
@@ -20,11 +21,12 @@ public:
     /** Needs a transaction. */
     void StoreIn(ODM::DbFeatureC& feature) const;
 
-    /** Null when its point is gone or deleted. */
+    /** The point on which the corner stands; null when it is gone or deleted. */
     ODM::DbTechnicalPointRefC PointAt(int place) const;
     StringC IdAt(int place) const;
-    /** Only times tell what came before the instrument was switched on. For corners on one of the points,
-     * among which the measurement is. */
+    /** Finds out from the times of the points which of them came to corners of which there are no notes, as
+     * after the instrument was switched off. Looks only at corners that stand on one of the points given. The
+     * measurement is that one of them which has got another id, or is to be deleted. */
     void Recall(const ODM::DbFeatureC& feature, const PointsT& points,
                 const ODM::DbTechnicalPointRefC& measurement);
 
@@ -34,16 +36,16 @@ private:
     const ODM::DbDatabaseC* m_poJob;
 };
 
-/** Without coordinates when it has no place. */
+/** The vertex for the place of the point; without coordinates when the point is null or has no place. */
 GMP::Point3DC VertexOf(const ODM::DbTechnicalPointRefC& point);
 
-/** The measurement has just come to the last corner of a line or area, also where a mean stands for it. Known
- * until the instrument is switched off. */
+/** Notes that this measurement has come to the last corner of the line or area, where the mean of its id may
+ * stand. The note is lost when the instrument is switched off. */
 void RememberCorner(const ODM::DbTechnicalPointRefC& point, const ODM::DbFeatureRefC& feature,
                     const ODM::DbDatabaseC* job);
 
-/** The last corner, to which a measurement has just come, bends the line or area as the user has chosen.
- * Needs a transaction. */
+/** A measurement has just come to the last corner: the line or area begins, goes on with or ends a curve or
+ * spline there, as the linework value says. Needs a transaction. */
 void Bend(ODM::DbFeatureC& feature, LineworkFlagT linework, const ODM::DbDatabaseC* job);
 
 }  // namespace FWK

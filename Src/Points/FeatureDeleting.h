@@ -4,8 +4,8 @@
 
 namespace FWK {
 
-/** A line or area, with its code and its results. False after an error, of which the user was told: it is
- * then as it was, also open. */
+/** Deletes a line or area with its code and its results. False after an error, of which the user was told:
+ * the line or area is then as it was, and still open if it was open. */
 bool DeleteFeature(ODM::DbFeatureRefC feature, const ODM::DbDatabaseC* job);
 
 }  // namespace FWK

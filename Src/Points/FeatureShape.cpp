@@ -22,7 +22,7 @@ void FeatureShapeC::Read(const GMP::SegmentCollectionC* shape, const BendingT& b
     for (int i = 0; i < shape->GetSegmentCount(); ++i) {
         const auto* segment = shape->GetSegment(i);
         const int last = place + static_cast<int>(segment->vertices().size()) - 1;
-        // What closes an area is straight.
+        // The segment that leads back to the first corner of an area is always straight.
         if (segment->GetGeometryType() != GeometryT::GT_LINE && last < GetCount())
             m_vBends.push_back({segment->GetGeometryType(), place, last});
         place = last;
@@ -90,7 +90,7 @@ void FeatureShapeC::Bend(LineworkFlagT linework, bool isSlip)
     const bool ends = linework == LWF_EndSpline || linework == LWF_EndLine || linework == LWF_CloseArea;
     if (isCurve && last >= first + 2 && !isSlip) {
         const BendT curve{GeometryT::GT_ARC, first, first + 2};
-        // In line they stay straight.
+        // Three points on a straight line make no arc.
         if (makeSegment(curve)->GetGeometryType() == GeometryT::GT_ARC)
             m_vBends.push_back(curve);
         m_oBending = {};
@@ -101,11 +101,11 @@ void FeatureShapeC::Bend(LineworkFlagT linework, bool isSlip)
             spline->last = last;
         else if (last == end + 1)
             m_vBends.push_back({GeometryT::GT_MULTIPOINT_CURVE, first, last});
-        // What has gone on without notes has left it behind.
+        // Corners that came to the line without Bend are not of the spline: it has ended before them.
         if (ends || last > end + 1)
             m_oBending = {};
     }
-    // A curve that waits for its third point goes on.
+    // A curve chosen once more while it waits for its third point goes on as it began.
     if (BeginsBend(linework) && !(isCurve && linework == LWF_ThreePointCurve && last < first + 2))
         m_oBending = {linework, last};
 }
@@ -116,7 +116,8 @@ bool FeatureShapeC::Insert(int place, GMP::Point3DC point, std::optional<Linewor
     if (point.IsEmpty() || !DBCommonFunctionsC::ProjectIntoShape(point, *shape))
         return false;
     m_spReference = shape->GetSpatialReference();
-    // The bend that begins with a measurement, or goes on with it, had the corner before until now.
+    // Until now a curve or spline that begins with this measurement began at the corner before, and one that
+    // goes on to it ended there.
     const int begun = place - BeginsBend(mark.value_or(LWF_None));
     const int ended = place - (mark == LWF_ContinueSpline || mark == LWF_EndSpline);
     BendT rest{};
@@ -125,7 +126,8 @@ bool FeatureShapeC::Insert(int place, GMP::Point3DC point, std::optional<Linewor
         const bool isBehind = bend.first >= begun;
         const bool isThrough = !isBehind && bend.last >= ended;
         if (isThrough && !mark) {
-            // Before and behind it the line is straight. Of an arc nothing is left.
+            // A point put in by hand is joined by straight lines: they part a spline, and of an arc nothing
+            // is left.
             if (isSpline)
                 rest = {bend.type, place + 1, bend.last + 1};
             bend.last = isSpline ? place - 1 : bend.first;
@@ -155,7 +157,7 @@ bool FeatureShapeC::MoveTo(GMP::Point3DC point, int place)
 int FeatureShapeC::TakeOut(int place)
 {
     erase(place);
-    // Nothing leads from a point to itself.
+    // No line leads from a point to itself: the same point twice in a row is one corner.
     const bool isJoined = place > 0 && JoinTwins(place - 1);
     return std::min(place - isJoined, std::max(GetCount() - 1, 0));
 }
@@ -184,9 +186,10 @@ void FeatureShapeC::erase(int place, bool isJoined)
     BendingT again;
     for (BendT& bend : m_vBends) {
         const bool isSpline = bend.type == GeometryT::GT_MULTIPOINT_CURVE;
-        // Where two corners become one, a bend can end there as before.
+        // A curve or spline that ends where two corners become one stays as it is.
         const bool isThrough = bend.first <= place && place + isJoined <= bend.last;
-        // What misses its end goes on with the next point.
+        // A curve at the end of the line that has lost a corner goes on with the next point; so does a spline
+        // that has lost its last one.
         if (isThrough && bend.first < place && bend.last == GetCount() - 1 &&
             (!isSpline || bend.last == place))
             again = {isSpline ? LWF_BeginSpline : LWF_ThreePointCurve, bend.first};

@@ -8,6 +8,7 @@
 
 namespace FWK {
 
+/** Whether a curve or spline begins at a point with this mark. */
 constexpr bool BeginsBend(LineworkFlagT mark)
 {
     return mark == LWF_ThreePointCurve || mark == LWF_BeginSpline;
@@ -19,17 +20,19 @@ constexpr bool BeginsBend(LineworkFlagT mark)
  */
 class FeatureShapeC {
 public:
-    /** Stands for measurements that came to a corner when nobody took notes. */
+    /** Stands for measurements of which there are no notes, such as those from before the instrument was
+     * switched on. */
     static constexpr unsigned long SOMEONE = 0;
     struct CornerT {
         GMP::VertexC vertex;
-        /** What came there, or was put in; none where nobody has taken notes at all. */
+        /** The measurements that brought the line to this corner, or the point that the user has put in, by
+         * unique id. Empty where there are no notes at all. */
         std::set<unsigned long> measured;
     };
 
     explicit FeatureShapeC(DMFeatureTypeT type) : m_eType(type) {}
 
-    /** As it is stored, with what is noted of how it goes on; null has no corners. */
+    /** Takes a shape as it is stored, and what is noted of how it goes on. Null has no corners. */
     void Read(const GMP::SegmentCollectionC* shape, const BendingT& bending);
     GMP::RefCountPtrC<GMP::SegmentCollectionC> Make() const;
 
@@ -39,34 +42,40 @@ public:
     std::set<unsigned long>& MeasuredAt(int place) { return m_vCorners[static_cast<size_t>(place)].measured; }
     const BendingT& GetBending() const { return m_oBending; }
 
-    /** Nobody has noted how it goes on: the marks of its last point and of the one before tell. */
+    /** For a line of which nobody has noted how it goes on: the marks of its last point and of the one before
+     * tell. */
     void GuessBending(LineworkFlagT last, LineworkFlagT before);
-    /** Lays what has begun through the corners that there are now, but no curve whose third one is a slip. A
-     * spline ends, too, where the user closes the line by hand: LinesAreasManagerC notes that. */
+    /** A measurement has come to the last corner: a curve or spline that has begun is laid through it, and
+     * one begins or ends there as the linework value says. isSlip: the third point of a curve is a mistake,
+     * and the line stays straight until the user has corrected it. Where the user closes the line by hand,
+     * LinesAreasManagerC ends its spline. */
     void Bend(LineworkFlagT linework, bool isSlip);
 
-    /** With the mark of the measurement that brought the point there; none when that was done by hand. False
-     * when it has no place in the shape, which stays as it is then. */
+    /** Puts a point in as the corner with this place. The mark is that of the measurement which brought the
+     * line there; none when the user puts the point in by hand. False when the point has no place in the
+     * shape, which then stays as it is. */
     bool Insert(int place, GMP::Point3DC point, std::optional<LineworkFlagT> mark);
     bool MoveTo(GMP::Point3DC point, int place);
-    /** Answers where the next one stands then, or the last one. */
+    /** Answers the place where the next corner stands then, or the last corner when there is no next one. */
     int TakeOut(int place);
-    /** They have become one, to which the measurements of both came. */
+    /** The corner and the next one become one corner, with the measurements of both. */
     void JoinWithNext(int place);
-    /** The same when both stand on one point; else false. */
+    /** Joins the corner with the next one when both stand on the same point; else false. */
     bool JoinTwins(int place);
 
 private:
-    /** A segment with points between its ends, by the places of those. */
+    /** A curve or spline, with the places of its first and last corner. */
     struct BendT {
         GMP::GeometryBaseC::TypeT type;
         int first, last;
 
-        /** Nothing is left of it. The survey may go on with a spline of two points. */
+        /** True when nothing is left of the curve or spline. One of two points still counts: the survey may
+         * go on with it. */
         bool IsPoint() const { return last <= first; }
     };
 
-    /** Also where one point stands beside itself then. isJoined: the next corner takes its place. */
+    /** Takes a corner out, even if that leaves the same point twice in a row. isJoined: the next corner takes
+     * its place. */
     void erase(int place, bool isJoined = false);
     GMP::RefCountPtrC<GMP::SegmentC> makeSegment(const BendT& bend) const;
 

@@ -15,7 +15,7 @@ namespace FWK {
 
 namespace {
 
-/** In the end: who took the place of a point may have got a successor, too. */
+/** The last successor: the point that took the place of this one may have been replaced, too. */
 ODM::DbTechnicalPointRefC SuccessorOf(const SuccessorsT& points, unsigned long point)
 {
     const auto& next = points.at(point);
@@ -23,7 +23,8 @@ ODM::DbTechnicalPointRefC SuccessorOf(const SuccessorsT& points, unsigned long p
     return isLast ? next : SuccessorOf(points, next.GetUniqueId());
 }
 
-/** The filter by radius ends with its centre: it would hide every point. */
+/** When the centre of the filter by radius is deleted, the filter is switched off: it would hide every
+ * point. */
 void MoveFilterCentre(const SuccessorsT& points, ODM::DbDatabaseC* job)
 {
     const auto centre = DMPointFilterAccessorC(static_cast<const ODM::DbDatabaseC*>(job)).GetPointIdRadius();
@@ -38,8 +39,8 @@ void MoveFilterCentre(const SuccessorsT& points, ODM::DbDatabaseC* job)
         changed.SetPointFilter(FilterChoicesC::PF_None);
 }
 
-/** Calls the work with each line and area through one of the points, and stores it when the work has changed
- * it. */
+/** Calls the work with each line and area that runs through one of the points, and stores the line or area
+ * when the work answers that it has changed it. */
 template <class Work>
 void ChangeFeatures(const PointsT& points, ODM::DbDatabaseC* job, const Work& work)
 {
@@ -54,18 +55,18 @@ void ChangeFeatures(const PointsT& points, ODM::DbDatabaseC* job, const Work& wo
     }
 }
 
-/** A measurement that has left the others of its former id. */
+/** A measurement that got another id, while others keep the former one. */
 struct RenamedT {
     ODM::DbTechnicalPointRefC point;
-    /** What lists show for its id, and for the former one. */
+    /** The points that lists show for its new id and for the former one. */
     ODM::DbTechnicalPointRefC now, former;
-    /** Who still has the former id. */
+    /** The points that keep the former id, by unique id. */
     std::set<unsigned long> others = {};
 };
 
-/** A corner to which it alone had come goes with it. One to which three measurements came, and the second one
- * leaves, becomes three: the line runs to the former point, to that of the renamed one, and back. Answers how
- * many it has become; none when it stays as it is. */
+/** When only the renamed measurement had come to a corner, the corner moves to its new id. Else the corner is
+ * parted in the order of measuring: when the second of three measurements was renamed, the line runs to the
+ * former point, to the renamed one, and back. Answers how many corners it is now; 0 when nothing changes. */
 int PartCorner(FeatureCornersC& corners, int place, const RenamedT& renamed)
 {
     const unsigned long own = renamed.point.GetUniqueId();
@@ -73,7 +74,8 @@ int PartCorner(FeatureCornersC& corners, int place, const RenamedT& renamed)
     for (const unsigned long one : corners.MeasuredAt(place))
         if (renamed.others.contains(one))
             (one < own ? before : after).insert(one);
-    // What was put in by hand stays where it was seen.
+    // The renamed measurement did not bring the corner. But the corner may stand on it, because lists showed
+    // it for the former id: then the corner goes to the point that they show now.
     if (!corners.MeasuredAt(place).contains(own)) {
         const bool isSeen = corners.GetPoint(place) == own && !(before.empty() && after.empty());
         return isSeen && corners.MoveTo(VertexOf(renamed.former), place) ? 1 : 0;
@@ -89,15 +91,15 @@ int PartCorner(FeatureCornersC& corners, int place, const RenamedT& renamed)
     return last + 1 - place;
 }
 
-/** Each of so many corners, from the first one on, with those beside it that have its id. Answers where the
- * first one stands then. */
+/** Joins each of the `count` corners from `first` on with neighbours that have the same point id. Answers the
+ * place of the first one then. */
 int JoinNeighbours(FeatureCornersC& corners, int first, int count)
 {
     int joined = first;
     for (int place = std::min(first + count, corners.GetCount() - 1); place >= std::max(first, 1); --place) {
         if (corners.IdAt(place) != corners.IdAt(place - 1))
             continue;
-        // Where nobody has taken notes, the measurement on which a corner stands came to it.
+        // Where there are no notes, the corner came with the measurement on which it stands.
         for (const int each : {place - 1, place}) {
             const auto point = corners.PointAt(each);
             if (corners.MeasuredAt(each).empty() && point.Ptr() &&
@@ -115,7 +117,7 @@ int JoinNeighbours(FeatureCornersC& corners, int first, int count)
 void Succeed(SuccessorsT& points, unsigned long point, const ODM::DbTechnicalPointRefC& successor)
 {
     points[point] = successor;
-    // It may have given its place away before.
+    // The successor may have been replaced before: now it stands for itself again.
     if (!successor.IsNull())
         points[successor.GetUniqueId()] = successor;
 }
@@ -147,7 +149,7 @@ void MoveFeatures(const SuccessorsT& points, ODM::DbDatabaseC* job)
                 if (successor.GetUniqueId() != former)
                     corners.JoinTwins(place);
             } else if (successor.IsNull() || corners.PointAt(place).IsNull()) {
-                // One whose successor has no place in the shape stays as long as it is there.
+                // A corner whose successor has no place in the shape stays as long as its own point exists.
                 corners.TakeOut(place);
             }
         }
@@ -181,7 +183,7 @@ void TakeCornersAlong(const ODM::DbTechnicalPointRefC& point, const StringC& for
             if (parts == 0)
                 continue;
             isChanged = true;
-            // The corner before may have taken this one in, and keeps what came to both.
+            // The corner before may have been joined with this one: both need no second look.
             place = JoinNeighbours(corners, place, parts);
         }
         // A curve may have waited for the third corner that it has now.
@@ -197,7 +199,7 @@ void DeleteCornersOf(const ODM::DbTechnicalPointRefC& slip, ODM::DbDatabaseC* jo
     const PointsOfIdC ofId(DBCommonFunctionsC::GetPointId(slip), job);
     for (const auto& one : ofId.GetAll()) {
         all[one.GetUniqueId()] = one;
-        // Who aims beside a known point came for that one, and the line runs to it.
+        // A measurement close beside an earlier one was meant for that point, and is no mistake.
         isOther |=
             one->GetCoordinateClass() != SDI::PositionC::CLASS_AVERAGED &&
             one.GetUniqueId() < slip.GetUniqueId() &&
@@ -220,7 +222,8 @@ void DeleteCornersOf(const ODM::DbTechnicalPointRefC& slip, ODM::DbDatabaseC* jo
                 corners.TakeOut(place);
             } else if (place == corners.GetCount() - 1 && std::ranges::none_of(measured, hasItsMark) &&
                        corners.Insert(place + 1, VertexOf(slip), MarkOf(slip))) {
-                // A corner of its own takes along what it alone began or ended there.
+                // The deleted measurement alone began or ended a curve or spline here. It gets a corner of
+                // its own for a moment: taking that out undoes the curve or spline, too.
                 corners.TakeOut(place + 1);
             }
         }

@@ -19,7 +19,7 @@ namespace {
 
 using CodeT = ODM::DbCodeDescriptorC;
 
-/** Days: a line or area begins before its first point. */
+/** In days. A new line or area is dated this much before its first point. */
 constexpr double MOMENT = 1.0 / 8640000;
 
 StringC TextOf(const ODM::DbVariantC& value)
@@ -34,7 +34,7 @@ StringC TextOf(const ODM::DbVariantC& value)
     }
 }
 
-/** Passes those of the lines, or of the areas, that have one of the unique ids. */
+/** Lets only these lines or areas pass, given by their unique ids. */
 ODM::DbFeatureFilterListC Among(const std::vector<unsigned long>& features, DMFeatureTypeT type)
 {
     auto filter = FeatureListIteratorC::CreateFilterList(type);
@@ -61,7 +61,8 @@ void LineAreaSelectionC::readCode()
 {
     const ConfigCodingModelC coding = CodingSettings();
     m_unAttribute = coding.GetStringAttrib();
-    // A point may keep its own code: which line it joins the page tells all the same.
+    // A known point that is measured again may keep its own code. Which line it joins depends on the code on
+    // the page all the same.
     const EnteredCodeC& entered = m_oModel.GetEnteredCode();
     m_poCode = entered.GetCode().Ptr();
     if (m_unAttribute > 0 && m_unAttribute <= entered.GetValues().size())
@@ -78,9 +79,9 @@ void LineAreaSelectionC::Show()
 {
     readCode();
     const bool changed = m_oModel.GetCodeChangedSinceLastMeas();
-    // Under the same code what is open goes on; with nothing open the code leads back to its last line.
+    // While the code stays, the open line goes on. With nothing open, the code leads back to its last line.
     if (!changed && !LinesAreasManagerC::Instance()->GetFirstOpen(m_eOpener).IsNull()) {
-        // What the page says of another line was for a program above the survey.
+        // The page may still name the line of a program that surveyed above this survey.
         if (!m_oModel.GetLineAreaId().IsEmpty()) {
             m_oModel.SetLineAreaId({});
             m_oModel.LineworkModelUpdate();
@@ -99,7 +100,7 @@ void LineAreaSelectionC::Show()
             return;
         id = line->GetFeatureId();
         const auto last = m_bOfPoint ? lastOfString(line) : CodeOf(line);
-        // With defaults each point begins anew.
+        // Where the coding settings want default values, each point begins with these instead.
         if (isOfString(last) && (!m_bOfPoint || CodingSettings().GetAttributesSetting() == CAT_LastUsed))
             values = StoredValues(*last);
     });
@@ -125,7 +126,7 @@ bool LineAreaSelectionC::Select(const ODM::DbFeatureRefC& toOpen, double time)
     m_dTime = time;
     readCode();
     const bool changed = m_oModel.GetCodeChangedSinceLastMeas();
-    // What the user wants to bend or end is what he sees.
+    // Linework bends and ends the lines that the user sees, which may be those of the auto points.
     auto* const open = LinesAreasManagerC::Instance();
     open->WorkFor(beginsAny() || !toOpen.IsNull() ? m_eOpener : open->GetShown());
     if (CodingSettings().GetLinework() != CL_On)
@@ -245,7 +246,7 @@ bool LineAreaSelectionC::returnToOwn(bool changed) const
     return isSame;
 }
 
-/** A code that draws nothing leaves what is open only when it is chosen anew. */
+/** For a code that draws nothing: it closes the open lines only when it has just been chosen. */
 bool LineAreaSelectionC::selectForOther(bool changed)
 {
     if (continues() || beginsAny() || !m_oToOpen.IsNull())
@@ -257,7 +258,7 @@ bool LineAreaSelectionC::selectForOther(bool changed)
 
 bool LineAreaSelectionC::selectForDrawing(bool changed)
 {
-    // Its line has the code already.
+    // True when the point joins a line that has this code already.
     const bool isSame = !begins() && m_oToOpen.IsNull() && (goesOnWithNew(changed) || returnToOwn(changed));
     changed &= !isSame;
     const auto* open = LinesAreasManagerC::Instance();
@@ -268,7 +269,8 @@ bool LineAreaSelectionC::selectForDrawing(bool changed)
         m_eNext = LWF_Continue;
     if (goesOn) {
         const auto present = m_oToOpen.IsNull() ? open->GetOnlyOpen(m_eType) : m_oToOpen;
-        // Somebody may have corrected it in the job: only what is entered anew takes its place.
+        // The user may have corrected the code of the line in the job. Only what he enters anew on the page
+        // replaces it.
         const EnteredCodeC& entered = m_oModel.GetEnteredCode();
         if (!m_bOfPoint && !present.IsNull() &&
             (!entered.GetEntered().empty() || CodeOf(present).IsNull() ||
@@ -318,7 +320,7 @@ void LineAreaSelectionC::Open() const
         open->NoteOpenedByCode(m_oSelected);
 }
 
-// Searches. Without an attribute that tells strings apart nothing is found.
+// Searches. They find nothing when no string attribute is set, or it has no value.
 
 ODM::DbFeatureRefC LineAreaSelectionC::find() const
 {
@@ -363,7 +365,7 @@ ODM::DbFeatureRefC LineAreaSelectionC::findStrung() const
         const auto feature = DBCommonFunctionsC::CheckIfFeatureExistsRef(code + text, MeasJob(), false);
         if (feature.IsNull())
             return {};
-        // 10 with 11 and 101 with 1 make the same id.
+        // Code 10 with string 11 makes the same id as code 101 with string 1.
         const auto coded = CodedPointOf(*feature);
         if (coded.IsNull() || isOfString(CodeOf(coded)))
             return feature;
@@ -371,7 +373,7 @@ ODM::DbFeatureRefC LineAreaSelectionC::findStrung() const
     const auto coded = ODM::DbCodeOwnersC(MeasJob()).With(m_poCode->GetCodeId(), m_oValue);
     if (coded.empty())
         return {};
-    // What runs through none of these points is of another string.
+    // A line that runs through none of these points belongs to another string.
     const std::set<unsigned long> strung(coded.begin(), coded.end());
     const auto all = ODM::DbFeaturePointsC(MeasJob()).GetAll();
     std::vector<unsigned long> through;
@@ -379,7 +381,8 @@ ODM::DbFeatureRefC LineAreaSelectionC::findStrung() const
         if (std::ranges::any_of(points, [&](unsigned long point) { return strung.contains(point); }))
             through.push_back(feature);
     const std::set<unsigned long> junctions = Junctions(all);
-    // A kerb that ends at a wall is none. A wall that got a code in Data has corners of its own.
+    // This looks for a wall. A kerb that has its own code and only ends at the wall is none. A line that got
+    // its own code later under Data is still the wall: some of its corners belong to no other line.
     const auto isOwn = [&](const GMP::VertexC& corner) {
         return strung.contains(corner.GetID()) && !junctions.contains(corner.GetID());
     };

@@ -7,22 +7,39 @@
 
 namespace FWK {
 
-/** For a line or area that was begun at once with that code: until its first point the values on the page are
- * its own. */
+/** Whether the line or area has this code with its default values, but no point yet, as after "New line at
+ * once". Its first point then gives it the values on the page. */
 bool AwaitsValues(const ODM::DbFeatureRefC& feature, const ODM::DbCodeDescriptorRefC& code);
 
 /**
- * Finds the line or area to which a point belongs. What comes first decides:
+ * Decides which line a measured point joins, by the code on the page. All that is said of lines here goes for
+ * areas, too. Who does what while a point is stored, in this order:
  *
- * 1. "Begin" makes a new one, "Reopen" takes that one, whatever the code is.
- * 2. What the user has just opened by hand, unless the code draws another one.
- * 3. Under the same code and string a logged point joins the user's line; his joins the logged one when he
- *    has just chosen that code, or has nothing open.
- * 4. What such points drew last, as long as code and string stay.
- * 5. The last one with the same code and string, else a new one. A code chosen anew that draws nothing closes
- *    what is open.
+ * - PointStoreC calls the others.
+ * - LineworkHelperC finds the line that "Reopen" means, perhaps by asking the user.
+ * - LineAreaSelectionC finds or makes the line that the code means (Select), opens it and closes the others
+ *   (Open).
+ * - LineworkHelperC does what is left of the choice under Linework, such as "Reopen". Then the point joins
+ *   each open line, and "End" closes them.
+ * - LinesAreasManagerC holds the open lines all the time. The user's points have their own, and so have the
+ *   auto points, which the instrument logs by itself. Lines are opened and closed there by hand, too.
  *
- * `./days lines table` shows each case.
+ * The first of these rules that fits tells which line it is. A string is the value of the string attribute,
+ * such as the 2 of KERB 2.
+ *
+ * 1. "Begin" makes a new line, and "Reopen" takes a former one, whatever the code is. One exception: when the
+ *    code begins an area or goes back to one, "Begin line" is ignored. So is "Begin area" for a line.
+ * 2. A line that the user has just opened by hand takes his next point, unless the code draws another line.
+ *    When an auto point can take it instead, LinesAreasManagerC::TakeNew tells.
+ * 3. The user and the auto points draw one line together when they have the same code and string: an auto
+ *    point joins the user's line; a point of the user joins the line of the auto points when its code draws
+ *    lines, and he has just chosen this code or has no line open.
+ * 4. While code and string stay the same, the point joins the lines that are open.
+ * 5. Else it joins the last line with the same code and string. Where there is none, or the code has no
+ *    string, a new line begins. The first point with a code that draws nothing closes the open lines.
+ *
+ * While linework is switched off, the code decides nothing: each point joins the lines that are open.
+ * `./days lines table` shows an example of each case.
  */
 class LineAreaSelectionC {
 public:
@@ -32,25 +49,32 @@ public:
     {
     }
 
-    /** A line or area that is to be opened again anyway, or null. False when the user gives no id for a new
-     * one. */
+    /** Chooses the line or area, and makes it if need be. toOpen is the one that "Reopen" means, or null.
+     * False when the user gives no id for a new one: then the point must not be stored. */
     bool Select(const ODM::DbFeatureRefC& toOpen, double time);
-    /** The page shows the line or area to which its code goes back: what the next point can do there, and its
-     * values, but for those that were entered. */
+    /** Called when the user has entered a code: finds the line or area with which the code goes on. The page
+     * then offers the choices under Linework that fit it, and shows its values, except where the user has
+     * entered others. */
     void Show();
-    /** The user has just entered a code that draws nothing: the point has it on any line. */
+    /** The user has just entered a code that draws nothing, such as TREE, or values for it. The point keeps
+     * it, also when "Reopen" takes a line that has another code. */
     bool IsOwnCodeEntered();
-    /** What was selected is open then, and nothing else. */
+    /** Opens the selected line or area, if there is one, and closes the others. Where the code has decided
+     * nothing, all stay as they are. */
     void Open() const;
 
-    /** The line or area that gets the code; null when it is one of points, or when it has it already. */
+    /** The line or area with which the code on the page is stored. Null when the code is stored with the
+     * point, or when an open line or area goes on with the code that it has. */
     const ODM::DbFeatureRefC& GetOwner() const { return m_oOwner; }
     bool IsCodeOfPoint() const { return m_bOfPoint; }
-    /** False when the code has decided what is open, and nothing is left to do there. */
+    /** Whether the choice under Linework is still to be carried out. False when Select and Open have done all
+     * of it. */
     bool IsForLinework() const;
-    /** For the model; none leaves its value. */
+    /** What the page shows under Linework for the next point, unless IsForLinework; LWF_None leaves what it
+     * shows. */
     LineworkFlagT GetNextLinework() const { return m_eNext; }
-    /** It goes on with the next point, and with it its values: defaults would take their place in the job. */
+    /** The code belongs to the line or area, which goes on with the next point. Its values must stay on the
+     * page: default values there would replace them in the job. */
     bool IsCodeOfFeature() const { return m_eNext == LWF_Continue && !m_bOfPoint; }
 
 private:
@@ -61,39 +85,45 @@ private:
     bool selectForOther(bool changed);
     bool create();
 
-    /** The linework value lets lines and areas as they are. */
+    /** The choice under Linework neither begins, reopens, bends nor ends anything. */
     bool continues() const;
     bool begins() const;
     bool beginsAny() const;
-    /** A new one is open, which waits for its first point, and not for points beside a logged way. */
+    /** Exactly one line or area of this type is open, and it waits for its first point: it has neither points
+     * nor a code. One that takes only the offset points beside auto points does not count. */
     bool isAwaited(DMFeatureTypeT type, OpenerT opener) const;
-    /** The same, but for one that a code began: it is empty because that was a slip. */
+    /** As isAwaited, but the user has opened the line or area by hand. One that a code opened is empty
+     * because its only point was a slip and was deleted: it waits for nothing. */
     bool isBegunByHand(DMFeatureTypeT type) const;
-    /** A code chosen anew that leads back to none ends what the user draws. */
+    /** Asked for a code that was just chosen and belongs to no line: whether the next point closes the lines
+     * that the user draws. */
     bool endsOpen() const;
-    /** The user has just opened a line or area by hand, and the code draws no other one. When it was changed
-     * that ends what he drew before. */
+    /** The user has just opened a line or area by hand, and the code draws no other one: his point joins it.
+     * When he has also changed the code, the lines that he drew before are closed. */
     bool goesOnWithNew(bool changed) const;
-    /** What the user has begun by hand waits for its first point. */
+    /** A line or area of the user is open and waits for its first point. */
     bool isNewAwaited() const;
-    /** A logged point goes on with the user's lines under the same code, true then; also with what he has
-     * just opened. */
+    /** For an auto point. True when the user's lines have the same code and string: the point joins them.
+     * Else it may still join a line that the user has just opened by hand. */
     bool joinUser(bool changed) const;
-    /** His code draws what is being logged. He leaves his line for it only with another code. */
+    /** For a point of the user: its code and string are those of the line that the auto points draw. While he
+     * has a line of his own, he leaves it for that one only after choosing a code. */
     bool isLogged(bool changed) const;
     bool joinLogged(bool changed) const;
-    /** Open are the lines and areas of such points, or, true then, those of the others under the same code.
-     */
+    /** From here on the user's lines and areas count as open for a point of the user, those of the auto
+     * points for an auto point. True when these are the same now, as they have the same code and string. */
     bool returnToOwn(bool changed) const;
 
-    /** To which code and string lead back; null when there is none. */
+    /** The last line or area with the code and string on the page; null when there is none. */
     ODM::DbFeatureRefC find() const;
     ODM::DbFeatureRefC findCoded() const;
-    /** For a code of points: by the id, when ids are made of it, else by the last point of its own. */
+    /** For codes that are stored with points: finds the line or area by its id where ids are made of code and
+     * string, else by the codes of its points. */
     ODM::DbFeatureRefC findStrung() const;
-    /** The code of its last corner that has the one on the page. */
+    /** The stored code, with its values, of the last corner that has the code and string on the page; null
+     * without one. */
     ODM::DbCodeInstanceRefC lastOfString(const ODM::DbFeatureRefC& feature) const;
-    /** Without a code: none. */
+    /** The stored code has the code and string of the page. Without a code on the page only null does. */
     bool isOfString(const ODM::DbCodeInstanceRefC& code) const;
 
     SurveyModelC& m_oModel;
@@ -102,15 +132,17 @@ private:
     double m_dTime = 0;
 
     ODM::DbCodeDescriptorC* m_poCode = nullptr;
-    /** Number of the attribute that tells strings apart; 0 for none. */
+    /** Number of the string attribute in the coding settings, counted from 1; 0 for none. */
     unsigned short m_unAttribute = 0;
     ODM::DbVariantC m_oValue;
     DMFeatureTypeT m_eType = DMF_Lines;
 
     ODM::DbFeatureRefC m_oOwner;
+    /** The code is stored with the point, not with the line or area. */
     bool m_bOfPoint = false;
-    /** Its points make lines or areas. */
+    /** The code draws lines or areas, and linework is on. */
     bool m_bDraws = false;
+    /** Open has to open the selected line or area, or to close all. */
     bool m_bDecided = false;
     bool m_bCreated = false;
     LineworkFlagT m_eNext = LWF_None;

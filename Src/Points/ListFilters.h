@@ -6,8 +6,8 @@
 
 namespace FWK {
 
-/** Passes what has one of the codes that are switched on in the code filter; everything in a job without
- * codes. */
+/** Adds a filter to those of a list: only what has a code that is switched on in the code filter passes. In a
+ * job without codes everything does. */
 template <class CodeFilter, class FilterList>
 void AppendCodeFilter(FilterList& filters, const ODM::DbDatabaseC* job, unsigned long kinds)
 {

@@ -50,7 +50,8 @@ private:
     const SurveyModelC& m_oModel;
 };
 
-/** What a setup measures to its own unknown backsight gives that no coordinates; who types them does. */
+/** The point was measured from a setup whose unknown backsight has the same id. It cannot orient that setup:
+ * its coordinates follow from the orientation. Typed coordinates can. */
 bool IsOwnBacksight(const ODM::DbTechnicalPointRefC& point, const ODM::DbDatabaseC* job)
 {
     bool isOwn = false;
@@ -66,7 +67,8 @@ bool IsOwnBacksight(const ODM::DbTechnicalPointRefC& point, const ODM::DbDatabas
     return isOwn;
 }
 
-/** Part of the mean was measured from a setup that may wait for that very point. */
+/** Some measurement of the id follows the orientation of a setup that waits for its backsight, perhaps for
+ * this very point. The mean would then change with the setup that it orients. */
 bool TurnsWithSetup(const StringC& pointId, const ODM::DbDatabaseC* job)
 {
     bool turns = false;
@@ -118,7 +120,7 @@ bool PointStoreC::hasRoom() const
     if (!devices || devices->getAvailableSpaceSecondLimit(device, free) != 0 || free > 0)
         return true;
     const MsgDefC message(MSG_NOT_STORED_MEMORY_FULL, 0, NameOfDeviceInSentence(device));
-    // Nobody has pressed a key for an auto point.
+    // For an auto point nobody has pressed a key: its message waits until the user has finished typing.
     if (m_bIsAutoPoint)
         Announce(message, ABOUT_NEWS);
     else
@@ -128,7 +130,8 @@ bool PointStoreC::hasRoom() const
 
 bool PointStoreC::prepare()
 {
-    // A line that is opened again brings its code along: for the next points, when one was entered for this.
+    // A line that is opened again brings its code to the page, for the next points. When the user has entered
+    // another code for this point, such as TREE, that is taken before.
     m_bHasOwnCode = m_oSelection.IsOwnCodeEntered();
     const bool isReady = takeFreeCode() && (!m_bHasOwnCode || takeCode()) &&
                          m_oLinework.HandleBeforeStore() && (m_bHasOwnCode || takeCode());
@@ -137,7 +140,8 @@ bool PointStoreC::prepare()
     return isReady;
 }
 
-/** One picked by quick coding goes beside the point, which keeps its own code and with that its line. */
+/** A free code chosen by quick coding is stored beside the point. The point has its own code all the same,
+ * and stays on its line. */
 bool PointStoreC::takeFreeCode()
 {
     const ODM::DbCodeDescriptorRefC code = *m_oModel.GetQuickCodeDescriptorRef();
@@ -160,7 +164,8 @@ bool PointStoreC::takeCode()
             TellNeedsLinework(*wanted);
             return false;
         }
-        // Nobody may be there to choose another one, and the place would be lost.
+        // An auto point is stored without the code. Nobody may be there to choose another code, and without
+        // the point the place would be lost.
         entered.Select(ODM::DbCodeDescriptorRefC());
         Tell(StringC().Format(StringC(0, AUTO_POINTS_WITHOUT_CODE_TOK), wanted->GetCodeId()));
     }
@@ -188,7 +193,8 @@ bool PointStoreC::write()
         open.Restore();
         m_oResults.m_oPoint = point;
         m_oResults.m_oResult = result;
-        // The next try does to lines and areas what this one should have done.
+        // The choice under Linework comes back: the next try must do to lines and areas what this one should
+        // have done.
         if (m_oModel.GetLineworkValue() != linework)
             m_oModel.SetLineworkValue(linework, true);
     };
@@ -203,7 +209,7 @@ bool PointStoreC::write()
         undo();
         ShowMessageBox(MsgInfoC::eMsgTypeWarning, MSG_BOX_NOT_STORED, DBErrorMsgInfoC(error));
     } catch (...) {
-        // An exception of a program ends it, and its point goes with it.
+        // An exception from a program ends that program: its point is not stored.
         undo();
         throw;
     }
@@ -234,7 +240,8 @@ bool PointStoreC::writeAll()
     return true;
 }
 
-/** What was not entered for it may have come from another line. */
+/** The line keeps its own values, except those that the user has entered for it: the others on the page may
+ * come from another line. */
 void PointStoreC::keepValuesOf(const ODM::DbFeatureRefC& line)
 {
     const auto present = CodeOf(line);
@@ -356,7 +363,8 @@ void PointStoreC::finish()
     showNextCode();
 }
 
-/** The values begin anew with each point, unless all points of a line have them. */
+/** Where the coding settings want default values, they come back to the page after each point. The values of
+ * a code that belongs to a whole line stay. */
 void PointStoreC::showNextCode()
 {
     const ConfigCodingModelC coding = CodingSettings();

@@ -9,7 +9,8 @@
 
 namespace FWK {
 
-/** Stores one measurement. */
+/** Stores one measurement with its notes and its code, and lets it join lines and areas. LineAreaSelectionC
+ * tells who decides which ones. */
 class PointStoreC {
 public:
     explicit PointStoreC(MeasResultsC& results);
@@ -39,15 +40,16 @@ private:
     SurveyModelC& m_oModel;
     JobHelperC m_oJob;
     LineworkHelperC m_oLinework;
-    /** Logged without the user. */
+    /** The instrument has logged the point by itself. */
     bool m_bIsAutoPoint;
     CodeToStoreT m_oCode;
-    /** Entered for this point alone: the next ones have that of a line that is opened again. */
+    /** The point keeps the code that the user has entered, also when it opens a line again. The next points
+     * then get the code of that line. */
     bool m_bHasOwnCode = false;
-    /** Stored beside the point. */
+    /** A free code, chosen by quick coding, that is stored beside the point. */
     std::optional<CodeToStoreT> m_oFreeCode;
     LineAreaSelectionC m_oSelection;
-    /** The id has been measured before. */
+    /** The point id has been measured before. */
     bool m_bIsFurther = false;
 };
 

@@ -20,7 +20,7 @@ namespace {
 
 constexpr int HEX = 16;
 
-/** Records hold texts. */
+/** Two hexadecimal digits for each byte, as records can hold only texts. */
 std::string ToText(const std::string& bytes)
 {
     std::string text;
@@ -43,7 +43,7 @@ std::string FromText(const std::string& text)
     return bytes;
 }
 
-/** Each memory, and each card, may have a job of the same name. */
+/** Tells one job from another: each memory, and each card, may have a job of the same name. */
 std::string KeyOf(const ODM::DbDatabaseC* job)
 {
     const auto* const record = job ? job->GetJobObject() : nullptr;
@@ -77,7 +77,7 @@ void WaitingPointC::compareWith(const ODM::DbDatabaseC* job)
         }
         m_bIdLost = left.id.isNew && !points.GetAll().empty();
     });
-    // The power went between storing and forgetting.
+    // The point is stored already: the power went off before it was forgotten here.
     if (isStored)
         Forget();
 }
