@@ -12,14 +12,15 @@
 
 namespace FWK {
 
-/** Whoever types a code sees whether it may be a slip. Any other message stays. */
+/** Tells the user when the codelist has the typed code, so that a typing error shows. Any other message on
+ * the page stays. */
 void TellIfInCodelist(const ODM::DbCodeDescriptorRefC& code);
 
 /** Shows the entered code of a survey model, and lets the user enter another one. */
 class CodeInputC : public OBS::CommandC {
 public:
     void SetSurveyModel(SurveyModelC* model);
-    /** That of no survey model; it must outlast the input. */
+    /** Shows and changes a code that belongs to no survey model; the code must outlast the input. */
     void SetEnteredCode(EnteredCodeC* code);
     /** Null for none. */
     ODM::DbCodeDescriptorC* GetSelectedCode() const { return entered().GetCode().Ptr(); }
@@ -44,7 +45,7 @@ public:
     CodesComboBoxC(ODM::DbDatabaseC* database, const CodesIteratorConfigSetC& config);
 
     CodesIteratorC& GetCodes() { return static_cast<CodesIteratorC&>(*GetIterator()); }
-    /** The codes of the job have changed. */
+    /** To call when the codes of the job have changed. */
     void Refresh();
 
     GUI::ListIteratorC* CreateIterator() override { return new CodesIteratorC(m_poDatabase, &m_oConfig); }
@@ -69,7 +70,8 @@ private:
     void showCode() override { SetString(entered().GetText()); }
     bool beginsAnew(wchar_t character) const override
     {
-        // No code begins with a sign: 101 becomes 101-2 or 101.2.
+        // No code begins with a punctuation mark, so one typed after ENTER goes on: 101 becomes 101-2 or
+        // 101.2.
         return !isMoved() && !std::iswpunct(character) && BeginsOtherValue(GetString(), character);
     }
     void OnInputChanged(unsigned short code, unsigned long data);

@@ -15,8 +15,10 @@ class BaseEditCodeDialogC : public GUI::StandardDialogC {
 public:
     explicit BaseEditCodeDialogC(CodeModelC* model) : m_poModel(model) {}
 
-    /** A line for a new attribute, with the focus on its name. False when there are as many as the limit
-     * already; others stand elsewhere on the page. */
+    /**
+     * Adds a line for a new attribute, with the focus on its name. False when the code has as many attributes
+     * as the limit allows; others is the number of those that the derived page shows in lines of its own.
+     */
     bool AddNewAttributeLine(size_t others, size_t limit);
     /** Leads the focus to the name of that attribute. */
     virtual void SetFocusAttributeLine(size_t index);
@@ -40,17 +42,18 @@ private:
     void leadFocus(bool toNames);
     /** The line in focus; null unless its name can be typed. */
     const GUI::CodingComboLineCtrlC* lineToRename() const;
-    /** On F3: from where the cursor is. */
+    /** Labels F3 with the way from the cursor: from a name to the values, or from a value to the names. */
     void showWay();
 
     CodeModelC* m_poModel;
-    /** One for each attribute of the model. */
+    /** One line for each attribute of the model. */
     std::vector<GUI::CodingComboLineCtrlC*> m_vpoLines;
     bool m_bKeepNames = false;
     bool m_bInNames = false;
 };
 
-/** All that a code has. In a job the user only changes default values and adds attributes. */
+/** The page for all that a code has. Of a code that a job has already, the user only changes default values
+ * and adds attributes. */
 class EditCodeDialogC : public OBS::CommandC, public BaseEditCodeDialogC {
 public:
     EditCodeDialogC(CodeModelC* model, DlgT type);

@@ -20,14 +20,17 @@ public:
     ODM::DbCodeDescriptorRefC GetCurrentCodeRef() const { return GetEnteredCode().GetCode(); }
     bool ChangedByUser();
 
-    /** What the owner gets, kept as it is when the user changed nothing. Nothing when something is missing:
-     * the user was told and can go on. */
+    /**
+     * The code for the owner of the page to store. It is marked to be kept when the user changed nothing, and
+     * to be removed when the entry was emptied. Nothing when an entry is missing or wrong: the user was told,
+     * and the page stays open.
+     */
     std::optional<CodeToStoreT> TakeCode();
 
     // For add-on applications that store with the page itself, in this order. False when something is
     // missing.
 
-    /** In place of the page's own; it stays with the caller. */
+    /** Stores through this object in place of the page's own. It still belongs to the caller. */
     void SetCodesStore(CodesStoreC* store);
     CodesStoreC* GetCodesStoreObject() const { return m_poStore; }
     long GetDialogExitCode() const { return m_poStore ? m_poStore->GetDialogExitCode() : EC_KEY_BACK; }
@@ -45,16 +48,17 @@ public:
 protected:
     CodeEntryControllerC(GUI::ControllerC* parent, ODM::DbDatabaseC* database, bool inTabbedDialog);
 
-    /** The survey model, for which the page is built. */
+    /** Creates the survey model that the page shows; to call before the page is made. */
     void prepare();
     void setPage(CodeValuesDialogC* page);
     BaseEditCodeDialogC& page() const override;
     CodeValuesDialogC& codePage() const { return *m_poDialog; }
-    /** On the free code of the model, or a new one at this time. False when something is missing. */
+    /** Stores the entered code in the free code of the model or, without one, in a new free code with this
+     * time; 0 is now. False when something is missing. */
     bool storeFreeCode(double time);
 
 private:
-    /** Or else tells the user to choose one. */
+    /** Whether a code is entered; if not, the user is told to choose one. */
     bool hasCode();
     void showInitialValues(bool lastUsed);
     bool storeForOwner();

@@ -18,13 +18,14 @@ private:
     SwitchesC<ODM::DbCodeDescriptorC> m_oSwitches{ODM::DbCodeDescriptorC::ST_OffInFilter};
 };
 
-/** Lets the user choose the codes that pass the filters of points, lines and areas. Its model is modified
- * when the job has got the choice. */
+/** Lets the user choose the codes that pass the filters of points, lines and areas. Its model is marked as
+ * modified when the choice was stored in the job. */
 class CodeFilterControllerC : public GUI::ControllerC {
 public:
     enum KindT { CFK_FreeCodes = 0, CFK_PointCodes = 1, CFK_LineCodes = 2, CFK_AreaCodes = 3 };
 
-    /** Without a database the codes of the measurement job; another kind means all codes. */
+    /** Without a database the page shows the codes of the measurement job, and for a number that is no KindT
+     * all codes. */
     explicit CodeFilterControllerC(ODM::DbDatabaseC* database = nullptr, int kind = CFK_PointCodes);
 
     void OnControllerActivated() override;
@@ -42,7 +43,7 @@ private:
     JobHelperC m_oJob;
     CodesIteratorConfigSetC m_oConfig;
     CodeFilterCtrlC* m_poCodes;
-    /** What F6 does next. */
+    /** Whether F6 switches all codes on when it is pressed next, or off. */
     bool m_bOffersOn = false;
 };
 

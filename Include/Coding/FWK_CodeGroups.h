@@ -14,7 +14,7 @@ namespace FWK {
 class CodeGroupsModelC : public GUI::ModelC {
 public:
     UTL_FIELD(StringC, SelectedName, {})
-    /** Comes back when the table is left with QUIT. */
+    /** Becomes the selected name again when the user leaves the table with QUIT. */
     UTL_FIELD(StringC, InitialName, {})
     UTL_FIELD(ODM::DbDatabaseC*, Database, nullptr)
 
@@ -60,11 +60,11 @@ public:
     void OnSHF6Pressed() override;
 
 private:
-    /** An empty name when nothing is selected. */
+    /** Reads the groups anew and selects the one of this name; an empty name selects none. */
     void refresh(const StringC& selected);
-    /** The page for the name of a group; null for a new one. */
+    /** Opens the page for the name of a group; null means a new group. */
     void openName(const ODM::DbCodeGroupRefC& group, const StringC& name);
-    /** What F6 does next. */
+    /** F6 switches all groups on when it is pressed next, or off. */
     void offerAll(bool on);
 
     JobHelperC m_oJob;
@@ -88,7 +88,7 @@ private:
     CodeGroupsIteratorC& groups() { return static_cast<CodeGroupsIteratorC&>(*GetIterator()); }
 
     ODM::DbDatabaseC* m_poDatabase;
-    /** Chosen when the table opened. */
+    /** The group that was chosen when the table opened. */
     ODM::DbCodeGroupRefC m_oFormer;
 };
 

@@ -16,7 +16,7 @@ public:
     virtual void Refresh() { SetupIterator(); }
 
     bool SetupIterator() override;
-    /** All groups, always by name. */
+    /** There is no filter and no other order: the list always has all groups by name. */
     void SetFilter(ODM::DbAnyFilterC*) override {}
     void SetSorting(ODM::DbAnySortCriterionC*) override {}
 
@@ -27,7 +27,7 @@ public:
     GUI::ListIteratorC* Clone() override { return new CodeGroupsIteratorC(*this); }
 
     bool IsDeletable() override { return true; }
-    /** With all its codes. */
+    /** Deletes the group with all its codes. */
     bool Delete() override;
 
     /** Null when the list stands on none. */

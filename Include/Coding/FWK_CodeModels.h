@@ -8,7 +8,7 @@
 
 namespace FWK {
 
-/** Close code of pages that changed what was there before. */
+/** Close code of a page that has changed a stored code, in place of making a new one. */
 inline constexpr long EC_CHANGED = -1;
 
 /** The pages for one code, by what they are for. */
@@ -47,21 +47,22 @@ enum DlgT {
 
 /** An attribute of a code that is being edited. */
 struct CodeAttributeT {
-    /** One that a page offers counts when the user fills it in. */
+    /** AS_Offered is an attribute that the page shows for a code without any; it becomes a new one when the
+     * user fills it in. */
     enum StateT { AS_Stored = 0, AS_New = 1, AS_Edited = 2, AS_Offered = 3 };
 
     StringC name;
     /** Default value. */
     StringC value;
     StateT state = AS_Stored;
-    /** Null for a new one. */
+    /** Null for a new attribute. */
     ODM::DbCodeAttributeDescriptorRefC descriptor;
 };
 
 /** A code with everything that the pages for one code show and change. */
 class CodeModelC : public GUI::ModelC {
 public:
-    /** As CodesIteratorC makes it. */
+    /** Tells the code from all others of the job; CodesIteratorC::CreateUniqueString makes it. */
     UTL_FIELD(StringC, UniqueString, {})
     UTL_FIELD(StringC, CodeId, {})
     UTL_FIELD(StringC, Description, {})
@@ -82,7 +83,7 @@ public:
     UTL_FIELD(ODM::DbCodeGroupRefC, CodeGroup, {})
     UTL_FIELD(ODM::DbFreeCodeRefC, FreeCode, {})
 
-    /** In their order. */
+    /** In the order in which the page shows them. */
     std::vector<CodeAttributeT>& GetAttributes() { return m_vAttributes; }
 
 private:
@@ -95,11 +96,13 @@ public:
     UTL_FIELD(StringC, UniqueString, {})
     UTL_FIELD(StringC, CodeId, {})
     UTL_FIELD(ODM::DbDatabaseC*, Database, nullptr)
-    /** Values of the code with which the list opens; ATTRIB begins with them. */
+    /** Values of the code that is entered when the list opens. For that code, the page behind ATTRIB begins
+     * with them. */
     UTL_FIELD(std::vector<ODM::DbVariantC>, PresentValues, {})
-    /** Attribute values that were entered for it, or used last; empty without any. */
+    /** Attribute values that were entered for the chosen code, or used last with it. Empty when it gets its
+     * usual ones. */
     UTL_FIELD(std::vector<ODM::DbVariantC>, AttributeValues, {})
-    /** Which of them were entered. */
+    /** Indices of the values that the user has entered. */
     UTL_FIELD(std::set<size_t>, Entered, {})
     /** For a free code that is stored from the list; 0 is now. */
     UTL_FIELD(double, FreeCodeTime, 0)

@@ -26,7 +26,7 @@ protected:
         unsigned short title;
         unsigned short lastUsedTitle;
         DlgT newCode;
-        /** The page for the values; that for codes used last follows it. */
+        /** The page for the values. The next number in DlgT is the same page for codes used last. */
         DlgT values;
     };
     static const KindT FREE_CODES;
@@ -56,8 +56,8 @@ private:
 
 bool IsAnyCodeUsed(ODM::DbDatabaseC* database, ODM::DbCodeDescriptorC::IntendedUseKindT kind);
 
-/** With the type for it, the chosen code is stored as a free code at once; its unique id is then in the
- * model. */
+/** With CD_StoreFreeCode the chosen code is stored as a free code at once, and the model holds the unique id
+ * of that free code. */
 class FreeCodesControllerC : public CodePickerControllerC {
 public:
     explicit FreeCodesControllerC(
@@ -72,7 +72,7 @@ public:
 
 class PointCodesControllerC : public CodePickerControllerC {
 public:
-    /** With linework, lines and areas may begin with the code of a point. */
+    /** With linework, the list also offers the codes of lines and areas. */
     explicit PointCodesControllerC(ODM::DbDatabaseC* database = nullptr, bool noAttributes = false,
                                    ConfigLineworkT linework = CL_Off)
         : CodePickerControllerC(database, linework == CL_On ? LINEWORK_CODES : POINT_CODES,

@@ -9,17 +9,22 @@
 namespace FWK {
 
 /**
- * A code on its way from a page to the job. A code belongs to the id of a point, to a line or area, or to a
- * free code; each has one. A page of its owner stores what it shows, also that there is none. Who comes to an
- * owner that is there already, as another measurement of a point does, leaves it its code when they have
- * none.
+ * A code on its way from a page to the job. There it belongs to a point id, to a line or area, or to a free
+ * code, and each of these owners has one code at most.
+ *
+ * EnteredCodeC holds the code that the pages show. Before the transaction, TakeCode asks the user for missing
+ * mandatory values, and ChooseCode which code a point gets that has another one already. In the transaction,
+ * StoreCode writes the result. Add-on applications do the same with CodesStoreC.
+ *
+ * A page that edits an existing owner stores what it shows: an empty code is removed from the owner. A new
+ * measurement without a code leaves the point the code that it has.
  */
 struct CodeToStoreT {
     /** What happens to the code that the owner has. */
     enum FateT { CF_Keep, CF_Replace, CF_Remove };
 
     ODM::DbCodeDescriptorRefC code;
-    /** One for each attribute, in their order. */
+    /** One value for each attribute of the code, in their order. */
     EnteredCodeC::ValuesT values;
     FateT fate = CF_Keep;
     /** Picked by quick coding. */
@@ -28,34 +33,37 @@ struct CodeToStoreT {
 
 // Before the transaction of a store. Nothing has changed when the user quits a question.
 
-/** One is on the screen: nobody else may store a code. */
+/** A question about a code is on the screen: until it is answered, nobody else may store a code. */
 bool IsCodeQuestionOpen();
-/** Whether the user added one. */
+/** Whether the user has added an attribute; one that the page only offers does not count. */
 bool HasNewAttribute(const std::vector<CodeAttributeT>& attributes);
-/** The code gets those that the user added, with their values; they are attributes as all others then. False
- * after an error. */
+/** Adds the attributes that the user has added on the page to the entered code, for good and with their
+ * values. False after an error. */
 bool AddAttributes(EnteredCodeC& entered, const std::vector<CodeAttributeT>& attributes);
-/** What is entered, with all mandatory values; nothing when the user quits. With onlyMissing they are not
- * asked to confirm the values that are there. Their page may close by force, too: refused tells that the user
- * has left it. */
+/**
+ * The entered code with all mandatory values; nothing after an error, or when the user quits the page that
+ * asks for them. With onlyMissing, the page opens only for values that are missing, not to confirm others.
+ * The page may also be closed by force: refused says that the user has left it.
+ */
 std::optional<CodeToStoreT> TakeCode(EnteredCodeC& entered, bool onlyMissing, bool* refused = nullptr);
-/** Codes of lines and areas go to those that linework draws. False without it. */
+/** Whether a point can be measured with this code. One of lines or areas needs linework, which gives the code
+ * to the line or area that it draws. */
 bool CanPointsHave(const ODM::DbCodeDescriptorC& code);
-/** Why points cannot have it; that stands on the page until the next key. */
+/** Tells on the page, until the next key, that points can only have this code with linework. */
 void TellNeedsLinework(const ODM::DbCodeDescriptorC& code);
-/** For a point that comes to this id: has it another code or other values, the user chooses. False when they
- * quits. */
+/** For a point that is stored under this id: when the id has another code already, or other values, the user
+ * chooses which stay. False when the user quits. */
 bool ChooseCode(CodeToStoreT& code, const EnteredCodeC& entered, const StringC& pointId);
 
 // In the transaction of a store
 
 void StoreCode(const CodeToStoreT& code, const ODM::DbTechnicalPointRefC& point, double time);
 void StoreCode(const CodeToStoreT& code, const ODM::DbFeatureRefC& feature, double time);
-/** Replaces that of the free code; null makes a new one in the job of the code. */
+/** Replaces the code of the free code, which keeps its time; null makes a new free code in the job. */
 ODM::DbFreeCodeRefC StoreFreeCode(const CodeToStoreT& code, const ODM::DbFreeCodeRefC& edited,
                                   ODM::DbDatabaseC* job, double time);
-/** Of a free code that was picked for a point: just before the point is occupied, or after it is stored, as
- * the coding settings say. */
+/** The time for a free code that quick coding has picked beside a point: just before the point is occupied,
+ * or after it is stored, as the coding settings say. */
 double TimeOfQuickCode(double occupied, double stored);
 
 }  // namespace FWK

@@ -11,15 +11,14 @@ namespace FWK {
 
 class DatabaseListIteratorC;
 
-/**
- * A choice of one of the codelists, or none; the table of codelists opens for it. Only Activate makes the
- * chosen one current. It reads the codelists again whenever a table of codelists has closed.
- */
+/** A choice of one of the codelists, or none; the table of codelists opens for it. Activate makes the chosen
+ * codelist the current one. The choice reads the codelists again whenever a table of codelists has closed. */
 class CodelistComboBoxC : public GUI::ComboBoxDynCtrlC, public GUI::ControllerC, public OBS::CommandC {
 public:
     CodelistComboBoxC();
 
-    /** The codelist with which the choice begins, null for none; without it the current one. */
+    /** The codelist with which the choice begins, null for none. Without this call, it begins with the
+     * current codelist. */
     void SetInitCodelist(const ODM::DbDatabaseInfoC* info, AppSystemInfoC::eDevicesT device);
     void SetDevice(AppSystemInfoC::eDevicesT device);
     /** Activate leaves the codes of the measurement job as they are. */
@@ -39,7 +38,7 @@ private:
     DatabaseListIteratorC& codelists();
     void OnCodelistManagementClosed(unsigned short code, unsigned long data);
 
-    /** Empty for none. */
+    /** Name of the codelist with which the choice begins: empty for none, no value for the current one. */
     std::optional<StringC> m_osInitCodelist;
     AppSystemInfoC::eDevicesT m_eDevice = AppSystemInfoC::MEM_System;
     bool m_bNoImport = false;

@@ -19,7 +19,7 @@ public:
     ODM::DbDatabaseInfoC* GetDbInfo() { return &m_oDbInfo; }
     void SetDbInfo(const ODM::DbDatabaseInfoC* info) { m_oDbInfo = info ? *info : ODM::DbDatabaseInfoC(); }
 
-    /** As the user reads it: also for none. */
+    /** The name that the user reads; without a codelist, the word for none. */
     StringC GetDisplayName() const;
 
     UTL_FIELD(AppSystemInfoC::eDevicesT, Device, AppSystemInfoC::MEM_System)
@@ -28,8 +28,8 @@ private:
     ODM::DbDatabaseInfoC m_oDbInfo;
 };
 
-/** The name of the current codelist, as the configuration set keeps it: the active one, or that of a proxy.
- */
+/** The name of the current codelist as a configuration set keeps it: the given set or, without one, the
+ * active set. */
 class CodelistManagementConfigSetC {
 public:
     void Clear() { m_sName = m_sFormer = {}; }
@@ -38,13 +38,14 @@ public:
     void Store(const CCF::ConfigSetProxyPtrT& set = {}) const;
 
     StringC m_sName;
-    /** While the codelist gets a new name, its file may still have this one. */
+    /** The former name while the codelist is being renamed: its file may still have it. */
     StringC m_sFormer;
 };
 
 /**
- * The codelists of a memory device, from which the user chooses the current one; in a combo box it only hands
- * the choice over. It closes with 1 when one was chosen, and its model holds it.
+ * The codelists of a memory device, from which the user chooses the current one. The page closes with 1 when
+ * a codelist was chosen, which its model then holds. Opened from a combo box, it leaves the codes of the
+ * measurement job as they are.
  */
 class CodelistManagementControllerC : public GUI::ControllerC, public OBS::CommandC {
 public:
@@ -52,20 +53,16 @@ public:
 
     /** Null when there is none. */
     static ODM::DbDatabaseInfoC* GetCurrentCodelistInfo();
-    /** As the user reads it: also for none. */
+    /** The name that the user reads; without a codelist, the word for none. */
     static StringC GetCurrentCodelistName();
     /** Null for none. */
     static void SetCurrentCodelist(const ODM::DbDatabaseInfoC* info);
-    /**
-     * Makes the codelist of the model the current one and, unless noImport, copies its codes into the
-     * measurement job; with ask the user decides on that. One that cannot be used changes nothing.
-     */
+    /** Makes the codelist of the model the current one and, unless noImport, copies its codes into the
+     * measurement job; with ask the user decides on that. A codelist that cannot be used changes nothing. */
     static void ActivateCodelist(CodelistModelC* model, bool ask, bool noImport);
 
-    /**
-     * Whether the codelist can be used; null and none can. A description without a database name is
-     * completed.
-     */
+    /** Whether the codelist can be used; null and the entry for none can. An info without a database name is
+     * completed from the codelist of its name. */
     static bool CheckCompatibility(ODM::DbDatabaseInfoC* info, AppSystemInfoC::eDevicesT device,
                                    bool showMessages);
 
@@ -74,7 +71,7 @@ public:
 
     explicit CodelistManagementControllerC(GUI::ApplicationC* application = nullptr, bool inComboBox = false);
 
-    /** The entry for none cannot be taken. */
+    /** The user has to take a codelist: the entry for none is refused. */
     void RequireCodelist() { m_bRequired = true; }
 
     void OnF1Pressed() override;
@@ -88,9 +85,10 @@ public:
 
 private:
     CodelistModelC& model() const { return static_cast<CodelistModelC&>(*GetModel()); }
-    /** The page for name and codes of a codelist, without a database name a new one. */
+    /** Opens the page for name and codes of a codelist. An info without a database name means a new
+     * codelist. */
     void openPage(const ODM::DbDatabaseInfoC& info);
-    /** New and changed codelists need so many bytes. */
+    /** Offers NEW and EDIT only while the device has more free bytes than this. */
     void updateKeys(unsigned long spaceNeeded);
     void OnOtherListClosed(unsigned short code, unsigned long data);
 

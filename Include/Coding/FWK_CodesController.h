@@ -37,8 +37,8 @@ protected:
     /** The pages that a list opens. */
     enum ControllerT { CTL_NewCode = 0, CTL_EditCode = 1, CTL_CodeGroups = 2, CTL_Sort = 3 };
 
-    /** Lists of other codes than those used last are in the order that the job keeps. The user adds codes on
-     * the page newCode. */
+    /** The list is in the order that the job keeps, unless it shows the codes used last. The user adds codes
+     * on the page newCode. */
     CodesBaseControllerC(ODM::DbDatabaseC* database, const CodesIteratorConfigSetC& config,
                          unsigned short title, DlgT newCode);
 
@@ -50,7 +50,7 @@ protected:
     virtual void UpdateButtons() = 0;
 
 private:
-    /** The one in the model, or the entry for none. */
+    /** Selects the code that the model names, or the entry for none. */
     void selectCode();
     void OnSystemEvent(unsigned short code, unsigned long data);
 
@@ -62,12 +62,12 @@ private:
     OBS::ObserverC m_oSystemObserver;
 };
 
-/** All codes, to take, create, edit and delete them. Codes of a job stay. */
+/** All codes, to take, create, edit and delete them. Codes of a job cannot be deleted. */
 class CodesControllerC : public CodesBaseControllerC {
 public:
     explicit CodesControllerC(ODM::DbDatabaseC* database = nullptr);
 
-    /** ENTER opens the marked code: where none is to be taken. */
+    /** ENTER opens the marked code on its page: for lists from which nobody takes a code. */
     void OpenWithEnter();
 
     void OnF3Pressed() override;

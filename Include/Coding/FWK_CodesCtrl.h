@@ -18,7 +18,7 @@ public:
     void SetDatabase(ODM::DbDatabaseC* database) { GetCodes().SetDatabase(database); }
     ODM::DbDatabaseC* GetDatabase() { return GetCodes().GetDatabase(); }
 
-    /** Selects anew, and stays on the selected code if it is still there. */
+    /** Reads the codes anew, and stays on the selected code if it is still there. */
     void Refresh(bool = true) override;
 
     CodesIteratorC& GetCodes() { return static_cast<CodesIteratorC&>(*GetIterator()); }

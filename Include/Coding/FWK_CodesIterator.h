@@ -15,7 +15,7 @@ public:
     CodesIteratorC(ODM::DbDatabaseC* database, const CodesIteratorConfigSetC* config);
     CodesIteratorC(const CodesIteratorC& other);
 
-    /** Selects anew. */
+    /** Lists the codes of this database from now on. */
     void SetDatabase(ODM::DbDatabaseC* database) { SetIterator(database, &m_oIterator); }
     const CodesIteratorConfigSetC* GetConfig() const { return m_poConfig; }
     virtual void Refresh() { SetupIterator(); }
@@ -35,9 +35,9 @@ public:
     GUI::ListIteratorC* Clone() override { return new CodesIteratorC(*this); }
 
     bool IsDeletable() override { return true; }
-    /** With its attributes. */
+    /** Deletes the code with its attributes. */
     bool Delete() override;
-    /** All codes of the group; the caller selects anew. */
+    /** Deletes all codes of the group. The list shows them until the caller refreshes it. */
     bool DeleteByCodeGroup(const ODM::DbCodeGroupRefC& group);
 
     /** Null when the list stands on none. */
@@ -51,7 +51,8 @@ public:
     /** Null when no code has it. */
     static ODM::DbCodeDescriptorRefC CreateRefFromUniqueString(const StringC& unique,
                                                                const ODM::DbDatabaseC* database);
-    /** Without a database the text stays as it is; empty when no code has it. */
+    /** The code id that belongs to a unique string; empty when no code has it. Without a database the unique
+     * string itself comes back. */
     static StringC CreateCodeIdFromUniqueString(const StringC& unique, const ODM::DbDatabaseC* database);
 
 private:

@@ -12,11 +12,11 @@ namespace FWK {
 class CodesStoreC : public GUI::ModelHandlerC {
 public:
     using ValuesT = EnteredCodeC::ValuesT;
-    /** What attributes without a value take. */
+    /** The values with which a code begins that does not come from the inputs. */
     enum StoreTypeT { ST_Default = 0, ST_LastUsed = 1 };
 
-    /** With askInputs the inputs are those of the survey model, without a model those that have none either.
-     */
+    /** With askInputs the code comes from the inputs that show the survey model; without a model, from the
+     * inputs that have none either. */
     explicit CodesStoreC(ODM::DbDatabaseC* database = nullptr, SurveyModelC* model = nullptr,
                          bool askInputs = true);
 
@@ -26,7 +26,7 @@ public:
 
     void AttachToPoint(const ODM::DbTechnicalPointRefC& point) { m_oPoint = point; }
     void AttachToFeature(const ODM::DbFeatureRefC& feature, bool) { m_oFeature = feature; }
-    /** Its code is replaced; without it a new free code is made. */
+    /** Replaces the code of this free code. Without this call, a new free code is made. */
     void AttachToFreeCode(const ODM::DbFreeCodeRefC& freeCode) { m_oFreeCode = freeCode; }
     /** Time of the next code alone; 0 is now. */
     void SetDateTimeForStore(double time) { m_dTime = time; }
@@ -36,22 +36,24 @@ public:
 
     void SetSubject(EnteredCodeC* inputs) { m_poEntered = inputs; }
     void SetStoreType(StoreTypeT type) { m_eStoreType = type; }
-    /** Without it the user is only asked for mandatory values that are missing. */
+    /** With false, the user is only asked for mandatory values that are missing. */
     void EnableAlwaysPrompt(bool always) { m_bAlwaysPrompt = always; }
 
     // Storing. False when the user cancelled, and after an error of which they were told: nothing has changed
     // then.
 
-    /** Before a point of the survey model is stored: when it has another code or other values, the user
-     * chooses. noCode tells that there is none to store. */
+    /** To call before the point of the survey model is stored: when its id has another code already, or other
+     * values, the user chooses. noCode tells that there is no code to store. */
     bool CheckForMismatch(bool* noCode = nullptr);
-    /** Before the transaction of a point: asks for what would be asked in Store. */
+    /** To call before the transaction that stores a point: asks the user what Store would ask in the middle
+     * of it. */
     bool DefineOpenAttributesForStore(bool = false);
     /**
-     * Without a code, that of the inputs; when they have none either, a line or area loses its code if the
-     * attributes are defined already, unless one of the questions above came before. Points keep theirs. The
-     * code gets the attributes of the model, unless they are; with defineOnly that is all. Afterwards the
-     * inputs may show the defaults again.
+     * Stores the code or, for null, that of the inputs, with the attributes that the user has added in the
+     * model, unless newAttributesDefined says that the code has them. With defineOnly, only these attributes
+     * are stored. When the inputs have no code either, a point keeps its own; a line or area loses it, if
+     * newAttributesDefined is set and neither of the functions above was called. With resetToDefaults the
+     * inputs show the defaults afterwards, if the coding settings want them.
      */
     bool Store(ODM::DbCodeDescriptorC* code, CodeModelC* model, bool defineOnly, bool newAttributesDefined,
                bool resetToDefaults);
@@ -72,7 +74,7 @@ public:
 
     /** Both 0 when nothing is entered. */
     void GetCodeDescriptor(EnteredCodeC::KindT& kind, ODM::DbCodeDescriptorC*& code) const;
-    /** Stays as it is without such an attribute. */
+    /** value stays as it is when the code has no such attribute. */
     void GetAttributeValue(ODM::DbVariantC& value, unsigned short index) const;
     void NotifyDefault(bool = false) const;
     void NotifyLastUsed() const;
@@ -81,9 +83,10 @@ public:
     // The values
 
     ValuesT& GetValues() { return m_vValues; }
-    /** Those of a stored code. */
+    /** Takes the values of a stored code. */
     void InitVector(const ODM::DbCodeInstanceRefC& instance);
-    /** Takes them from the inputs now, for all codes that are stored later. */
+    /** Takes over the code with the values that the inputs have now. From then on this copy is stored,
+     * whatever the inputs show. */
     void FillVector(const ODM::DbCodeDescriptorC* code, CodeModelC* model);
     void Copy(ValuesT* values) const;
 
@@ -106,7 +109,7 @@ private:
     ODM::DbFreeCodeRefC m_oFreeCode;
     double m_dTime = 0;
 
-    /** The user was asked about it; it is not stored yet. */
+    /** The code with what the user has answered about it; it is not stored yet. */
     std::optional<CodeToStoreT> m_oTaken;
     /** The code about which the user was asked; null for none. */
     ODM::DbCodeDescriptorRefC m_oAsked;

@@ -10,13 +10,13 @@
 namespace FWK {
 
 /**
- * One key of a code block: a code and, below it, the value of the attribute that tells strings apart. With
- * the focus its code becomes that of the survey. F3 chooses another code; F4 and F5 count the number at the
- * end of the value up and down.
+ * One key of a code block: a code and, below it, the value of its string attribute, which tells lines of one
+ * code apart. When the key gets the focus, its code becomes that of the survey. F3 chooses another code; F4
+ * and F5 count the number at the end of the value up and down.
  */
 class EditButtonCodesCtrlC : public GUI::EditButtonCtrlC, public GUI::FunctionKeyI, public GUI::AppBaseC {
 public:
-    /** The user gave it another code or counted; the data is the id of the key. */
+    /** The user gave the key another code, or counted its value up or down; the data is the id of the key. */
     static constexpr unsigned short NTF_ELEMENT_CHANGED = 2111;
 
     /** Its function keys appear on the page. */
@@ -26,7 +26,7 @@ public:
     void ShowElement(const TapsetElementC& element);
     TapsetElementC GetElement() const;
 
-    /** The next point gets the code of the key, with its string. */
+    /** The next point gets the code of the key, with the value of the string attribute. */
     void ApplyCodeToSurvey();
     bool HasCodeOfSurvey() const;
     void UpdateFunctionKeys();
@@ -39,9 +39,9 @@ public:
     void OnActiveControllerClosed(long id, long code) override;
 
 private:
-    /** As far as the code has such an attribute, with any value. */
+    /** Lets the user type the value if the code has a string attribute that takes any value. */
     void allowTyping();
-    /** Of the string attribute. */
+    /** The value on the key, as one of this type; empty when there is none. */
     ODM::DbVariantC value(ODM::DbVariantC::ValueTypeT type) const;
     unsigned short longest() const;
     bool canStep() const;
@@ -52,7 +52,7 @@ private:
     UTL::RefPtrC<SurveyModelC> m_spSurvey;
     GUI::DialogC* m_poPage;
     ODM::DbCodeDescriptorC::IntendedUseKindT m_eKind = ODM::DbCodeDescriptorC::IUK_None;
-    /** Of the string attribute. */
+    /** Type of the string attribute. */
     ODM::DbVariantC::ValueTypeT m_eValueType = ODM::DbVariantC::VT_WString;
 };
 

@@ -18,7 +18,7 @@ public:
 
     CodeModelC& GetCodeModel() const { return static_cast<CodeModelC&>(*GetModel()); }
 
-    /** One more attribute. */
+    /** Adds a line for one more attribute. */
     void OnF2Pressed() override;
     void OnControllerClosed(long code) override;
 
@@ -43,7 +43,7 @@ protected:
 
 private:
     EditCodeDialogC* m_poDialog;
-    /** As it was stored when the page opened. */
+    /** The code as it was stored when the page opened. */
     ODM::DbCodeDescriptorC m_oShown;
 };
 

@@ -9,7 +9,8 @@ inline constexpr long EC_ATTRIBUTES_ENTERED = 996;
 
 /**
  * The values of the selected code of a list, of a free code, or of the code that the user chooses for a
- * point, line or area. The type of the page says which. Alone it closes when the values are entered.
+ * point, line or area. The type of the page says which. A page that is no tab closes when the values are
+ * entered.
  */
 class EnterAttributsControllerC : public CodeEntryControllerC {
 public:

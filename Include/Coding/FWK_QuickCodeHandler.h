@@ -17,36 +17,50 @@ public:
     void InitQuickCoding();
     /** Changes the settings, for all handlers. */
     static void EnableQuickCoding(bool enable);
-    /** False while a point is being stored or a message is on the screen, too. */
+    /** Also false while a point is being measured or stored, or a message is on the screen. */
     bool IsQuickCodeEnabled() const;
 
     /** Hears of every key but those typed into a line. True when it completes a code of the job. Others have
      * to handle the key when passOn is set. */
     bool SetKeyCode(wchar_t key, bool& passOn);
-    /** The key that measures ends a code that is typed in part, as ENTER does, unless it is hidden. False
-     * when there is no such code, once: what was typed may have been meant for a line, such as the height of
-     * the reflector. */
+    /**
+     * To call before a point is measured or stored. It ends a code that is typed only in part, as ENTER does,
+     * or drops that code when the page does not show it any more (isHidden). False, and only once, when no
+     * code has the typed digits: the user may have meant them for a line, such as the height of the
+     * reflector.
+     */
     bool AcceptsTyped(bool isHidden);
-    /** True right behind a code: nobody has seen so soon that it is complete. ENTER opens no line then, and
-     * F1, which was to measure, stops nothing. */
+    /**
+     * True for a moment after a code was completed or refused, while the user cannot have seen that yet. Keys
+     * pressed then still belong to the code: ENTER opens no line, and F1, which was to measure, does not stop
+     * the measurement that the code has begun.
+     */
     bool EndsCode() const;
-    /** Later than that: ENTER opens a line, though the user may have meant the code. False behind a shorter
-     * one, which needs ENTER. */
+    /** True for a few seconds after a complete code: ENTER opens a line then, though the user may have meant
+     * to end the code with it. False after a shorter code, which does need ENTER. */
     bool NeedsNoEnter() const;
-    /** What stores a point, or leads to another page, ends a code that is typed in part. */
+    /** Drops a code that is typed only in part: to call when a point is stored or another page opens. */
     void ForgetTyped() { m_sTyped = {}; }
-    /** This key does not go on with what is no longer shown. A number is kept: it may have been meant for a
-     * line, and the user has to know that it did not count. */
+    /**
+     * To call before a key while the page does not show the typed digits any more: the key does not go on
+     * with them. Only ENTER drops a number such as 1.5, which may have been meant for a line: the user has to
+     * be told that it did not count.
+     */
     void ForgetHidden(wchar_t key);
 
-    /** Who stores points tells all handlers when it begins and ends. */
+    /** Whoever measures or stores a point notifies all handlers when that begins and ends: meanwhile codes
+     * are refused. */
     static constexpr unsigned short NC_STORE_BEGINS = 0;
     static constexpr unsigned short NC_STORE_ENDS = 1;
     static OBS::SubjectC* GetQuickCodeStoreSubject();
 
 private:
-    /** What has become of the keys typed last. What follows without a look belongs to them. Behind a COMPLETE
-     * code ENTER is surplus; one that ENDED was shorter, or refused. */
+    /**
+     * What has become of the digits typed last. IN_PART: they may still become a code. UNKNOWN: no code has
+     * them. COMPLETE: the last digit has completed a code, which needs no ENTER. ENDED: ENTER has ended a
+     * shorter code, or the digits were refused. Keys that follow before the user can have looked up belong to
+     * the same entry.
+     */
     enum EntryT { IN_PART, UNKNOWN, COMPLETE, ENDED };
 
     void OnSettingsChanged(unsigned short, unsigned long) { InitQuickCoding(); }
@@ -67,7 +81,8 @@ private:
     EntryT m_eEntry = IN_PART;
     long long m_llTyped = 0;
     bool m_bBusy = false;
-    /** Typed where it did not count: it may be the height of the antenna or the reflector. */
+    /** A number such as 1.5 was typed where it did not count: the user may have meant it as the height of the
+     * antenna or the reflector. */
     bool m_bNumber = false;
     OBS::ObserverC m_oSettingsObserver;
     OBS::ObserverC m_oStoreObserver;

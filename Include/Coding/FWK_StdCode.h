@@ -13,9 +13,10 @@ public:
     BaseStdCodeControllerC(GUI::ControllerC* parent, ODM::DbDatabaseC* database, DlgT type,
                            bool showPointId = false, bool inTabbedDialog = true);
 
-    /** The keys follow the code, which the owner of the page may have put there. */
+    /** Offers the keys that fit the code, which the owner of the page may have put there. */
     void OnControllerActivated() override;
-    /** The values used last or, while the typed code has none of its own, the codes used last. */
+    /** Shows the values used last or, while the typed code has no attributes of its own, the list of the
+     * codes used last. */
     void OnF4Pressed() override;
     void OnActiveControllerClosed(long id, long code) override;
 
@@ -28,7 +29,8 @@ private:
     OBS::ObserverC m_oCodeObserver;
 };
 
-/** Types and stores a free code. One with attributes of its own gets a page for them. */
+/** The user types a free code, and the page stores it. A code with attributes of its own gets a page for
+ * them. */
 class StdFreeCodeControllerC : public BaseStdCodeControllerC {
 public:
     StdFreeCodeControllerC();

@@ -10,7 +10,7 @@
 
 namespace FWK {
 
-/** Codes or code groups that the user switches on and off. Off is a bit of their status; the job keeps it
+/** Codes or code groups that the user switches on and off. Off is a bit of their status, which the job gets
  * with Store. */
 template <class Record>
 class SwitchesC {

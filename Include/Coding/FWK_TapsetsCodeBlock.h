@@ -14,7 +14,7 @@ public:
 
     UTL_FIELD(StringC, CodeName, {})
     UTL_FIELD(ODM::DbCodeDescriptorC::IntendedUseKindT, IntendedUseKind, ODM::DbCodeDescriptorC::IUK_None)
-    /** Value of the attribute that tells strings apart; it goes with the code. */
+    /** Value of the string attribute, which tells lines of one code apart; it goes with the code. */
     UTL_FIELD(StringC, StringAttribute, {})
 };
 
@@ -41,9 +41,9 @@ private:
  */
 class TapsetBlockCollectionC {
 public:
-    /** What concerns all blocks. */
+    /** Name of the attachment with what concerns all blocks. */
     static constexpr const wchar_t* c_wsz_JA_TAPSET_BLOCK_ID_GENERAL = L"Tapset_General";
-    /** Followed by the number of the block in two digits, from 00 on without a gap. */
+    /** Name of the attachment of a block, followed by its number in two digits, from 00 on without a gap. */
     static constexpr const wchar_t* c_wsz_JA_TAPSET_BLOCK_ID = L"TapsetBlock";
 
     static constexpr unsigned char GetMaxCodeBlocks() { return 99; }
@@ -51,15 +51,16 @@ public:
     /** Null when the job has no such attachment. */
     static ODM::DbJobAttachmentRefC SearchJobAttachmentRef(const ODM::DbDatabaseC* job, const StringC& name);
 
-    /** Whether a key has a code. */
+    /** Whether any key of the blocks has a code. */
     static bool HasCodes(const ODM::DbDatabaseC* job);
-    /** For a code that is about to get another name or kind: its keys keep it. Needs a transaction. */
+    /** To call before a code gets another name or kind: the keys that have the code keep it. Needs a
+     * transaction. */
     static void FollowCode(ODM::DbDatabaseC* job, const ODM::DbCodeDescriptorC& code, const StringC& name,
                            ODM::DbCodeDescriptorC::IntendedUseKindT kind);
     /** Replaces the blocks of a job; needs a transaction. */
     static void CopyAttachments(const ODM::DbDatabaseC* source, ODM::DbDatabaseC* target);
 
-    /** Reads the blocks of the job; one without blocks gets an empty one. False when that is not possible:
+    /** Reads the blocks of the job; a job without any gets an empty block. False when that is not possible:
      * blocks of a newer version are left alone. */
     bool Read(ODM::DbDatabaseC* job);
 
@@ -69,15 +70,15 @@ public:
 
     /** False also when the name is taken or there are as many as there can be. */
     bool CreateNewCodeBlock(const StringC& name);
-    /** The last one stays: false. */
+    /** False also for the only block, which cannot be deleted. */
     bool DeleteCodeBlock(size_t index);
     bool SetTapsetToCodeBlock(size_t block, size_t position, const TapsetElementC& element);
 
     size_t GetActiveCodeBlockId() const { return m_uActive; }
     bool SetActiveCodeBlockId(size_t index);
-    /** Number of the attribute whose values the string attributes are; 0 none. */
+    /** Number of the attribute whose values the keys show below the code; 0 for none. */
     unsigned short GetStringAttribIndex() const { return m_unStringAttribute; }
-    /** With the blocks that have its values. */
+    /** Stores the number together with the blocks, whose keys have values of that attribute. */
     bool SetStringAttribIndex(unsigned short index, const std::vector<TapsetBlockC>& blocks)
     {
         return store(blocks, m_uActive, index);

@@ -32,12 +32,13 @@ public:
 
     GUI::ListIteratorC* CreateIterator() override { return new TapsetBlockIteratorC(m_poBlocks); }
     GUI::TableDialogC* OpenTable(unsigned short key) override;
-    /** Who leaves the table without CONT keeps the block that they had, unless they deleted it. */
+    /** When the user leaves the table without CONT, the former block is chosen again, unless it was
+     * deleted. */
     void pagesClosed(long code) override;
 
 private:
     TapsetBlockCollectionC* m_poBlocks;
-    /** When the table opened. */
+    /** Name of the block that was chosen when the table opened. */
     StringC m_sChosen;
 };
 

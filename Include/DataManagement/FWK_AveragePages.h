@@ -10,24 +10,28 @@ class AveragePointListCtrlC;
 class MeasResultsC;
 class PointIdModelC;
 
-/** Tells the user of the mean of the point just stored, what the new measurement lacks, and that another point
- * hides it, if one does. True when it does not fit the others: then they should see them. */
+/**
+ * Tells the user that the point just stored was averaged, what the new measurement lacks, and that another
+ * point hides it in the lists, if one does. True when the measurements differ too much: then the user should
+ * see them.
+ */
 bool TellAveraging(const MeasResultsC& results, const StringC& lacks, const StringC& hidden = {});
 
-/** Goes on from what was told of the stored point. */
+/** Adds a sentence to what the message line says, for example of the point just stored. */
 void TellMore(const StringC& sentence);
 
-/** After a point was stored: the next one has the id of a point that the job has, and would join it. */
+/** To call after a point was stored. Tells the user when the id proposed for the next point exists in the
+ * job: the next point would join that one. */
 void TellIfExists(const PointIdModelC& next);
 
-/** Text of the key that leads to them; 0 when the point just stored has no mean. */
+/** Text of the key that leads to the measurements of the point just stored; 0 when the point has no mean. */
 unsigned short AveragingKeyTok(const MeasResultsC& results);
 
-/** When it was deleted, no key leads to it any more. */
+/** Whether the point just stored still has a mean. When the mean was deleted, no key leads to it any more. */
 bool StillHasMean(MeasResultsC& results);
 
-/** The measurements of the point just stored, for the survey to show. Null when they have no mean any more.
- */
+/** The page with the measurements of the point just stored, for the survey to show. Null when they have no
+ * mean any more. */
 GUI::ControllerC* CreateAveragePage(MeasResultsC& results);
 
 /**
@@ -42,9 +46,9 @@ public:
     AverageControllerC(ODM::DbDatabaseC* job, const StringC& pointId);
 
     AverageHelperC* GetAverageHelper() { return &m_oAverage; }
-    /** The choice is not stored yet. */
+    /** The user has changed which measurements take part, and that is not stored yet. */
     bool IsChanged() const { return m_bChanged; }
-    /** Some measurement has to take part; the user is told. */
+    /** False when the user has taken all measurements out of the mean; the user was told. */
     bool ValidateInput() const { return m_oAverage.ValidateUseFlags(true); }
     bool UpdateData();
     /** The job has changed: shows the measurements that the point has now. */
@@ -60,7 +64,8 @@ public:
     void OnSHF5Pressed() override;
 
 private:
-    /** The page of the survey closes, and these keys are for the next point. */
+    /** The user has typed on. If the survey has opened this page, the page closes, and the survey gets the
+     * keys for the next point. */
     void goOn(const StringC& keys);
     void recalculate();
     void onJobChanged();

@@ -26,7 +26,7 @@ public:
 
     const StringC& GetElementStr() override;
     const ODM::DbMixedLogIteratorC& GetCurrent() const { return m_oIterator; }
-    /** When the current one was stored, in days; 0 without one. */
+    /** When the current entry was stored, in days; 0 when there is none. */
     double GetTime() const;
 
 private:
@@ -37,7 +37,7 @@ private:
 /** The log as a table. Free codes can be put between its entries. */
 class DataLogControllerC : public GUI::ControllerC {
 public:
-    /** Without a job, that of measurements. */
+    /** Without a job, the log shows the measurement job. */
     explicit DataLogControllerC(ODM::DbDatabaseC* job = nullptr);
 
     void OnControllerActivated() override;

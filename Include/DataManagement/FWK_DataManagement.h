@@ -12,14 +12,22 @@
 #include "GUI_TabbedDialog.h"
 #include "GUI_TableDialog.h"
 
+/**
+ * The data of a job, behind tabs. DataManagementControllerC holds a page for each of points, lines and areas
+ * (DataManagementPageC) and a map of them (DataManagementMapI, from the room Map). They share a
+ * DataManagementModelC with the lists and what is selected in them.
+ *
+ * From the lists, the user opens the pages of a point (FWK_PointPages.h) or of a line or area
+ * (FWK_FeaturePages.h), the filter (FWK_FilterDialog.h) and the log of the job (FWK_DataLog.h).
+ */
 namespace FWK {
 
 /** A page with one table; its keys work with the selected row. */
 class DataManagementPageC : public GUI::ControllerC, public OBS::CommandC {
 public:
-    /** On its subject. */
+    /** What the subject of the page notifies. */
     enum NotificationT : unsigned short {
-        /** The title may have changed. */
+        /** The title of the tab may have changed, such as after a page above has closed. */
         NC_ON_CHILD_CONTROLLER_CLOSED = 1,
         /** Data: bits of the pages that have to read the job again. */
         NC_ON_FILTERSETTINGS_CHANGED = 2,
@@ -34,11 +42,12 @@ public:
     OBS::SubjectC* GetSubject() { return &m_oSubject; }
     GUI::TableDialogC* GetTableDialog() const { return m_poDialog; }
 
-    /** With a mark while the job hides entries. */
+    /** Title of the tab, with a mark while the filter of the job is on. */
     virtual StringC GetPageTitle() const = 0;
     /** Reads the job again. */
     void onFilterSettingsChanged();
-    /** The same when others have changed it; does not end a search. */
+    /** Reads the job again when others have changed it. Unlike onFilterSettingsChanged, it does not end a
+     * search in the list. */
     virtual void Follow() = 0;
 
     bool CanRun(GUI::WhereToRunFlagT where) override { return where & GUI::RUN_IN_TABS; }
@@ -48,7 +57,8 @@ public:
     void OnActiveControllerClosed(long id, long code) override;
     void OnF1Pressed() override { Close(EC_KEY_CONT); }
     void OnSHF5Pressed() override;
-    /** Here the user looks at the job and changes it; elsewhere they choose something for another page. */
+    /** Whether the user looks at the job here and changes it, and does not choose something for another
+     * page. */
     bool IsForEditing() const;
 
 protected:
@@ -58,12 +68,12 @@ protected:
     void ShowTable(GUI::ListDynCtrlC* list, int view);
     GUI::ListDynCtrlC* GetList() const { return m_poList; }
     virtual void KeepView(int view) const = 0;
-    /** Those that need a selected row. */
+    /** Offers the keys that make sense now: some need a selected row. */
     virtual void RefreshKeys() = 0;
-    /** Whether the filter hides something of the job. */
+    /** Asked while the list is empty: whether the job has entries, which the filter hides then. */
     virtual bool HasHidden() const = 0;
 
-    /** Neither to choose only, nor without a job. */
+    /** False without a job, and when the page only serves to choose an entry. */
     bool HasKeys() const
     {
         return GetModel()->GetDatabase() &&
@@ -86,7 +96,7 @@ private:
 class DataManagementPointControllerC : public DataManagementPageC {
 public:
     explicit DataManagementPointControllerC(DataManagementModelC* model);
-    /** Alone, to choose one of the points. */
+    /** A page without tabs, on which the user chooses one of these points. */
     explicit DataManagementPointControllerC(PointListIteratorC* points);
 
     StringC GetPageTitle() const override;
@@ -115,7 +125,7 @@ public:
 
     void OnF2Pressed() override;
     void OnF3Pressed() override;
-    /** Opens the selected one for measuring, or closes it. */
+    /** Opens the selected line or area for measuring, or closes it. */
     void OnF4Pressed() override;
     void OnSHF4Pressed() override;
     void OnActiveControllerClosed(long id, long code) override;
@@ -140,22 +150,20 @@ class DataManagementMapI {
 public:
     virtual ~DataManagementMapI() = default;
 
-    /** The lists of the other pages stand on what is selected here. */
+    /** Selects in the lists of the other pages what is selected on the map. */
     virtual void MoveLists() = 0;
     /** A mark for the title while the job hides entries. */
     virtual StringC GetFilterMark() const = 0;
-    /** Notified like that of a page with a table. */
+    /** Notifies as the subject of DataManagementPageC does. */
     virtual OBS::SubjectC* GetSubject() = 0;
 };
 
-/** The points, lines and areas of a job behind tabs, and a map of them. F1 leaves with the selected one,
- * which is in the model then. */
+/** The points, lines and areas of a job behind tabs, and a map of them. F1 closes with the selected entry, on
+ * which the list in the model then stands. */
 class DataManagementControllerC : public GUI::TabbedControllerC, public OBS::CommandC {
 public:
-    /**
-     * Without a job, that of measurements. When lists are given only their pages appear. In a combo box it
-     * serves as the chooser.
-     */
+    /** Without a job, the pages show the measurement job. When lists are given, those that are missing get no
+     * page. In a combo box, the pages serve to choose its value. */
     explicit DataManagementControllerC(ODM::DbDatabaseC* database = nullptr,
                                        PointListIteratorC* points = nullptr,
                                        LineListIteratorC* lines = nullptr, AreaListIteratorC* areas = nullptr,
@@ -170,7 +178,7 @@ public:
     /** Null when there is no such page. */
     GUI::TableDialogC* GetTableDialog(DMSettingsC::PageViewT page) const;
 
-    /** With the job, and what its pages hide. */
+    /** Shows the name of the job in the title, and on the tabs what is open and whether a filter is on. */
     void ShowTitles();
 
     void OnTabChange(unsigned char newPage, unsigned char oldPage) override;
@@ -192,11 +200,12 @@ private:
     void OnOtherClosed(unsigned short code, unsigned long data);
 
     JobHelperC m_oJob;
-    /** Who only chooses something has a page of their own below, which goes on in its system. */
+    /** Brings the coordinate system of the job into force. Not while the user only chooses something for a
+     * page below: that page has done so, and its system stays. */
     SystemOfJobC m_oSystem;
     /** In the order of the tabs. */
     std::vector<PageT> m_vPages;
-    /** Behind them; null without a map. */
+    /** The map behind the last tab; null without one. */
     DataManagementMapI* m_poMap = nullptr;
     OBS::MultipleObserverC m_oPageObserver;
     OBS::ObserverC m_oOthersClosed;
@@ -204,7 +213,7 @@ private:
 
 class DataManagementAppC : public GUI::ApplicationC {
 public:
-    /** Without a job, that of measurements. */
+    /** Without a job, the application shows the measurement job. */
     explicit DataManagementAppC(ODM::DbDatabaseC* database = nullptr);
     void OnActiveControllerClosed(long id, long code) override;
     /** The language may be another one now. */

@@ -44,7 +44,7 @@ private:
 /** Tells the open lists of lines and areas that others have changed the job. */
 class DataManagementNotifyC {
 public:
-    /** With ITR the selection itself has changed, not only what its rows show. */
+    /** With ITR the list has other entries than before; without, only what the rows show has changed. */
     enum NotificationT : unsigned short {
         NC_UPDATE_POINT_LIST = 1,
         NC_UPDATE_POINT_LIST_ITR = 2,
@@ -62,9 +62,10 @@ public:
     /** Notified with the code and 0. */
     OBS::SubjectC* GetSubject() { return &m_oSubject; }
 
-    /** Lines and areas only. The lists stand on the object of the id then. */
+    /** Lets the open lists of lines or areas read the job again and select this id. Codes of point lists do
+     * nothing. */
     void UpdateList(unsigned short code, const StringC& id);
-    /** For codes 3 and 5; with clear it is forgotten. */
+    /** The id that the list of lines (code 3) or areas (code 5) is to select. With clear it is forgotten. */
     StringC GetUniqueIdToSelect(unsigned short code, bool clear);
 
 private:

@@ -8,11 +8,11 @@
 
 namespace FWK {
 
-/** A choice of one point, line or area of a job; data management opens for it. QUIT there leaves the choice.
- */
+/** A choice of one point, line or area of a job; data management opens for it. After QUIT there, the former
+ * choice stays. */
 class DataManagementComboBoxC : public GUI::ComboBoxDynCtrlC, public GUI::ControllerC {
 public:
-    /** Without a job, that of measurements. */
+    /** Without a job, the choice is from the measurement job. */
     DataManagementComboBoxC(DMSettingsC::PageViewT kind, ODM::DbDatabaseC* database,
                             const DMSettingsC* settings);
 
@@ -20,8 +20,8 @@ public:
     GUI::TableDialogC* OpenTable(unsigned short key) override;
     void OnActiveControllerClosed(long id, long code) override;
 
-    /** The user measures a point, which is chosen then. The modifier is added to those of the survey. False
-     * without a survey. */
+    /** Opens a survey, and then chooses the point that the user has measured there. The modifier is added to
+     * those of the survey (SurveyModifierT). False when there is no survey to open. */
     bool StartSurvey(unsigned long modifier);
     /** Notified with 0 when the survey has closed. */
     OBS::SubjectC* GetSurveyCloseSubject() { return &m_oSurveyClosed; }
@@ -45,12 +45,12 @@ public:
     /** Null when nothing is selected. */
     ODM::DbTechnicalPointRefC GetSelectedPoint() const;
     StringC GetSelectedPointStr(bool unique) const;
-    // False when it is not listed.
+    // False when the point is not in the list.
     bool SelectedPoint(const StringC& text, bool unique);
     bool SelectedPointRef(const ODM::DbTechnicalPointRefC& point);
 
-    /** While the picker has the focus, F5 measures the point. The key is named SURVEY without a definition.
-     */
+    /** While the picker has the focus, F5 opens a survey to measure the point. Without a definition, the key
+     * is named SURVEY. */
     void SurveyOnF5(const GUI::StandardDialogC* page, unsigned long modifier, bool enable,
                     const FKDef* key = nullptr);
     OBS::SubjectC* GetSurveyCloseSubject() const { return box().GetSurveyCloseSubject(); }
@@ -71,7 +71,7 @@ class DataManagementFeatureCtrlC : public GUI::ComboLineCtrlC {
 public:
     /** Null when nothing is selected. */
     ODM::DbFeatureRefC GetSelectedPoint() const;
-    /** By id; false when it is not listed. */
+    /** By id; false when the line or area is not in the list. */
     bool SelectedPoint(const StringC& featureId);
 
 protected:

@@ -19,15 +19,15 @@ class FeaturePointsPageC;
 class DMFeatureControllerC : public GUI::TabbedControllerC {
 public:
     DMFeatureTypeT GetFeatureType() const { return m_eType; }
-    /** Null until a new one is stored. */
+    /** Null until a new line or area is stored. */
     const ODM::DbFeatureRefC& GetFeatureRef() const { return m_oStored; }
 
     bool CanRun(GUI::WhereToRunFlagT where) override { return where & GUI::RUN_IN_TABS; }
     void OnF1Pressed() override;
 
 protected:
-    /** Makes the pages. Without a job, that of measurements; without a stored line or area, a new one with
-     * the wanted id. */
+    /** Makes the pages. Without a job they work on the measurement job; without a stored line or area they
+     * are for a new one, with the wanted id. */
     void Begin(DMFeatureTypeT type, const ODM::DbFeatureRefC& stored, ODM::DbDatabaseC* job,
                const StringC& wantedId = {});
 
@@ -38,7 +38,7 @@ protected:
 
     virtual bool IsChanged() const;
     virtual ODM::DbFeatureRefC Write() = 0;
-    /** Before it closes. */
+    /** Called after a store, before the pages close. */
     virtual void OnStored() {}
 
 private:
@@ -48,14 +48,14 @@ private:
     JobHelperC m_oJob;
     ODM::DbFeatureRefC m_oStored;
     FeatureGeneralPageC* m_poGeneral = nullptr;
-    /** Null for a new one. */
+    /** Null for a new line or area. */
     FeaturePointsPageC* m_poPoints = nullptr;
     CodeEntryControllerC* m_poCode = nullptr;
-    /** How a stored one is drawn, between its pages. */
+    /** Carries style and colour of a stored line or area from one of its pages to the other. */
     OBS::SubjectC m_oDrawing;
 };
 
-/** Creates a line or area without points. In the measurement job it is the only one open then. */
+/** Creates a line or area without points. In the measurement job, it is then the only open one. */
 class DMFeatureNewControllerC : public DMFeatureControllerC {
 public:
     /** Without a model it works on the measurement job. */
@@ -66,7 +66,8 @@ private:
     ODM::DbFeatureRefC Write() override;
     void OnStored() override;
 
-    /** Of data management; null for none. */
+    /** The application for which data management was opened, as the creator of the line or area; null for
+     * none. */
     ODM::DbApplicationRefC m_oCreator;
     LockLinesAreasFunctionsExecuteC m_oLock;
 };
@@ -81,12 +82,12 @@ public:
     bool SetModel(GUI::ModelC* model) override;
 
     void OnTabChange(unsigned char newPage, unsigned char oldPage) override;
-    /** With F1 the next one begins on the same page. */
+    /** After F1, the next line or area begins on the page that was shown last. */
     void OnControllerClosed(long code) override;
 
 private:
     void edit(const ODM::DbFeatureRefC& feature, ODM::DbDatabaseC* job);
-    /** Shows it as it is stored now, except for what the user has changed. */
+    /** Shows the line or area as it is stored now, except for what the user has changed. */
     void follow();
     ODM::DbFeatureRefC Write() override;
 

@@ -16,13 +16,13 @@ public:
 
     ODM::DbDatabaseC* GetDatabase() const { return m_poDatabase; }
     DMPointFilterSettingC& GetPointFilterSettings() { return m_oPoints; }
-    /** Those of lines, or of areas. */
+    /** The settings for areas or, with false, for lines. */
     DMFeatureFilterSettingC& GetFeatureFilterSettings(bool areas)
     {
         return areas ? static_cast<DMFeatureFilterSettingC&>(m_oAreas) : m_oLines;
     }
 
-    /** Into the job, and as what new jobs begin with. */
+    /** Stores the settings in the job, and also as those with which new jobs begin. */
     void Store();
 
 private:
@@ -32,18 +32,18 @@ private:
     DMAreaFilterSettingC m_oAreas;
 };
 
-/** The user says how the lists are filtered and sorted. It closes with 1 when the job has changed. */
+/** The pages on which the user says how the lists are filtered and sorted. They close with 1 when the choice
+ * was taken over. */
 class DMFilterControllerC : public GUI::TabbedControllerC {
 public:
-    /**
-     * Without a job, that of measurements. The setting of a caller takes the place of the job's one for
-     * points; the choice goes there, and the job stays as it is. It has fewer orders.
-     */
+    /** Without a job, the pages are for the measurement job. With ownPoints, they edit that filter of points
+     * in place of the job's own, which stays as it is, and offer fewer orders. */
     explicit DMFilterControllerC(ODM::DbDatabaseC* job = nullptr, int pages = DMSettingsC::PV_All,
                                  DMPointFilterSettingC* ownPoints = nullptr);
 
     DMFilterModelC* GetModel() const { return static_cast<DMFilterModelC*>(ControllerC::GetModel()); }
-    /** It is opened above the lists, and begins with this page; a bit of PageViewT. */
+    /** To call when the pages open above the lists. They begin with the page of this list, a bit of
+     * PageViewT, and F1 warns before it sorts a long list. */
     void ShowFirst(DMSettingsC::PageViewT page);
 
     bool CanRun(GUI::WhereToRunFlagT where) override { return where & GUI::RUN_IN_TABS; }

@@ -37,21 +37,21 @@ protected:
     JobTabbedDialogC* GetPages() const { return m_poPages; }
     /** Null while no job is open. */
     ODM::DbDatabaseC* GetJob() const { return m_upJob.get(); }
-    /** Its coordinate system goes into the model. False when it cannot be opened, of which the user is told.
-     */
+    /** Opens a job, and takes its coordinate system into the model. False when the job cannot be opened; the
+     * user was told why, unless its memory device is missing. */
     bool OpenJob(const ODM::DbDatabaseInfoC& info, AppSystemInfoC::eDevicesT device, int access,
                  unsigned long messageNumber);
-    /** As the pages showed it to the user at first: what differs in the model is the user's change. */
+    /** The job as the pages showed it first: what differs from it in the model was changed by the user. */
     JobModelC& GetShown() const { return *m_spShown; }
     /** The open job has a coordinate system, and the user has not chosen another one. */
     bool KeepsSystem() const;
-    /** Into the model, as it is now. */
+    /** Takes the coordinate system that the open job has now into the model. */
     void TakeSystemOfJob();
 
 private:
     /** Opens the job with whose settings the pages begin. */
     virtual void Begin() = 0;
-    /** False leaves everything as it was. */
+    /** Stores what the user has entered. After false, everything is as it was. */
     virtual bool Store() = 0;
     void OnSystemInfo(unsigned short code, unsigned long data);
 
@@ -79,13 +79,14 @@ class EditJobControllerC : public JobEditingControllerC {
 public:
     explicit EditJobControllerC(GUI::ControllerC* parent = nullptr);
 
-    // Codes come from a codelist or go into one, or are changed in the job; at once, whatever F1 does later.
+    // Codes come from a codelist, go into one, or are edited in the job. These changes are stored at once,
+    // also when the user then leaves the pages without F1.
     void StartCodelistImport();
     void StartCodelistExport();
     void StartCodes();
 
     void OnActiveControllerClosed(long id, long code) override;
-    /** The data of the job, and what was stored when. */
+    /** F5 opens the data of the job, SHIFT+F5 the log of what was stored when. */
     void OnF5Pressed() override;
     void OnSHF5Pressed() override;
 

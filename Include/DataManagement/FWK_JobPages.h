@@ -12,7 +12,7 @@ class CrdSysGeneralDialogC;
 class EditJobControllerC;
 class JobModelC;
 
-/** A page of a job. It shows the model when it comes to life; only UpdateData writes into it. */
+/** A page of a job. It shows the model when it opens; only UpdateData writes into the model. */
 class JobPageC : public GUI::AssemblyDialogC {
 public:
     void SetModel(JobModelC* model) { m_poModel = model; }
@@ -46,8 +46,8 @@ private:
     GUI::ComboLineCtrlC* m_poSize = nullptr;
 };
 
-/** The codelist whose codes the job gets. Of a job with codes it shows where they came from, and its keys
- * work with them. */
+/** The codelist whose codes the job gets. When the job has codes already, the page shows where they came
+ * from, and its keys import, export and edit them. */
 class JobCodelistDialogC : public JobPageC {
 public:
     /** Null for a new job. */
@@ -94,7 +94,7 @@ public:
     void SetModel(JobModelC* model);
     /** Shows the first page that refuses its input, which has told the user why. */
     bool ValidatePages();
-    // The coordinate system, between the model and its page
+    // Take the chosen coordinate system from its page into the model, and show that of the model on the page
     void TakeSystem();
     void ShowSystem();
     bool IsChoosingSystem() const;

@@ -4,19 +4,22 @@
 
 namespace FWK {
 
-// Commands. They need no tester when they are called directly.
+// The functions behind the commands for lines and areas. Programs can also call them, without the tester of
+// the command.
 
 /** Opens the page for a new line or area. */
 void CreateNewLine();
 void CreateNewArea();
-/** Without the page, as long as the templates give an id. It is the only one open then. */
+/** Creates a line or area without the page, if the id template gives a free id; otherwise the page opens. The
+ * new line or area is then the only open one. */
 void CreateNewLineQuick();
 void CreateNewAreaQuick();
 void CloseAllLinesAreas();
 void ReOpenLastUsedLine();
 void ReOpenLastUsedArea();
 
-/** While the page for a new line or area is open, no other one of that kind can be begun. */
+/** Lives while the page for a new line or area is open: meanwhile no other line, or no other area, can be
+ * created. */
 class LockLinesAreasFunctionsExecuteC {
 public:
     explicit LockLinesAreasFunctionsExecuteC(DMFeatureTypeT type) : m_eType(type) { ++s_auCounts[type]; }

@@ -36,7 +36,7 @@ public:
 
     /** The point in the job; null before a new one is stored. */
     UTL_FIELD(ODM::DbTechnicalPointRefC, TechnicalPointRef, {})
-    /** Of a stored point it is taken from there. */
+    /** The id for a new point. The pages of a stored point take it from the job. */
     UTL_FIELD(StringC, PointId, {})
     /** The code with which the page begins, and with which it was left. */
     UTL_FIELD(StringC, DefaultCode, {})
@@ -56,13 +56,14 @@ public:
     DMPointNewModelC() = default;
     explicit DMPointNewModelC(const DataManagementModelC& data);
 
-    /** To which the point belongs. */
+    /** The application that creates the point; null for none. */
     UTL_FIELD(ODM::DbApplicationRefC, ApplRef, {})
     UTL_FIELD(FunctionalityModeT, FunctionalityMode, FM_None)
-    /** The controller asks ConfirmOverwrite when a control point has the id. Else the id is refused. */
+    /** When a control point has the id already, ConfirmOverwrite says whether it is replaced. Without this,
+     * such an id is refused. */
     UTL_FIELD(bool, AllowOverwritting, false)
 
-    /** The page begins with it; the new point has its class, quality and sources. */
+    /** The page begins with this position, and the new point gets its class, quality and sources. */
     void SetPosForNew(const SDI::PositionC& position) { m_oPosForNew = position; }
     /** False when there is none. */
     bool GetPosForNew(SDI::PositionC& position) const;
@@ -85,9 +86,9 @@ public:
     /** The point on which the list stands. */
     explicit DMPointEditModelC(const DataManagementModelC& data);
 
-    /** The list showed one row a point id: all points of the id get the new one. */
+    /** The list showed one row for each point id: a new id is then given to all points of the former id. */
     UTL_FIELD(bool, IsMainFilterSet, false)
-    /** With which it begins; without one, the page that was left last. */
+    /** The page that is shown first; EP_None is the one that was left last. */
     UTL_FIELD(EditPageT, EditPage, EP_None)
     UTL_FIELD(FunctionalityModeT, FunctionalityMode, FM_None)
 };
@@ -98,14 +99,14 @@ public:
     DMPointModelC* GetModel() const { return static_cast<DMPointModelC*>(ControllerC::GetModel()); }
     bool CanRun(GUI::WhereToRunFlagT where) override { return where & GUI::RUN_IN_TABS; }
     void OnF1Pressed() override;
-    /** On any page. */
+    /** Whether the user has changed anything on any page. */
     virtual bool IsChanged() const;
 
 protected:
     DMPointControllerC();
 
     void AddCoordinates(PointCoordsDlgC* coordinates);
-    /** At first with the code that the point has, if any. */
+    /** The page already shows the code that the point has, if any. */
     void AddCode(CodeEntryControllerC* page);
     void AddPart(PointPartPageC* part, DMPointModelC::EditPageT place);
     void AddTab(GUI::ControllerC* page, DMPointModelC::EditPageT place);
@@ -115,9 +116,9 @@ protected:
     void ShowPage(DMPointModelC::EditPageT place);
     DMPointModelC::EditPageT GetShownPage() const { return m_vePages[size_t(GetActivePage())]; }
 
-    /** The point comes to an id that may have a code. */
+    /** The point is stored under an id that is new to it, and that may have a code already. */
     virtual bool IsIdNew() const = 0;
-    /** The code that the page shows stays with the other points of the former id. */
+    /** The point gets a new id, and the code on the page stays with the other points of the former one. */
     virtual bool LeavesCode() const { return false; }
     /** False when the point cannot be stored so; the user was told. */
     virtual bool Validate() = 0;
@@ -125,7 +126,7 @@ protected:
     virtual ODM::DbTechnicalPointRefC Write() = 0;
     /** Still in the transaction, when everything is written. */
     virtual void OnWritten(const ODM::DbTechnicalPointRefC&) {}
-    /** Before it closes; what the pages show is remembered. */
+    /** Called before the pages close, also when nothing had to be stored. */
     virtual void OnStored() {}
 
 private:
@@ -134,7 +135,7 @@ private:
         DMPointModelC::EditPageT place;
     };
 
-    /** Shows the page on which something is wrong. */
+    /** False when an entry is wrong; its page is shown then. */
     bool validatePages();
     bool store(const CodeToStoreT& code);
 
@@ -146,7 +147,8 @@ private:
     std::vector<DMPointModelC::EditPageT> m_vePages;
 };
 
-/** The user types a new point. Its model is modified when there is one more. Programs can derive from it. */
+/** The pages on which the user types a new point. Their model is marked as modified when the point was
+ * stored. Programs can derive from this class. */
 class DMPointNewControllerC : public DMPointControllerC {
 public:
     enum ConfrimOverwriteT { CO_No = 0, CO_Yes = 2 };
@@ -159,7 +161,7 @@ public:
 
     /** Whether the control point with this id may be replaced. */
     virtual ConfrimOverwriteT ConfirmOverwrite(const StringC&) { return CO_No; }
-    /** The pages show it at once, or begin with it. */
+    /** The pages show the position at once or, if they are not open yet, begin with it. */
     void UpdateCoords(const SDI::PositionC& position);
     void UpdatePointID(const StringC& pointId);
 
@@ -174,7 +176,8 @@ protected:
 private:
     DMPointNewModelC& ownModel();
     bool isIdAllowed();
-    /** Throws when it cannot be converted. */
+    /** The position that the user has entered, as jobs keep it. Throws CVT::ErrorC when it cannot be
+     * converted. */
     SDI::PositionC getEntered() const;
 
     JobHelperC m_oJob;
@@ -183,7 +186,8 @@ private:
     ODM::DbTechnicalPointRefC m_oReplaced;
 };
 
-/** Changes a stored point, and puts its measurement right. Its model is modified when the job has changed. */
+/** The pages on which the user changes a stored point and corrects its measurement. Their model is marked as
+ * modified when the job has changed. */
 class DMPointEditControllerC : public DMPointControllerC {
 public:
     explicit DMPointEditControllerC(DMPointEditModelC* model);
@@ -208,9 +212,9 @@ private:
     void follow();
     void showCorrected();
     bool hasNewChoice() const;
-    /** Lets the user keep the others of the id where they are. */
+    /** Asks, where it matters, whether the other points of the former id get the new one, too. */
     bool askForOthers();
-    /** All points of the id go with a new one. */
+    /** Whether all points of the former id get the new one. */
     bool takesAll() const { return GetModel()->GetIsMainFilterSet() && !m_bAlone; }
     bool mayBeRenamed() const;
     bool refuseSameClass() const;
@@ -230,11 +234,11 @@ private:
     bool m_bAlone = false;
     /** Other points had the new id already. */
     bool m_bJoined = false;
-    /** Empty unless the point was stored under another one. */
+    /** The id that the point had before it was renamed; empty when it keeps its id. */
     StringC m_sFormerId;
-    /** As the user typed it. */
+    /** The position that is to be stored, with what the user has typed. */
     SDI::PositionC m_oPosition;
-    /** As it was before. */
+    /** The position before the store. */
     SDI::PositionC m_oStored;
 };
 

@@ -12,12 +12,13 @@ namespace FWK {
 class BullsEyeDrawCtrlC : public GUI::DrawCtrlC {
 public:
     enum BullsEyeModeT { BEM_Horizontal = 0, BEM_Height = 1 };
-    /** By diameter: 0.5, 2, 5, 10, 50, 100, 500, 1000, and farther away. */
+    /** Which round distance the diameter of the circle stands for, from 0 on: 0.5, 2, 5, 10, 50, 100, 500 or
+     * 1000 m; 8 means farther away. */
     using ScaleFactorT = int;
 
     using DrawCtrlC::DrawCtrlC;
 
-    /** While there are no offsets the drawing says so. */
+    /** False while the offsets to the target are not known; the drawing shows that. */
     virtual void SetValid(bool valid) { m_bValid = valid; }
     virtual bool IsValid() const { return m_bValid; }
     /** Turned by 180 degrees, for a user who looks back to the instrument. */
@@ -39,7 +40,7 @@ public:
     virtual double GetArrowAngle() const { return m_dArrow; }
     virtual void SetOriPointId(const StringC& id) { m_sOriPoint = id; }
 
-    // For pages that draw them
+    // A line or an arc to find the direction, for pages that draw them
     virtual void SetOriLine(double offset, double angle);
     virtual bool ShowOriLine() const { return m_bOriLine; }
     virtual void ShowOriLine(bool show) { m_bOriLine = show; }
@@ -47,7 +48,8 @@ public:
     virtual bool ShowOriArc() const { return m_bOriArc; }
     virtual void ShowOriArc(bool show) { m_bOriArc = show; }
 
-    /** False for a picture of more than 16 pixels; then there is none. -1 and -1: the usual place. */
+    /** Puts a small picture beside the circle; x and y of -1 mean its usual place. False for a picture of
+     * more than 16 pixels, which is not shown. */
     virtual bool SetUserBitmap(int bitmap, bool show, short x = -1, short y = -1);
 
     ScaleFactorT GetScaleFactorType() const { return m_iScale; }
@@ -83,11 +85,11 @@ private:
     };
 
     void chooseScale();
-    /** Of an orientation line or arc; it stays within the circle. */
+    /** How far a line or arc of this offset lies from the centre; it stays within the circle. */
     ShiftT shiftOf(double offset) const;
     GUI::ColorT inkOf(bool alert) const;
     double turned(double angle) const;
-    /** By the middle of the picture. */
+    /** Draws a picture with its middle at this place. */
     void picture(int x, int y, int bitmap);
     /** The upper end of the circle, or the lower one when turned. */
     short ahead() const;

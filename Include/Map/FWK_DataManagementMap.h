@@ -15,7 +15,7 @@ public:
         return static_cast<DataManagementModelC*>(GUI::ControllerC::GetModel());
     }
 
-    /** Selects what the lists stand on. */
+    /** Selects on the map what is selected in one of the lists. */
     void OnTabActivated() override;
     void MoveLists() override;
     StringC GetFilterMark() const override { return GetMapDialog()->GetAddFilterText(); }
@@ -23,14 +23,14 @@ public:
 
     void OnEventArrived(unsigned short code, unsigned long data) override;
     void OnMapF3Pressed() override;
-    /** On the selected line or area too. */
+    /** Centres on the selected point, line or area. */
     void OnMapSHF4Pressed() override;
     void OnMapSHF5Pressed() override;
     void OnActiveControllerClosed(long id, long code) override;
 
 private:
-    /** What a list stands on becomes the selection: that of the kind selected before, else the first one that
-     * has something. */
+    /** Selects on the map what is selected in one of the lists: in that of the kind selected on the map
+     * before, otherwise in the first list that has something. */
     void selectFromLists();
     /** Moves the map when the selection is not in sight. */
     void showSelection();

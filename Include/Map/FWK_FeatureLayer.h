@@ -21,10 +21,10 @@ public:
     {
         return m_poAreaFilter ? m_poAreaFilter : &m_oAreaFilter;
     }
-    // They stay the caller's; null: a setting of the layer that passes all.
+    // The settings still belong to the caller. Null stands for a setting that passes all.
     void SetLineFilterSetting(const DMLineFilterSettingC* setting) { m_poLineFilter = setting, Reload(); }
     void SetAreaFilterSetting(const DMAreaFilterSettingC* setting) { m_poAreaFilter = setting, Reload(); }
-    // The job's filter may have changed.
+    // To call when the job's filter may have changed.
     void ReloadLineFilterSetting() { Reload(); }
     void ReloadAreaFilterSetting() { Reload(); }
 
@@ -45,10 +45,10 @@ private:
         unsigned long id;
         bool area;
         GMP::PathT path;
-        /** Of the places of the path. */
+        /** Heights of the places of the path. */
         std::vector<std::vector<double>> heights;
         GUI::LineSymbolC symbol;
-        /** On the first side. */
+        /** In the middle of the first side. */
         GMP::VertexC textPlace;
         StringC name;
     };
@@ -74,7 +74,7 @@ private:
     SelectionLinePTR m_spLines{new SelectionLineC};
     SelectionAreaPTR m_spAreas{new SelectionAreaC};
     std::vector<FeatureT> m_vFeatures;
-    /** By unique id; read when first needed. */
+    /** Codes of the lines and areas, by their unique ids; read when first needed. */
     std::unordered_map<unsigned long, StringC> m_mCodes;
 };
 

@@ -13,7 +13,7 @@ public:
     virtual ElementType GetElementType() const = 0;
 
     using VisitorT = std::function<void(const GraphicsSimpleElementC& element)>;
-    /** Every single one that has a shape and a symbol, in their order. */
+    /** Visits every single element that has a shape and a symbol, in the order of drawing. */
     virtual void ForEachElement(const VisitorT& visit) const = 0;
 };
 using GraphicsElementPtrT = GMP::RefCountPtrC<GraphicsElementC>;
@@ -38,7 +38,7 @@ public:
     }
 };
 
-/** Elements in their order. */
+/** A list of elements, in the order in which they are drawn. */
 class GraphicsElementsC {
 public:
     /** Fails without an element. */
@@ -62,12 +62,13 @@ public:
     void ForEachElement(const VisitorT& visit) const override { GraphicsElementsC::ForEachElement(visit); }
 };
 
-/** What applications draw on a map. Their marks come and go and do not count when the map is fitted. */
+/** What applications draw on a map. Marks, the elements of the functions with XOR, do not count when the map
+ * is fitted. */
 class GraphicsLayerC : public GUI::LayerC, public GraphicsElementsC {
 public:
     GraphicsLayerC() { SetSelectable(false); }
 
-    // Seen at once
+    // Marks: after each change the map is drawn anew by itself
     GMP::ResultT AddElementXOR(const GraphicsElementPtrT& element);
     GMP::ResultT RemoveElementXOR(unsigned long index);
     GMP::ResultT RemoveAllElementsXOR();

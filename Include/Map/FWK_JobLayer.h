@@ -18,7 +18,8 @@ public:
     /** Null shows nothing. */
     virtual void SetDatabase(ODM::DbDatabaseC* database);
     ODM::DbDatabaseC* GetDatabase() const { return m_oJob.GetDatabase(); }
-    /** Filters or what they depend on may have changed: the next drawing looks. */
+    /** To call when filters, or what they depend on, may have changed: the next drawing finds out whether the
+     * job has to be read again. */
     void Reload() { m_bLooks = true; }
 
     void OnMapActivated() override { Reload(); }
@@ -28,17 +29,19 @@ protected:
 
     /** Brings what was read up to date. */
     void Update();
-    /** All that passes the filters, or only what has this key. In a transaction. */
+    /** Reads all objects that pass the filters or, with a key, only those that have it. Called in a
+     * transaction. */
     virtual void Read(const unsigned long* key) = 0;
     /** Forgets what was read; null: all. */
     virtual void Forget(const unsigned long* key) = 0;
-    /** Names what Read would take. While it stays the same, nothing has to be read again; an empty name never
-     * does. In a transaction. */
+    /** A name for the objects that Read would find now. While the name stays the same, they need not be read
+     * again; an empty name says that they always have to be. Called in a transaction. */
     virtual std::string GetSelectionName() const { return {}; }
-    /** What changes together. */
+    /** Objects with the same key are read again when one of them changes. */
     virtual unsigned long KeyOf(const ODM::DbObjectC& object) const { return object.GetUniqueId(); }
 
-    /** Into the coordinates of the map; false when nothing connects the two. */
+    /** Converts a shape into the coordinates of the map; false when there is no way from its system to that
+     * of the map. */
     bool ToMap(GMP::GeometryC& shape) const;
 
 private:
@@ -49,7 +52,7 @@ private:
     bool m_bRead = false;
     bool m_bLooks = true;
     std::string m_sSelectionName;
-    /** The reference of the map when it was read. */
+    /** The coordinate system that the map had when the objects were read. */
     GMP::SpatialReferencePtrT m_spReadFor;
     std::set<unsigned long> m_sChanged;
 };

@@ -11,6 +11,15 @@
 #include "GUI_MapDialog.h"
 #include "GUI_Reading.h"
 
+/**
+ * How a map works: MapDialogC is the page. It turns keys and taps into moving, zooming and selecting, and its
+ * view draws the layers: points (SurveyPointLayerC), lines and areas (FeatureLayerC), what applications draw
+ * (GraphicsLayerC), what moves (TrackLayerC), and what stays in its place, such as the scale bar
+ * (StaticGraphicsLayerC).
+ *
+ * MapControllerC makes the layers, serves the function keys, and finds the objects that a tap selects. Both
+ * work on a MapModelC. The settings of all maps are in MapConfigC.
+ */
 namespace FWK {
 
 class MapControllerC;
@@ -31,9 +40,9 @@ public:
     UTL_FIELD(LayerRefT<StaticGraphicsLayerC>, StaticGraphicsLayer, {})
     UTL_FIELD(LayerRefT<TrackLayerC>, TrackLayer, {})
 
-    /** The icon to pick a position is offered. */
+    /** Whether the page offers the icon with which the user picks a position. */
     UTL_FIELD(bool, ShowStationIcon, false)
-    /** Picked last. */
+    /** The position that was picked last. */
     SDI::PositionC& GetPosition() { return m_oPosition; }
 
 private:
@@ -41,10 +50,8 @@ private:
     SDI::PositionC m_oPosition;
 };
 
-/**
- * The page of a map: the user moves it with a finger, selects with a tap, and zooms to a window with two taps
- * after that icon. The part of the map that was seen last is kept in the job.
- */
+/** The page of a map: the user moves it with a finger, selects with a tap, and zooms to a window with two
+ * taps after one on the window icon. The part of the map that was seen last is kept in the job. */
 class MapDialogC : public GUI::MapDialogC {
 public:
     explicit MapDialogC(MapModelC* model);
@@ -58,12 +65,12 @@ public:
         return GetModel()->GetStaticGraphicsLayer().get();
     }
     TrackLayerC* GetTrackLayer() const { return GetModel()->GetTrackLayer().get(); }
-    /** For the layers too. */
+    /** Shows another job, in the layers too. */
     void SetDatabase(ODM::DbDatabaseC* database);
 
     enum IconNumber { eArrow = 0, eWindow = 1, eStation = 2 };
     enum IconState { IS_Normal = 0, IS_Active = 1, IS_Off = 2 };
-    // In place of what the icon does by itself. The dialog owns the command.
+    // What a tap on the icon does, in place of its own command. The dialog owns the command.
     void ConfigTouchIcon1(std::unique_ptr<UTL::CommandI> command)
     {
         m_aupCommands[eArrow] = std::move(command);
@@ -80,20 +87,24 @@ public:
     void SetIconState(IconNumber icon, IconState state);
     bool CheckTouchIconClicked(GUI::PointT point);
 
-    /** Into the job, and from there. A job without one begins with what was surveyed; else with the place of
-     * the user, or with all there is. */
+    /**
+     * Store the part of the map that is seen in the job, and show the part that is stored there. For a job
+     * without one, the map begins with the surveyed points; without these, with the place of the user, or
+     * with all there is.
+     */
     void SetInitialRect();
     void GetInitialRect();
-    /** The same, unless that was done since the page came to life. */
+    /** Shows the part that is stored in the job, once each time the page opens or gets another job. */
     void BeginWithInitialRect();
-    /** Goes over to other coordinates. What was seen stays in sight when something connects the two. */
+    /** Changes to another coordinate system. The part that is seen stays in sight when there is a way from
+     * one system to the other. */
     void ChangeReference(const GMP::SpatialReferencePtrT& reference);
 
     /** A mark behind a title while the job hides objects; else empty. */
     StringC GetAddFilterText() const;
 
-    /** On the subject: the user wants what lies at the focus position. Data 1: by a tap, else by the cross.
-     */
+    /** Notified on the subject of the page: the user selects what lies at the focus position. Data: 1 for a
+     * tap, 0 for the cross. */
     static constexpr unsigned short NC_SELECT = 0;
 
     void OnDialogActivated() override;
@@ -115,7 +126,7 @@ private:
     std::array<std::unique_ptr<UTL::CommandI>, 3> m_aupCommands;
     std::optional<GUI::PointT> m_oPressed;
     bool m_bExtentWanted = false;
-    /** It has shown a part of this job. */
+    /** The map has already shown a part of this job. */
     bool m_bHasExtent = false;
 };
 
@@ -142,10 +153,10 @@ private:
 };
 
 /**
- * Leads a map: its layers, keys and settings, and what a tap selects. Base of the pages that show one.
+ * Leads a map: its layers, keys and settings, and what a tap selects. Base of the pages that show a map.
  *
- * With an id it makes the page itself; otherwise a screen makes a MapDialogC on GetMapModel and hands it
- * over.
+ * With a dialog id, the controller makes the page itself. Otherwise a screen, such as that of a survey, makes
+ * a MapDialogC on GetMapModel and hands it over with SetMapDialog.
  */
 class MapControllerC : public OBS::CommandC, public GUI::ControllerC {
 public:
@@ -174,22 +185,22 @@ public:
         NC_AREA_SELECTED = 5
     };
 
-    /** Without a job, that of measurements. */
+    /** Without a job, the map shows the measurement job. */
     explicit MapControllerC(long dialogId = -1, ODM::DbDatabaseC* database = nullptr,
                             GUI::ControllerC* multiSelect = nullptr, unsigned short layers = ML_All);
     ~MapControllerC() override;
 
     MapModelC* GetMapModel() const { return static_cast<MapModelC*>(m_oMapModel.GetModel()); }
-    /** Null while there is none. */
+    /** Null while there is no page. */
     MapDialogC* GetMapDialog() const { return m_poMapDialog; }
     void SetMapDialog(MapDialogC* dialog);
-    /** Builds layers and view on the dialog; by SetMapDialog. */
+    /** Makes the layers of the map; SetMapDialog calls it. */
     virtual void InitController();
 
     /** A selectable layer of points becomes the one that taps work on. */
     GMP::ResultT AddLayer(GUI::LayerC* layer);
 
-    // From here on with a dialog only
+    // These need a page
     void SetMapFunctionKey(FncKeys key, FKDef definition);
     void SetMapFunctionKey(FncKeys key, unsigned short token, bool active = true)
     {
@@ -205,7 +216,8 @@ public:
     SelectionLinePTR GetLineSelection() const;
     SelectionAreaPTR GetAreaSelection() const;
 
-    /** When the point has no place on a map it becomes the first one of the list that has; false for none. */
+    /** Whether the point has a place on a map. A point without one is replaced by the first point of the list
+     * that has a place; false when there is none. */
     static bool CheckNumOfDim(ODM::DbTechnicalPointRefC& point, PointListIteratorC* list);
 
     void ReloadFilterSetting();
@@ -217,7 +229,7 @@ public:
     /** Shows or removes the cross. */
     void HandleFocusTool();
 
-    // The map as a section; without a dialog they do nothing.
+    // The map as a section, seen from the side. Without a page these do nothing.
     bool SetTrafo(const GMP::TransformationC& view);
     bool GetTrafo(GMP::TransformationC& view) const;
     void UseTrafo(bool use);
@@ -225,7 +237,7 @@ public:
     void SetSliceWidth(double width);
     double GetSliceWidth() const;
 
-    // The settings in force; they are not stored.
+    // Change the settings in force without storing them.
     static bool SetConfigManuallyToLocalGrid();
     static bool SetConfigManuallyToWGS84();
 
@@ -241,17 +253,18 @@ public:
     virtual void OnMapSHF3Pressed() {}
     /** Centres on the selected point. */
     virtual void OnMapSHF4Pressed();
-    /** Paths of what moves begin anew. */
+    /** Lets the paths of moving objects begin anew. */
     virtual void OnMapSHF5Pressed();
     virtual void OnMapSHF6Pressed() {}
 
-    /** Of the subject of the map page. */
+    /** Called with what the subject of the map page notifies. */
     virtual void OnEventArrived(unsigned short code, unsigned long data);
-    /** Each changes its state, and none is selected then. */
+    /** Opens the selected lines and areas that are closed, and closes those that are open. None is selected
+     * afterwards. */
     virtual void OpenCloseAllSelectedLinesAreas();
 
     void OnActiveControllerClosed(long id, long code) override;
-    /** First the cross or an unfinished window goes. */
+    /** While there is a cross or an unfinished window, that goes and the page stays. */
     bool ConfirmClose(bool ask) override;
     bool CanRun(GUI::WhereToRunFlagT where) override { return where & GUI::RUN_IN_TABS; }
 

@@ -12,7 +12,7 @@ namespace FWK {
 /** Which texts stand beside the things of a map. */
 class MapTextsC {
 public:
-    /** True beyond the four there are. */
+    /** True also for numbers that no text has. */
     bool GetTextItemVisibility(int item) const { return !has(item) || m_abVisible[size_t(item)]; }
     /** True when that changed something. */
     bool SetTextItemVisibility(int item, bool visible)
@@ -113,7 +113,7 @@ private:
 class MVConfigModelC : public ConfigModelC {
 public:
     bool LoadConfigData() { return MapConfigC::Instance()->Load(); }
-    /** When they cannot be stored the map goes on with those of the set. */
+    /** False when the settings could not be stored: maps then go on with those of the configuration set. */
     bool StoreConfigData();
 };
 
@@ -121,7 +121,7 @@ public:
 class MVConfigControllerC : public ConfigModelPageC<MVConfigModelC> {
 public:
     MVConfigControllerC();
-    /** What the symbols of the points mean. */
+    /** Shows what the symbols of the points mean. */
     void OnF3Pressed() override;
 };
 

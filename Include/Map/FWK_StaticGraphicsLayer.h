@@ -26,7 +26,7 @@ public:
     void ShowScaleBar(bool show) { m_bScaleBar = show; }
     void ShowNorthArrow(bool show) { m_bNorthArrow = show; }
     void ShowCurrPosInfo(bool show) { m_bPositionInfo = show; }
-    /** Whose point the line tells about; null changes nothing. */
+    /** The survey whose point the line is about; null changes nothing. */
     void SetSurveyModel(SurveyModelC* model);
     SurveyModelC* GetSurveyModel() const { return static_cast<SurveyModelC*>(m_oModel.GetModel()); }
 
@@ -36,14 +36,16 @@ public:
 
     /** The length of the scale bar in words. */
     static StringC ScaleText(double metres);
-    /** At most 15 characters: of the value its end is kept, or of the label its beginning. */
+    /** Label and value in at most 15 characters. With keepLabel, a long value loses its beginning, otherwise
+     * the label its end. */
     static StringC LimitTextLength(const StringC& label, const StringC& value, bool keepLabel);
 
 private:
     void OnModelChanged(unsigned short, unsigned long);
     StringC positionInfo() const;
     StringC attributeText(int index) const;
-    /** What stands in the corners on the right pushes arrow and scale bar towards the middle. */
+    /** Height of the text in this corner. Texts on the right push north arrow and scale bar towards the
+     * middle. */
     short heightAt(StaticGraphicsSimpleElementC::AnchorPos anchor) const;
 
     bool m_bScaleBar = false;

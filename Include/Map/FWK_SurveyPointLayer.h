@@ -11,7 +11,8 @@
 
 namespace FWK {
 
-/** Tells the maps where the instrument stands: what command 966 makes. */
+/** Tells the maps where the instrument stands. Programs that know it register such a command as
+ * CMD_ASK_STATION. */
 class MapCommandC : public UTL::CommandI {
 public:
     long Execute() override { return 0; }
@@ -19,7 +20,8 @@ public:
     /** Empty when there is none. */
     virtual SDI::PositionC GetStationPosition() const { return {}; }
 
-    /** Null while nobody knows it. */
+    /** The command that knows the station, to which station then points. Null while no program knows where
+     * the instrument stands. */
     static std::unique_ptr<UTL::CommandI> Ask(MapCommandC*& station);
 };
 
@@ -27,9 +29,9 @@ public:
 class SurveyLayerC : public JobLayerC {
 public:
     const DMPointFilterSettingC* GetFilterSetting() const { return m_poFilter ? m_poFilter : &m_oOwnFilter; }
-    /** It stays the caller's; null: a setting of the layer that passes all points. */
+    /** The setting still belongs to the caller. Null stands for one that passes all points. */
     void SetFilterSetting(const DMPointFilterSettingC* setting);
-    /** The job's filter may have changed. */
+    /** To call when the job's filter may have changed. */
     void ReloadFilterSetting();
 
 protected:
@@ -49,19 +51,20 @@ public:
     /** Never null. */
     SelectionPTR GetSelection() const { return m_spSelection; }
 
-    /** Where the instrument stands, instead of the point below it. */
+    /** Shows an icon where the instrument stands. The symbol of a reference station there is left out. */
     void ShowStationIcon(bool show) { m_bStationIcon = show, Reload(); }
     void UpdateStation();
-    /** On the map; empty while the station is not shown. */
+    /** The place of the station on the map; empty while the station is not shown. */
     GMP::Point3DC GetStationPlace() const;
 
-    /** By coordinate class; false for a class without a picture of its own. */
+    /** Gives the icon the picture for the point's coordinate class; false for a class without one of its
+     * own. */
     bool GetPointSymbolIcon(const ODM::DbTechnicalPointC* point, GUI::PointSymbolIconC& icon) const;
     /** Id, code, height and quality as the settings of the map ask for them. */
     StringC GetText(const ODM::DbTechnicalPointC* point) const;
 
-    /** Of the points that were measured, with the given ones that lie so near them; empty without a measured
-     * one. */
+    /** The part of the map with all measured points, and with the other points that lie no farther than this
+     * around them. Empty without a measured point. */
     GMP::EnvelopeC GetSurveyedExtent(double around);
 
     /** Unique ids of the points that are drawn within so many pixels of a place of the frame. */
@@ -76,7 +79,7 @@ private:
     /** Small: there may be a million of them. */
     struct PointT {
         double x, y;
-        /** 0 for none; counts in a section only. */
+        /** Height, or 0 for none; only needed in a section. */
         float z;
         unsigned id;
         /** The abstract point: all points of an id change together. */
@@ -107,14 +110,17 @@ private:
     void forgetOldTexts();
 
     SelectionPTR m_spSelection{new SelectionC};
-    /** In an order that has nothing to do with their places: the last ones get their texts, which so spread
-     * over the map, and what is stored while it is shown comes before the others. */
+    /**
+     * In an order that has nothing to do with where the points lie. The last points get their texts first,
+     * which so are spread over the map. Points stored while the map is shown come last, and get theirs before
+     * all others.
+     */
     std::vector<PointT> m_vPoints;
     /** What the last drawing shows, in the order of the points. */
     std::vector<SeenT> m_vSeen;
-    /** So many that each is only a dot. */
+    /** So many points are in sight that each is only drawn as a dot. */
     bool m_bCrowd = false;
-    /** By unique id; made when first needed. */
+    /** Texts by the unique ids of their points; made when first needed. */
     std::unordered_map<unsigned, StringC> m_mTexts;
     MVSurveyPointConfigC m_oTextsFor;
 

@@ -9,24 +9,25 @@ class TrackLayerC : public GUI::LayerC {
 public:
     using ShapePtrT = GMP::RefCountPtrC<GMP::GeometryC>;
 
-    /** Whether the map keeps it in sight: as its settings say, or always; other values never. */
+    /** Whether the map keeps the object in sight: as the settings of the map say, always or never. */
     enum T_Follow { F_AsConfigured = 0, F_Always = 1, F_Never = 2 };
     enum T_ShowPath { SP_AsConfigured = 0, SP_Hidden = 1, SP_Forgotten = 2 };
 
     TrackLayerC() { SetSelectable(false); }
 
-    // Each fails for a shape that is no place, and for an id that is taken or not there.
+    // Both fail for a shape that is no place. The first also fails for an id that is taken, the second for
+    // one that is not there.
     GMP::ResultT AddTrackingObject(const ShapePtrT& place, const GUI::SymbolPtrT& symbol, unsigned long id,
                                    T_ShowPath showPath = SP_AsConfigured, T_Follow follow = F_AsConfigured);
     GMP::ResultT AddTrackingPoint(unsigned long id, const ShapePtrT& place, const GUI::SymbolPtrT& symbol);
     /** The id of the receiver, or of the reflector. */
     static constexpr unsigned long ROVER = 0;
-    /** It appears at its first place. */
+    /** Moves the receiver or reflector, which appears with its first place. */
     void MoveRover(const GMP::Point3DC& place);
-    /** Its last place; empty without one. */
+    /** The last place of the receiver or reflector; empty without one. */
     GMP::Point3DC GetRover() const;
     GMP::ResultT RemoveTrackingObject(unsigned long id);
-    /** It is not seen until its next place. */
+    /** The object is not seen until it gets its next place. */
     GMP::ResultT ResetTrackingObject(unsigned long id);
 
     /** Each path begins anew where its object is. */

@@ -14,7 +14,7 @@ public:
     explicit UnknownBsPointMapViewControllerC(UnknownBsPointModelC* model);
 
     void OnControllerActivated() override;
-    /** The first time, all that was drawn is in sight. */
+    /** When the tab opens for the first time, the map shows all setups. */
     void OnTabActivated() override;
     void OnMapSHF4Pressed() override { FitToGraphics(); }
     void OnMapSHF5Pressed() override { RedrawMap(); }
@@ -24,7 +24,7 @@ public:
 
 private:
     void drawSetup(const ODM::DbTechnicalPointRefC& backsight, const ODM::DbTechnicalPointRefC& target);
-    /** With its symbol and id; empty for a point without a place. */
+    /** Draws a point with its symbol and id, and answers its place; empty for a point without one. */
     GMP::Point3DC drawPoint(const ODM::DbTechnicalPointRefC& point);
     void drawArrow(const GMP::Point3DC& from, const GMP::Point3DC& to, bool dashed);
 

@@ -10,8 +10,8 @@ namespace FWK {
  */
 class AttributeCtrlC : public MeasCtrlBaseC {
 public:
-    /** The number of the line, from 127 on, says which attribute it shows. A free line takes a text for a
-     * code that is new, too. */
+    /** The number of the line, from LINE_ATTRIBUTE_1 on, says which attribute it shows. A free line also
+     * takes a text when the job does not have the typed code yet. */
     explicit AttributeCtrlC(unsigned short lineId, bool free = false);
 
     unsigned short GetAttributeIndex() const { return m_unIndex; }
@@ -21,7 +21,8 @@ public:
     bool IsMandatory() const { return hasStatus(ODM::DbCodeAttributeDescriptorC::CAS_Mandatory); }
     bool IsFixed() const { return hasStatus(ODM::DbCodeAttributeDescriptorC::CAS_Fixed); }
 
-    /** Empty without a value. A fixed attribute stays as it is; a value of another type empties the line. */
+    /** An empty variant stands for no value. SetValue leaves a fixed attribute at its default, and a value of
+     * another type empties the line. */
     ODM::DbVariantC GetValue() const;
     void SetValue(const ODM::DbVariantC& value);
 

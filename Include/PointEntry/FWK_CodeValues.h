@@ -6,48 +6,53 @@
 
 namespace FWK {
 
-/** Where nothing stands or was chosen. */
+/** Shown in place of a missing text or value; in choices, the entry for none. */
 inline constexpr wchar_t NO_VALUE[] = L"-----";
 
 using AttributesT = std::vector<ODM::DbCodeAttributeDescriptorRefC>;
-/** In their order. */
+/** The attributes of the code, in the order in which the pages show them. */
 AttributesT AttributesOf(const ODM::DbCodeDescriptorC& code);
-/** Of two codes with one name in two jobs: otherwise it may mean something else there. */
+/** Whether two codes of the same name, from two jobs, agree in description, quick code and group. If they do
+ * not, the name may mean something else in the other job. */
 bool IsDescribedAlike(const ODM::DbCodeDescriptorC& a, const ODM::DbCodeDescriptorC& b);
 
-/** How a code came into its job. Of several with one name that of the last of these origins is meant. */
+/** How a code came into its job. When a job has several codes of one name, the code whose origin stands last
+ * in this list counts. */
 enum CodeOriginT { CO_None, CO_Typed, CO_WithPoint, CO_Codelist };
 /** CO_None for null. */
 CodeOriginT OriginOf(const ODM::DbCodeDescriptorRefC& code);
 
-/** For a code that has nothing but its name, typed or read from a file. Made when the job has none; needs a
- * transaction. */
+/** The group of codes that have nothing but a name because they were typed or read from a file. It is created
+ * when the job has none; that needs a transaction. */
 ODM::DbCodeGroupRefC GroupOfTypedCodes(ODM::DbDatabaseC* job);
 
-// One value for each attribute of the code, in their order
+// These answer one value for each attribute of the code, in the order of AttributesOf.
 
 std::vector<ODM::DbVariantC> StoredValues(const ODM::DbCodeInstanceC& instance);
 std::vector<ODM::DbVariantC> InitialValues(const ODM::DbCodeDescriptorC& code, bool lastUsed);
-/** The initial ones that the coding settings want. */
+/** The initial values that the coding settings ask for: the values used last, or the defaults. */
 std::vector<ODM::DbVariantC> UsualValues(const ODM::DbCodeDescriptorC& code);
 
 /** A value of an attribute as the user reads it; empty without one. */
 StringC AttributeText(const ODM::DbVariantC& value);
 
-/** While digits choose codes, ENTER comes first: 2 typed into kerb 1 would make it kerb 12, and Lime behind
- * Oak is another tree. What begins no number or word goes on: house 12 becomes 12a, 12 b or 12/3. */
+/**
+ * Whether a character typed right after ENTER begins a new value, or goes on with the value shown. Where
+ * digits choose codes, ENTER comes before a new value, too: so a digit replaces a number (1 does not become
+ * 12), and a letter replaces a word. Anything else goes on: 12 becomes 12a, 12 b or 12/3.
+ */
 bool BeginsOtherValue(const StringC& shown, wchar_t character);
 
 /** What the user typed as a value of that type; a text that is no number gives 0. */
 ODM::DbVariantC AttributeValue(const StringC& text, ODM::DbVariantC::ValueTypeT type);
 
-/** For a value that was refused: from where to where the attribute goes. */
+/** Tells the user the limits of the attribute, when a value was refused. */
 void TellLimits(const ODM::DbCodeAttributeDescriptorC& attribute);
 
 /** What an attribute begins with: the value used last or the default, as far as it has one. */
 ODM::DbVariantC InitialAttributeValue(const ODM::DbCodeAttributeDescriptorC& attribute, bool lastUsed);
 
-/** The values that the attribute allows, after an entry for none. */
+/** Fills the box with an entry for no value, followed by the values that the attribute allows. */
 void FillChoiceList(GUI::ComboBoxCtrlC& box, const ODM::DbCodeAttributeDescriptorC& attribute);
 
 }  // namespace FWK

@@ -16,13 +16,14 @@ public:
     using KindT = ODM::DbCodeDescriptorC::IntendedUseKindT;
     using ValuesT = std::vector<ODM::DbVariantC>;
 
-    /** The values have changed, too. */
+    /** Another code is entered, or none. Its values are others, too. */
     static constexpr unsigned short NC_CODE_CHANGED = 1;
-    /** With the number of the only attribute that has; 0 when several may have. */
+    /** Only values have changed. The data is the number of the changed attribute, from 1 on; 0 when several
+     * may have changed. */
     static constexpr unsigned short NC_VALUES_CHANGED = 2;
     /** As NC_CODE_CHANGED, for a code that was typed. */
     static constexpr unsigned short NC_CODE_TYPED = 20;
-    /** A typed code that is new gets as many. */
+    /** Number of attributes that a typed code gets when the job does not have it yet. */
     static constexpr size_t TYPED_CODE_ATTRIBUTES = 8;
 
     EnteredCodeC();
@@ -34,35 +35,39 @@ public:
 
     /** Null when nothing is entered, and for a typed code that the job does not have. */
     const ODM::DbCodeDescriptorRefC& GetCode() const { return m_oNow.code; }
-    /** Its id, or what was typed. */
+    /** The id of the code, or the text that the user typed. */
     const StringC& GetText() const { return m_oNow.text; }
-    /** One for each attribute, in their order. */
+    /** One value for each attribute of the code, in their order. */
     const ValuesT& GetValues() const { return m_oNow.values; }
-    /** Which of them were changed since the code was chosen or stored. */
+    /** Indices of the values that were entered since the code was chosen or stored. */
     const std::set<size_t>& GetEntered() const { return m_oEntered; }
 
-    /** With its usual values, or those that the owner has, or some that were entered elsewhere. */
+    /** Enters a code of the job; null enters none. A code that is already stored for the owner keeps the
+     * stored values, any other begins with its usual ones. */
     void Select(const ODM::DbCodeDescriptorRefC& code);
+    /** The same with given values. entered: the indices of those that the user has entered on another
+     * page. */
     void Select(const ODM::DbCodeDescriptorRefC& code, const ValuesT& values,
                 const std::set<size_t>& entered = {});
-    /** With the values that somebody has, perhaps in another job: then only when both describe it alike. Null
-     * selects none. */
+    /** Enters the code of a point, line or area with its values. From another job it is only taken when this
+     * job has the same code with the same attributes; otherwise, and for null, no code is entered. */
     void Select(const ODM::DbCodeInstanceRefC& stored);
     void Type(const StringC& text);
     void SetValue(const ODM::DbVariantC& value, size_t index);
     void SetInitialValues(bool lastUsed);
-    /** Those of the line or area that goes on: only what was entered for it takes their place. */
+    /** Proposes these values, such as those of the line that the next point joins. Values that the user has
+     * entered stay. */
     void KeepValues(const ValuesT& stored);
-    /** It is another one, and new: what was proposed before comes back. */
+    /** The next point does not join that line after all: the values from before KeepValues come back. */
     void LeaveValues();
 
-    /** Whether a typed code is one of points, lines, areas or a free one. In a survey with linework the name
-     * of a code of another kind selects that one; with only it does not. */
+    /** The kind that new typed codes get: of points, lines or areas, or free. With linework, the name of a
+     * code of another kind selects that code all the same, unless only is set. */
     void SetKind(KindT kind, bool only = false);
-    /** That of the code or, without one, of the next typed code. */
+    /** The kind of the entered code or, without one, the kind that the next typed code gets. */
     KindT GetKind() const { return GetCode().Ptr() ? GetCode()->GetIntendedUse() : m_eKind; }
 
-    /** As GetCode, but what was typed becomes a code of the job. */
+    /** As GetCode, but a typed code that the job does not have is added to the job first. */
     const ODM::DbCodeDescriptorRefC& Create();
 
     struct StateT {
@@ -72,17 +77,19 @@ public:
         bool operator==(const StateT&) const = default;
     };
     const StateT& GetState() const { return m_oNow; }
-    /** What was entered before somebody else put a code here, and which of its values. */
+    /** Brings back what GetState and GetEntered answered before a store that was given up put another code
+     * here. */
     void Restore(const StateT& state, const std::set<size_t>& entered);
 
-    /** What is entered now belongs to the owner already. */
+    /** The owner has the entered code now: IsChanged answers false until something is entered. */
     void SetStored()
     {
         m_oStored = m_oNow;
         noteEntered({});
     }
     bool IsChanged() const { return m_oNow != m_oStored; }
-    /** For linework: another code, or another value of the attribute that tells strings apart. */
+    /** Another code was entered since the last point, or another value of the attribute that tells lines of
+     * one code apart (the string attribute). With linework the next point then belongs to another line. */
     UTL_FIELD(bool, NewString, false)
 
 private:
@@ -101,17 +108,17 @@ private:
     StateT m_oNow;
     StateT m_oStored;
     std::set<size_t> m_oEntered;
-    /** What stood there before the values of a line; empty without any. */
+    /** The values from before KeepValues, for LeaveValues; empty when none were proposed. */
     ValuesT m_oProposed;
-    /** Which string the points belong to. */
+    /** The string attribute as it was entered last. */
     ODM::DbVariantC m_oString;
-    /** Of a new code; none when nobody chose it. */
+    /** Kind of new typed codes; IUK_None when the user has chosen none. */
     KindT m_eKind = ODM::DbCodeDescriptorC::IUK_None;
     bool m_bOnlyKind = false;
     OBS::ObserverC m_oSystemObserver;
 };
 
-/** For controls without a survey model. */
+/** The entered code that all controls without a survey model share. */
 EnteredCodeC* GetStaticCodeChangedSubject();
 
 }  // namespace FWK

@@ -8,7 +8,7 @@ namespace FWK {
 /** Knows the free code that was stored last in the measurement job, for the lines that show it. */
 class FreeCodeCtrlHandlerC : public OBS::CommandC {
 public:
-    /** To the lines: it is another one. */
+    /** Notified to the lines: another free code is the last one now. */
     static constexpr unsigned short NC_SHOW_FREE_CODE = 100;
     /** On the subject of AppSystemInfoC: a free code has been stored. */
     static constexpr unsigned short NC_ON_FREE_CODE_STORED = 101;

@@ -9,17 +9,16 @@ void FillLineStyles(GUI::ComboBoxCtrlC& box);
 /** The colours that can be told apart on the map. */
 GUI::ComboBoxCtrlC* CreateColourBox();
 
-/**
- * How a line or area is drawn: as its code says, or as the user chooses where there is none. What they choose
- * for a new one shows on all pages.
- */
+/** How a line or area is drawn: as its code says or, without a code, as the user chooses. What the user
+ * chooses for a new line or area shows on all pages that begin one. */
 class DrawingCtrlC : public MeasCtrlBaseC {
 public:
-    /** Of the code, or those of a plain line with what is chosen here. */
+    /** Those of the code or, without a code, those of a plain line with the style or colour that is chosen
+     * here. */
     SDI::DisplayAttributesC GetDisplayAttributes() const;
-    /** As if the user chose it. */
+    /** Chooses the style or colour of these attributes, as if the user did it. */
     void Choose(const SDI::DisplayAttributesC& attributes);
-    /** For the pages of a stored one: what is chosen there concerns them alone. */
+    /** Shares choices only with lines that have the same subject: for the pages of a stored line or area. */
     void ShareOnly(OBS::SubjectC& choices);
 
 protected:
@@ -35,7 +34,7 @@ private:
     void OnChosenElsewhere(unsigned short lineId, unsigned long entry);
 
     std::optional<SDI::DisplayAttributesC> m_oOfCode;
-    /** Event: the line, with the entry chosen in it. */
+    /** Notifies of each choice: the code is the number of the line, the data the entry chosen in it. */
     OBS::SubjectC* m_poChoices = nullptr;
     OBS::ObserverC m_oChoiceObserver;
 };

@@ -27,14 +27,14 @@ public:
 protected:
     MeasCtrlBaseC(GUI::InputControlT kind, unsigned short lineId, const LineRestrictionT& restriction = {});
 
-    /** Of the value that the line shows; null when it shows none. */
+    /** Tells of changes of the value that the line shows; null when it shows none. */
     virtual OBS::SubjectC* valueSubject(SurveyModelC&) const { return nullptr; }
     /** Shows what the model holds: when the model is set, and with every notification of the value. */
     virtual void showValue() {}
     virtual void ModelMessage(unsigned short, unsigned long) { showValue(); }
     /** Writes what the user entered into the model; not called for what the input refuses. */
     virtual void storeValue() {}
-    /** What the line's subject notifies. */
+    /** Called with what the line's subject notifies. */
     virtual void GuiCtrlMessage(unsigned short code, unsigned long data);
 
     /** What the user may do with the line as long as the model does not restrict them more. */

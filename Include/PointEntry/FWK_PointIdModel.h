@@ -39,7 +39,7 @@ public:
     bool IsPointIdReadOnly() const { return m_spId->readOnly; }
     virtual void SetPointIdAccessMode(bool readOnly);
 
-    // Observers see these with the next change.
+    // The prompts are not notified: inputs show them with the next change of anything else.
     unsigned short GetRunningPtIdPrompt() const { return m_spId->runningPrompt; }
     void SetRunningPtIdPrompt(unsigned short token) { m_spId->runningPrompt = token; }
     unsigned short GetIndivPtIdPrompt() const { return m_spId->individualPrompt; }

@@ -16,9 +16,9 @@ namespace FWK {
 class FreeCodeCtrlHandlerC;
 
 /**
- * The point that is being measured and the state of the pages around it. The lines of a page show and change
- * parts of it; each part has a subject that tells of its changes, with NC_ON_VALUE_CHANGED where nothing else
- * is said.
+ * The point that is being measured and the state of the pages around it. The lines of a page (MeasCtrlBaseC)
+ * show and change parts of it; PointStoreC in Src/Points stores the point with its code and notes. Each part
+ * has a subject that tells of its changes, with NC_ON_VALUE_CHANGED where nothing else is said.
  *
  * A model made from another one shares its values, so that the pages of several sensors have one point id,
  * one code and one set of notes. Position, measurement data and antenna usage belong to each model alone.
@@ -51,7 +51,7 @@ public:
     void SetPointRef(const ODM::DbTechnicalPointRefC& point);
     OBS::SubjectC* GetPointRefSubject() const { return &m_spShared->pointSubject; }
 
-    /** Both null until set. */
+    /** Null until set, as is the measurement result below. */
     ODM::DbPointResultC* GetPointResult() const { return Ptr(m_spShared->pointResult); }
     void SetPointResult(const ODM::DbPointResultC& result);
     void ClearPointResult();
@@ -62,15 +62,15 @@ public:
     void ClearMeasResult();
     OBS::SubjectC* GetMeasResultSubject() const { return &m_spShared->measResultSubject; }
 
-    /** Days. */
+    /** When the occupation of the point began, in days; 0 when it is not known. */
     double GetOccupyTimeStamp() const { return m_spShared->occupyTime; }
     void SetOccupyTimeStamp(double time) { m_spShared->occupyTime = time; }
 
     // Code
 
-    /** All lines and the code store go by it. */
+    /** The code that all lines of the pages show, and that is stored with the point. */
     EnteredCodeC& GetEnteredCode() const { return m_spShared->code; }
-    /** Takes the code that the point, line or area has in the job. */
+    /** Enters the code that the shown point, line or area has in the job. */
     void RefreshCode(ODM::DbDatabaseC* database);
 
     // Parts of the entered code
@@ -96,7 +96,8 @@ public:
     void SetCodeAttributeValue(const ODM::DbVariantC& value, unsigned short index);
     OBS::SubjectC* GetCodeAttributeSubject() const { return &m_spShared->attributeSubject; }
 
-    /** Chosen by quick coding for the next point; null when none. */
+    /** The code that quick coding has chosen for the next point, or as a free code beside it; null when there
+     * is none. */
     ODM::DbCodeDescriptorRefC* GetQuickCodeDescriptorRef() const { return &m_spShared->quickCode; }
     void SetQuickCodeDescriptorRef(const ODM::DbCodeDescriptorRefC& code) { m_spShared->quickCode = code; }
 
@@ -105,15 +106,16 @@ public:
     OBS::SubjectC* GetFreeCodeCtrlSubject() const { return &m_spShared->freeCodeSubject; }
     /** From now on the free-code lines are told of each new free code of the measurement job. */
     void CreateFreeCodeCtrlHandler();
-    /** Of the measurement job; null when it has none. */
+    /** The free code stored last in the measurement job; null when it has none. */
     const ODM::DbCodeInstanceRefC& GetLastFreeCode();
 
     // Lines and areas
 
-    /** Of the line or area that the next point joins; empty when none. */
+    /** Id of the line or area to which the entered code leads the next point. Empty when there is none, and
+     * while points go on with what is open. */
     const StringC& GetLineAreaId() const { return m_spShared->lineAreaId; }
     void SetLineAreaId(const StringC& id) { m_spShared->lineAreaId = id; }
-    /** The code was changed, and the next point ends what is open. */
+    /** The code was changed in such a way that the next point ends the open lines and areas. */
     bool EndsOpen() const { return m_spShared->endsOpen; }
     void SetEndsOpen(bool ends) { m_spShared->endsOpen = ends; }
     unsigned short GetLineworkValue() const { return m_spShared->linework; }
@@ -136,18 +138,20 @@ public:
         AC_Awaited = 2,
         /** The record for seismic surveys takes the place of the text. */
         AC_SeismicRecord = 4,
+        /** The text has come from a device. */
         AC_Received = 8
     };
     unsigned long GetAnnotationControl(size_t index) const { return m_spShared->annotations[index].control; }
     void SetAnnotationControl(size_t index, unsigned long control);
-    /** Of the point before; not notified. */
+    /** The note of the last point. Its changes are not notified. */
     const StringC& GetLastAnnotation(size_t index) const { return m_spShared->annotations[index].last; }
     void SetLastAnnotation(size_t index, const StringC& text) { m_spShared->annotations[index].last = text; }
     OBS::SubjectC* GetAnnotationSubject() const { return &m_spShared->annotationSubject; }
 
     // How the survey works
 
-    /** Of each pair that excludes one another the first is kept. */
+    /** How points are occupied and stored. Of two bits that exclude one another, such as SM_EndSurvey and
+     * SM_EndSurveyAndOff, SetSurveyModifier keeps the first. */
     enum SurveyModifierT : unsigned long {
         SM_1 = 0x001,
         SM_EndSurvey = 0x002,
@@ -163,7 +167,8 @@ public:
     unsigned long GetSurveyModifier() const { return m_spShared->modifier; }
     void SetSurveyModifier(unsigned long modifier);
 
-    /** What the lines of a family let the user do: disabled, or passed over by the focus. */
+    /** Families of lines that the user cannot use now: they are disabled, passed over by the focus, or
+     * hidden. */
     enum AccessRestrictionT : unsigned long {
         AR_AnnotationsDisabled = 1,
         AR_AnnotationsNoFocus = 2,

@@ -33,12 +33,12 @@ public:
     UTL_FIELD(bool, BeepOnStop, false)
     UTL_FIELD(bool, BeepOnStore, false)
 
-    // Progress. Who moves it on says so.
+    // Progress of the occupation. Whoever changes it calls OnOccupationChanged or OnTimeChanged.
 
     OBS::SubjectC* GetOccupationSubject() { return &m_oOccupationSubject; }
     void OnOccupationChanged() { m_oOccupationSubject.NotifySync(NC_ON_VALUE_CHANGED); }
 
-    /** At which a timed occupation begins: local time. */
+    /** When a timed occupation begins, in local time. */
     UTL_FIELD(SDI::GPSTimeC, StartTime, {})
     OBS::SubjectC* GetTimeSubject() { return &m_oTimeSubject; }
     void OnTimeChanged() { m_oTimeSubject.NotifySync(NC_ON_VALUE_CHANGED); }

@@ -22,7 +22,7 @@ struct CodeChoiceT {
     const EnteredCodeC::ValuesT& shownValues() const { return keepOld ? oldValues : newValues; }
 };
 
-/** Does not let the user go on while a mandatory value is missing. */
+/** Asks for the mandatory values of a code, and goes on only when none is missing. */
 class MandatoryAttributesDialogC : public GUI::StandardDialogModalC {
 public:
     MandatoryAttributesDialogC(EnteredCodeC::ValuesT* values, const ODM::DbCodeDescriptorC& code);
@@ -30,7 +30,7 @@ public:
     void OnF1Pressed() override;
     void OnF4Pressed() override { showInitialValues(true); }
     void OnF5Pressed() override { showInitialValues(false); }
-    /** The user leaves it; nobody asks when it closes by force. */
+    /** Called when the user leaves the page without STORE, but not when it is closed by force. */
     bool ConfirmClose(bool) override { return m_bRefused = true; }
     bool IsRefused() const { return m_bRefused; }
 
@@ -44,7 +44,7 @@ private:
     bool m_bRefused = false;
 };
 
-/** Another code: the line in focus is the choice. */
+/** Asks whether the point gets the new code or keeps the present one: the line in focus is the choice. */
 class CodesMismatchDialogC : public UnaskedPageC<GUI::StandardDialogModalC> {
 public:
     explicit CodesMismatchDialogC(CodeChoiceT* choice);
@@ -57,7 +57,8 @@ private:
     CodeChoiceT* m_poChoice;
 };
 
-/** The same code with other values: what is shown is the choice. From the page above it only shows them. */
+/** Asks which values the point gets when the new code is the present one: the values on the page are the
+ * choice. Without choose, the page only shows the values of the code marked in CodesMismatchDialogC. */
 class AttributesMismatchDialogC : public UnaskedPageC<GUI::StandardDialogModalC> {
 public:
     AttributesMismatchDialogC(CodeChoiceT* choice, bool choose);

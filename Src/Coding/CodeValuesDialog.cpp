@@ -169,7 +169,7 @@ void CodeValuesDialogC::OnCodeChanged(unsigned short change, unsigned long)
         showAttributes();
 }
 
-/** In place of those of another code. */
+/** Puts lines for the attributes of the entered code in place of those of the former code. */
 void CodeValuesDialogC::showAttributes()
 {
     for (auto* line : std::exchange(m_vpoAttributes, {}))

@@ -9,7 +9,7 @@ namespace FWK {
 
 /** The kind of codes that the page is for. */
 ODM::DbCodeDescriptorC::IntendedUseKindT KindOf(DlgT type);
-/** For an attribute without a name, or with that of another one. */
+/** Tells the user that the attribute has no name, or the name of another one. */
 void TellBadName(const CodeAttributeT& attribute);
 
 /**
@@ -31,7 +31,8 @@ public:
     /** The line where the user has entered what cannot be stored; null when there is none. What is missing is
      * asked for later. */
     AttributeCtrlC* FindBadValue() const;
-    /** The code has them, and a description. A typed code has attributes for texts of any kind. */
+    /** Whether the code has a description and attributes that were made for it. A typed code only has
+     * attributes for any text. */
     bool HasOwnAttributes() const;
 
     void RefreshControls() override;
@@ -53,7 +54,7 @@ private:
     GUI::ComboLineCtrlC* m_poPointId = nullptr;
     GUI::InputCtrlC* m_poInput = nullptr;
     GUI::ComboLineCtrlC* m_poDescription = nullptr;
-    /** Null but for lines and areas, and the colour also without a colour screen. */
+    /** Only for lines and areas, otherwise null; the colour is null also without a colour screen. */
     LineTypeCtrlC* m_poStyle = nullptr;
     LineColourCtrlC* m_poColour = nullptr;
     std::vector<AttributeCtrlC*> m_vpoAttributes;

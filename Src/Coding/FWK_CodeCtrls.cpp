@@ -64,7 +64,7 @@ void CodesComboBoxC::showCode()
     const StringC wanted = CodesIteratorC::CreateUniqueString(entered().GetCode());
     if (!wanted.IsEmpty() && SetSelectedStr(wanted, true))
         return;
-    // It may have been created since.
+    // The code may have been created since the list was read.
     GetCodes().Refresh();
     if ((wanted.IsEmpty() || !SetSelectedStr(wanted, true)) && !SetSelectedStr(StringC(0, NONE_TOK), false))
         SetEmpty();
@@ -97,7 +97,7 @@ GUI::ControllerC* CodesComboBoxC::createTable() const
     case ConfigC::CD_PointCodesWithAttributes:
         return new PointCodesControllerC(m_poDatabase, true, CL_Off);
     case ConfigC::CD_LineworkCodes:
-        // It may be switched on and off during the survey.
+        // Linework may be switched on and off during the survey.
         return new PointCodesControllerC(m_poDatabase, false, CodeConfigSetC::GetLinework());
     case ConfigC::CD_LineCodes:
         return new LineCodesControllerC(m_poDatabase, false);
@@ -124,7 +124,7 @@ GUI::TableDialogC* CodesComboBoxC::OpenTable(unsigned short)
     return static_cast<GUI::TableDialogC*>(table->GetDialog(0));
 }
 
-/** The user may have changed the codes and their order, whatever they took. */
+/** Whatever key has closed the table, the user may have changed the codes and their order there. */
 void CodesComboBoxC::OnActiveControllerClosed(long id, long)
 {
     const auto& codes = static_cast<const CodesModelC&>(*GetController(id)->GetModel());
@@ -135,7 +135,7 @@ void CodesComboBoxC::OnActiveControllerClosed(long id, long)
         else
             entered().Select(code, codes.GetAttributeValues(), codes.GetEntered());
     } else if (!GetSelectedCode()) {
-        // It was deleted with its group.
+        // The entered code may have been deleted with its group.
         entered().Select(ODM::DbCodeDescriptorRefC());
     }
     Refresh();

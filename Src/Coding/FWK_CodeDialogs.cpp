@@ -29,8 +29,8 @@ enum LineT : long {
 
 constexpr unsigned short TEXT_LENGTH = 16;
 
-/** Whether the page lets the user make codes of this kind. Some instruments only know lines and areas of
- * others. */
+/** Whether the page offers this kind for a code. On instruments of the second brand, pages for codes of any
+ * kind offer lines and areas only when the stored code is one of them. */
 bool Offers(DlgT page, const CodeKindT& kind, DbCodeDescriptorC::IntendedUseKindT stored)
 {
     if (page >= DLG_NewFreeCode && page <= DLG_NewAreaCode)
@@ -47,7 +47,8 @@ GUI::ComboLineCtrlC* TextLine(LineT id, unsigned short label)
     return line;
 }
 
-/** Of a line whose entries do not hold everything that a code may have: that stays as it is. */
+/** The id of the chosen entry. A code may have a value that the line does not offer: then nothing is chosen,
+ * and the value stays as it is. */
 template <class Number>
 Number ChosenId(const GUI::ComboLineCtrlC& line, Number before)
 {
@@ -189,7 +190,8 @@ void BaseEditCodeDialogC::UpdateData()
 
 void BaseEditCodeDialogC::OnChildFocusGot(long) { showWay(); }
 
-/** Not called when another page covers this one: who comes back from there goes on where he was. */
+/** The cursor enters the next line at its name or its value, as F3 has set it. Not called when another page
+ * covers this one, so that the user comes back to where the cursor was. */
 void BaseEditCodeDialogC::OnChildFocusLost(long) { leadFocus(m_bInNames); }
 
 void BaseEditCodeDialogC::OnF3Pressed()
@@ -320,7 +322,7 @@ void EditCodeDialogC::OnKindChanged(unsigned short code, unsigned long)
         showLinesOfKind();
 }
 
-/** The code goes with its group when the user deletes that in the table of groups. */
+/** The page closes when the user has deleted its code, together with the group, in the table of groups. */
 void EditCodeDialogC::OnCodeGroupsChanged(unsigned short, unsigned long)
 {
     if (!model().GetCode().IsNull() && !model().GetCode().IsInDB())

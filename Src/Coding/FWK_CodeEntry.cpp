@@ -136,7 +136,7 @@ bool CodeEntryControllerC::storeForOwner()
     return m_poStore->Store(nullptr, nullptr, false, false, false);
 }
 
-/** An empty page that nobody touched takes no code away. */
+/** Whether the user has removed the code. A page that was empty from the beginning removes none. */
 bool CodeEntryControllerC::isTakenAway() { return ChangedByUser() && GetEnteredCode().GetText().IsEmpty(); }
 
 bool CodeEntryControllerC::Store(const ODM::DbTechnicalPointRefC& point)

@@ -31,7 +31,7 @@ const ControllerCommandFactoryC<CodeGroupsControllerC, CMD_CODE_GROUPS, 1, CODE_
                                 CODE_GROUPS_MENU_TOK>
     s_codeGroups;
 
-/** The name of a new group, or of one that gets another name. A group that is stored is on. */
+/** The page for the name of a new group, or of one that is renamed. Storing it also switches the group on. */
 class EditCodeGroupControllerC : public GUI::ControllerC {
 public:
     EditCodeGroupControllerC(ODM::DbDatabaseC* database, const ODM::DbCodeGroupRefC& group,
@@ -230,7 +230,7 @@ GUI::TableDialogC* CodeGroupsComboBoxC::OpenTable(unsigned short)
     return static_cast<GUI::TableDialogC*>(table->GetDialog(0));
 }
 
-/** Groups may have come, gone or got another name, whatever the user took. */
+/** Whatever key has closed the table, the user may have created, deleted or renamed groups there. */
 void CodeGroupsComboBoxC::OnActiveControllerClosed(long, long)
 {
     const auto& model = static_cast<CodeGroupsControllerC*>(GetController(CTL_TABLE))->GetGroupsModel();

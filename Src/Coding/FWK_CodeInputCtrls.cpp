@@ -17,7 +17,8 @@ namespace {
 using ODM::DbCodeDescriptorC;
 using ConfigC = CodesIteratorConfigSetC;
 
-/** An input for a code of the measurement job. It goes with the job; without one it cannot be entered. */
+/** A line for a code of the measurement job. It gets a new input with each job; without a job nothing can be
+ * entered. */
 class JobCodeCtrlC : public MeasCtrlBaseC {
 public:
     bool SetModel(GUI::ModelC* model) override
@@ -36,7 +37,7 @@ protected:
         m_oSystemObserver.Attach(AppSystemInfoC::Instance()->GetSubject());
     }
 
-    /** That of the input; null without a survey. */
+    /** The entered code that the input shows; null without a survey model. */
     virtual EnteredCodeC* enteredCode() = 0;
     /** Puts an input for codes of the job into the line. */
     virtual CodeInputC* createInput(ODM::DbDatabaseC* job) = 0;
@@ -137,7 +138,7 @@ bool PointCodeCtrlC::SetModel(GUI::ModelC* model)
     EnteredCodeC* const entered = enteredCode();
     if (!entered || !MeasJob() || !std::exchange(m_bLastCodeWanted, false) || !entered->GetText().IsEmpty())
         return fits;
-    // With the model, and not when the line is shown: by then logging may have begun by itself.
+    // Here, and not when the line is shown first: logging may have begun by itself before that.
     CodeConfigSetC last;
     last.LoadTempConfig();
     entered->Select(DBCommonFunctionsC::GetCode(last.GetLastStoredAutoPointCode(),
@@ -185,7 +186,7 @@ private:
 
 const ComboLineFactoryC<FreeCodeSelectionCtrlC, LINE_FREE_CODE_SELECTION, FREE_CODE_LINE_TOK> s_freeCode;
 
-/** What the code of the point means. */
+/** The description of the point's code. */
 class PointCodeDescrCtrlC : public MeasCtrlBaseC {
 public:
     PointCodeDescrCtrlC()

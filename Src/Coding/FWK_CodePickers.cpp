@@ -34,7 +34,7 @@ ConfigC Config(unsigned long codes, ConfigC::eCodesDialogT dialogType)
     if (dialogType == ConfigC::CD_LastUsed) {
         config.SetSortCriterion(DbCodeDescriptorC::SC_LastUsageTime);
     } else {
-        // Free codes stand alone: there is always one.
+        // A free code is stored on its own: an entry for none would store nothing.
         config.SetNoneOption(codes != ConfigC::IUF_FreeCodes);
     }
     return config;

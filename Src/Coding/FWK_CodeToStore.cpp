@@ -44,13 +44,17 @@ bool IsToBeConfirmed(const EnteredCodeC& entered)
            (coding.GetMandatorySetting() == CMA_CodeChanged && entered.GetNewString());
 }
 
-/** Fills in mandatory values, in the end by asking for them. Only what was asked for counts as entered. */
+/**
+ * Fills in mandatory values that are missing: with the usual ones and, where there are none, by asking the
+ * user. With confirm, the user also confirms those that are there. Only values that the user was asked for
+ * count as entered.
+ */
 bool CompleteValues(EnteredCodeC& proposed, const DbCodeDescriptorC& code, EnteredCodeC::ValuesT& values,
                     bool confirm, bool* refused)
 {
     const AttributesT attributes = AttributesOf(code);
     const EnteredCodeC::ValuesT usual = UsualValues(code);
-    // The code may have got attributes since.
+    // The code may have got more attributes since its values were entered.
     const size_t entered = values.size();
     values.resize(attributes.size());
     bool hasMandatory = false;
@@ -99,7 +103,7 @@ void WriteCode(const CodeToStoreT& code, const ODM::DbCodeInstanceRefC& present,
     }
 }
 
-/** The lists propose it. */
+/** Notes the code as the one stored last, which pages and lists then propose. */
 void RememberCode(const CodeToStoreT& code, void (CodeConfigSetC::*set)(const StringC&))
 {
     CodeConfigSetC last;
@@ -200,7 +204,7 @@ bool ChooseCode(CodeToStoreT& code, const EnteredCodeC& entered, const StringC& 
         if (!Ask(question))
             return false;
     }
-    // What is entered stays for the next points.
+    // Only this point keeps its old code: the entered one stays on the page for the next points.
     if (choice.keepOld)
         code = {old, choice.oldValues};
     else
@@ -236,7 +240,8 @@ void StoreCode(const CodeToStoreT& code, const ODM::DbFeatureRefC& feature, doub
     const auto look = code.code.Ptr() ? code.code->GetDisplayAttributes() : SDI::DisplayAttributesC();
     if (code.fate != CodeToStoreT::CF_Keep && look != SDI::DisplayAttributesC())
         feature->SetDisplayAttributes(look);
-    // The next line begun by hand has the code of those that the user draws.
+    // Lines of logged points do not count: a line that is begun by hand gets the code of the last one that
+    // the user drew.
     if (LinesAreasManagerC::LoggingC::IsLocked())
         return;
     RememberCode(code, feature->GetGeometryType() == GMP::GeometryBaseC::GT_AREA

@@ -55,7 +55,7 @@ void CodeTypeCtrlC::showValue()
 {
     const auto kind = GetSurveyModel() ? GetSurveyModel()->GetCodeType() : DbCodeDescriptorC::IUK_None;
     if (auto* const choice = GetComboBoxInputCtrl()) {
-        // Without a code the next one is that of a point.
+        // Without a code, the next new one that the user types becomes a point code.
         choice->SetSelectedId(kind == DbCodeDescriptorC::IUK_None ? DbCodeDescriptorC::IUK_PointCode : kind);
         return;
     }

@@ -65,16 +65,17 @@ GUI::TableDialogC* CodelistComboBoxC::OpenTable(unsigned short)
     return static_cast<GUI::TableDialogC*>(table->GetDialog(0));
 }
 
-/** Any table of codelists may have changed what there is to choose from; the one opened here also what is
- * chosen. */
+/** Any table of codelists may have changed what there is to choose from; the table that this choice has
+ * opened may also have changed the choice. */
 void CodelistComboBoxC::OnCodelistManagementClosed(unsigned short, unsigned long)
 {
-    // The chosen one may have another name now.
+    // The chosen codelist may have been renamed.
     codelists().Refresh();
     StringC chosen = codelists().GetElementStr();
     if (const auto* table = GetController(CTL_TABLE); table && table->GetModel()->IsModified()) {
         chosen = static_cast<const CodelistModelC*>(table->GetModel())->GetDisplayName();
-        // Taken over once: from now on the choice here counts, whatever its name becomes.
+        // The choice made in the table is taken over only once: when another table closes later, it may be
+        // outdated.
         table->GetModel()->Modified(false);
     }
     if (!SetSelectedStr(chosen, false)) {

@@ -52,7 +52,7 @@ const ApplicationCommandFactoryC<CodelistManagementAppC, CMD_CODELISTS, 0, CODEL
 
 OBS::SubjectC s_closed;
 
-/** Null when the device has none of that name. */
+/** Null when the device has no codelist of that name. */
 const DbDatabaseInfoC* FindCodelist(DatabaseListIteratorC& codelists, const StringC& name)
 {
     return !name.IsEmpty() && codelists.Search(name) ? codelists.GetDbDatabaseInfo() : nullptr;
@@ -178,13 +178,13 @@ private:
     bool create(DbDatabaseInfoC& info, const std::function<bool()>& fill);
     static void begin(ODM::DbDatabaseC& codelist, const DbDatabaseInfoC& info);
 
-    /** What the page began with, or has stored. */
+    /** The codelist as the page opened with it, or has stored it last. */
     DbDatabaseInfoC m_oShown;
     std::unique_ptr<ODM::DbConnectionC> m_upConnection;
     ODM::DbDatabaseC m_oCodelist;
 };
 
-/** Of the measurement job's codes those stay that the codelist does not have. */
+/** Copies the codes of the codelist into the measurement job, which keeps all codes that it has. */
 void CopyIntoJob(CodelistModelC& codelist, bool report)
 {
     JobManagementControllerC::ImportCodes(codelist.GetDbInfo(), codelist.GetDevice(),
@@ -192,8 +192,8 @@ void CopyIntoJob(CodelistModelC& codelist, bool report)
                                           JobManagementControllerC::GetDevice(JM_Measurement), true, report);
 }
 
-/** Configuration sets know it by its name. Until its file has the new one, too, they hold both. False when
- * they could not be stored. */
+/** Renames the codelist in all configuration sets, which know it by its name. Until the file of the codelist
+ * has the new name, too, they hold both. False when the sets could not be stored. */
 bool FollowCodelist(const StringC& from, const StringC& to, const StringC& former = {})
 {
     CCF::TogetherC together;
@@ -263,7 +263,8 @@ bool EditCodelistControllerC::store()
 
 bool EditCodelistControllerC::create(DbDatabaseInfoC& info, const std::function<bool()>& fill)
 {
-    // Codelists of other instruments have to fit beside it.
+    // The name of the file ends with the id of the instrument: codelists of other instruments, with the same
+    // name, have to fit beside it.
     char name[256] = "";
     if (!UTL::HasUnicodeCharacters(info.GetJobName()))
         UTL::UnicodeToAscii(info.GetJobName(), name);
@@ -273,13 +274,13 @@ bool EditCodelistControllerC::create(DbDatabaseInfoC& info, const std::function<
     bool isFilled = true;
     const bool isCreated =
         CreateWholeDatabase(*m_upConnection, info, name, [&] { return isFilled = fill(); });
-    // Why it could not be filled the user has been told.
+    // When filling the codelist has failed, the user has been told why.
     if (!isCreated && isFilled)
         TellDeviceNotUsable(GetCodelist().GetDevice());
     return isCreated;
 }
 
-/** With one group, into which its codes can go. */
+/** Fills in the record of a new codelist, and creates a first group, into which codes can go. */
 void EditCodelistControllerC::begin(ODM::DbDatabaseC& codelist, const DbDatabaseInfoC& info)
 {
     codelist.GetJobObject()->SetCreationTime(info.GetCreationTime());
@@ -304,7 +305,7 @@ void CodelistManagementConfigSetC::Load(const CCF::ConfigSetProxyPtrT& set)
     Clear();
     CPI::ConfigSetArchiveC record(0, SET_CODELIST);
     record.SetConfigSetProxy(set);
-    // Only while it gets a new name there are two.
+    // The record holds two names only while the codelist is being renamed.
     if (!ReadRecord(record, RECORD_VERSION, m_sName, m_sFormer))
         ReadRecord(record, RECORD_VERSION, m_sName);
 }
@@ -401,7 +402,7 @@ CodelistManagementControllerC::CodelistManagementControllerC(GUI::ApplicationC* 
     SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
 }
 
-/** There the marked one may have got another name, or have been deleted. */
+/** In the other table, the user may have renamed or deleted the codelist that is marked here. */
 void CodelistManagementControllerC::OnOtherListClosed(unsigned short, unsigned long)
 {
     const DbDatabaseInfoC* const marked = m_poCodelists->GetSelectedDatabaseInfo();
@@ -489,7 +490,8 @@ void CodelistManagementControllerC::OnF4Pressed()
 
 void CodelistManagementControllerC::OnActiveControllerClosed(long id, long code)
 {
-    // Who went on to the codes has stored it, whatever key they leave with.
+    // The page stores the codelist before it shows the codes: whatever key has closed the page, the codelist
+    // may exist now.
     CodelistModelC& codelist = static_cast<EditCodelistControllerC*>(GetController(id))->GetCodelist();
     if (!codelist.GetDbInfo()->GetDatabaseName().empty()) {
         m_poCodelists->Refresh();

@@ -35,7 +35,8 @@ CodesIteratorConfigSetC AllCodes()
     return config;
 }
 
-/** The usual one or, where that is off, another one: the new code is to be seen in the list. */
+/** The group for a new code: the default group or, when that is switched off, another one. The list would not
+ * show a code of a group that is off. */
 StringC GroupOfNewCode(const ODM::DbDatabaseC* database)
 {
     const StringC usual(0, DEFAULT_CODE_GROUP_TOK);
@@ -113,7 +114,7 @@ bool CodesBaseControllerC::FillCodeModelWithDesc(CodeModelC* code)
 
 bool CodesBaseControllerC::FillCodeModel(CodeModelC* code)
 {
-    // For a selected code without a group, as it may come from elsewhere.
+    // This group stays when the selected code has none, as codes from elsewhere may.
     code->SetCodeGroupName(GroupOfNewCode(model().GetDatabase()));
     if (!FillCodeModelWithDesc(code))
         return false;
@@ -216,7 +217,7 @@ void CodesBaseControllerC::OnActiveControllerClosed(long id, long code)
         Close(EC_KEY_QUIT);
 }
 
-/** Codes come into the measurement job while the page is open. */
+/** Codes may come into the measurement job while the page is open. */
 void CodesBaseControllerC::OnSystemEvent(unsigned short code, unsigned long)
 {
     if (code == AppSystemInfoC::NC_ON_CODELIST_CHANGED)

@@ -11,7 +11,7 @@ namespace {
 using ODM::DbCodeDescriptorC;
 using ODM::DbCodeDescriptorRefC;
 
-/** Nothing while every group is on. */
+/** A filter against the codes of groups that are switched off; nothing while every group is on. */
 std::optional<ODM::DbCodeDescrGroupFilterC> LeaveOutHiddenGroups(const ODM::DbDatabaseC* database)
 {
     std::optional<ODM::DbCodeDescrGroupFilterC> filter;
@@ -74,7 +74,8 @@ bool CodesIteratorC::SetupIterator()
 
 bool CodesIteratorC::find(const DbCodeDescriptorC& probe, int criterion, bool nearest)
 {
-    // Whatever the order of the list: letters lead to the code that begins with them.
+    // By this criterion, whatever the order of the list is: typed letters lead to the code that begins with
+    // them.
     const ODM::DbCodeDescriptorSortCriterionC key(ODM::SO_Ascending, criterion);
     const auto compare = nearest ? ODM::CT_AtOrAfter : ODM::CT_Equal;
     const bool found = ODM::DbCodeDescriptorExtentC(GetDatabase()).Find(m_oIterator, probe, &key, compare);

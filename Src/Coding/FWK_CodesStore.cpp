@@ -17,7 +17,7 @@ bool DeleteCodeOf(const Owner& owner)
     return owner.IsInDB() && TransactionManagerC::Write([&] { DeleteCode(CodeOf(owner)); });
 }
 
-/** Of the attributes that the user added the code may have some already: it gets their values. */
+/** Enters the values of added attributes that the code has already. */
 void EnterValues(EnteredCodeC& entered, const std::vector<CodeAttributeT>& added)
 {
     const AttributesT attributes = entered.GetCode().Ptr() ? AttributesOf(*entered.GetCode()) : AttributesT();
@@ -57,7 +57,8 @@ bool CodesStoreC::take(EnteredCodeC& entered)
     const bool isNew = entered.GetCode().IsNull() && !entered.GetText().IsEmpty();
     if (!m_oTaken || isNew || m_oAsked != entered.GetCode())
         m_oTaken = TakeCode(entered, !m_bAlwaysPrompt);
-    // The answer stays when the point was not stored after all; a value may have been emptied since.
+    // The user has answered for this code, and is not asked again when the first try did not store the point.
+    // Only a mandatory value that was emptied since is asked for.
     else if (m_oTaken->fate == CodeToStoreT::CF_Replace && !TakeCode(entered, true))
         m_oTaken.reset();
     m_oAsked = entered.GetCode();
@@ -131,7 +132,8 @@ bool CodesStoreC::write(CodeToStoreT code)
         if (isFree)
             m_oStoredFreeCode = StoreFreeCode(code, m_oFreeCode, m_poDatabase, now);
         if (m_oPoint.IsInDB() && (isOfPoint || !code.code.Ptr()))
-            // Without a code the point keeps its own: it may be the line, attached as well, that loses one.
+            // Without a code the point keeps its own: it may be the line or area attached beside it that
+            // loses its code.
             StoreCode(isOfPoint ? code : CodeToStoreT(), m_oPoint, now);
         if (m_oFeature.IsInDB() && !isFree && !isOfPoint)
             StoreCode(code, m_oFeature, now);

@@ -23,7 +23,7 @@ constexpr unsigned short DIGITS = 9;
 constexpr unsigned short TEXT_LENGTH = 16;
 constexpr long GREATEST_NUMBER = 99999999;
 
-/** The one whose values tell strings apart; null when the code has none. */
+/** The attribute whose values tell lines of one code apart; null when the code has none. */
 ODM::DbCodeAttributeDescriptorRefC StringAttributeOf(const ODM::DbCodeDescriptorRefC& code)
 {
     const size_t number = CodingSettings().GetStringAttrib();
@@ -32,8 +32,8 @@ ODM::DbCodeAttributeDescriptorRefC StringAttributeOf(const ODM::DbCodeDescriptor
                                                      : ODM::DbCodeAttributeDescriptorRefC();
 }
 
-/** As StringAttributeOf; null also when the value is no matter of the key: the codelist fixes it, or without
- * linework the key does not show it. */
+/** As StringAttributeOf, but null also when the key has no say in the value: the codelist fixes it, or the
+ * key does not show it because linework is off. */
 ODM::DbCodeAttributeDescriptorRefC FreeStringAttributeOf(const ODM::DbCodeDescriptorRefC& code)
 {
     const auto attribute = StringAttributeOf(code);
@@ -154,7 +154,8 @@ void EditButtonCodesCtrlC::OnFocusGot()
         ApplyCodeToSurvey();
         return;
     }
-    // An event of its own: a tap has been refused by then, and the focus has gone back.
+    // Posted as an event of its own: if the tap is refused during the measurement, the focus has gone back by
+    // then, and the survey keeps its code.
     UTL::CallQueueC::Post([this, alive = life()] {
         if (!alive.expired() && HasFocus())
             ApplyCodeToSurvey();
@@ -190,8 +191,8 @@ bool EditButtonCodesCtrlC::canStep() const
            (isNumber || digits > 0 || text.empty());
 }
 
-/** A text counts on at its end: A007 becomes A8, a real number by its last digit: 2.9 becomes 3.0. Empty when
- * there is no next one. */
+/** The value after a step up or down. A text counts on with the number at its end (A007 becomes A8), a real
+ * number with its last digit (2.9 becomes 3.0). Empty when there is no next value. */
 StringC EditButtonCodesCtrlC::stepped(long delta) const
 {
     const std::wstring text = GetSecondLineStr().Str();

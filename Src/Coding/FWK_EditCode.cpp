@@ -48,7 +48,7 @@ std::optional<size_t> FindBadName(const std::vector<CodeAttributeT>& attributes)
     return {};
 }
 
-/** Of the first attribute whose value is refused wherever it is entered. */
+/** Index of the first attribute whose default value lies outside the limits of the attribute. */
 std::optional<size_t> FindBadDefault(const std::vector<CodeAttributeT>& attributes)
 {
     for (size_t i = 0; i < attributes.size(); ++i) {

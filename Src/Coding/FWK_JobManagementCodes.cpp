@@ -25,10 +25,11 @@ public:
     bool Open(const ODM::DbDatabaseInfoC* source, eDevicesT sourceDevice, const ODM::DbDatabaseInfoC* target,
               eDevicesT targetDevice)
     {
-        // In this order: the target may be the measurement job, which only opens with the source.
+        // The target is looked at only after the source is open: opening a job also opens the measurement
+        // job, and only then its description, which may be the target, has a database name.
         if (!isThere(source) || !m_oSource.Open(*source, sourceDevice, source->GetKind()) || !isThere(target))
             return false;
-        // For the source the user has been told.
+        // When the source does not open, SourceJobC tells the user.
         const bool isOpen = m_oTarget.Open(*target, targetDevice, target->GetKind());
         if (!isOpen)
             ShowMessage(MsgDefC(MSG_JOB_VERSION));
@@ -97,13 +98,14 @@ void JobManagementControllerC::CopyTapsetBlocks(const ODM::DbDatabaseInfoC* sour
 {
     CodeCopyC copy;
     const auto open = [&] {
-        // They follow the codes, for which the user was told what is wrong with the source.
+        // The code blocks are copied after the codes, and by then the user has been told what is wrong with
+        // the source.
         const SuppressMessageBoxC silence(true, GUI::MessageDialogC::MR_OK, false);
         return copy.Open(source, sourceDevice, target, targetDevice);
     };
     if (open()) {
         TransactionManagerC::Write([&] {
-            // A job without codes on keys leaves the codelist those that it has.
+            // Codes on the keys of a job stay. Those of a codelist are replaced, unless the source has none.
             const bool isJob = copy.Target()->GetJobObject()->GetKind() != ODM::DbJobC::JK_Codelist;
             if (!TapsetBlockCollectionC::HasCodes(copy.Target()) ||
                 (!isJob && TapsetBlockCollectionC::HasCodes(copy.Source())))

@@ -93,14 +93,15 @@ bool QuickCodeHandlerC::SetKeyCode(wchar_t key, bool& passOn)
     const bool isEdit = key == GUI::KEYCODE_ENTER || key == GUI::KEYCODE_ESC || key == GUI::KEYCODE_BACKSPACE;
     passOn = m_iDigits == 0 || !(isCodeKey || isEdit);
     const long long longest = m_eEntry == UNKNOWN ? GUI::TIME_TO_LOOK_UP : GUI::BETWEEN_KEYS;
-    // A digit left over from before would make another code of each one that follows.
+    // A digit left over from an earlier entry would spoil each code that follows.
     if (!passOn && (isCodeKey || m_eEntry == UNKNOWN) && UTL::ClockC::Ticks() - m_llTyped >= longest) {
-        // It was told, but who types on has not read it, or holds 1.5 for entered.
+        // The page has told that there is no such code. A user who types on has not read that, or believes
+        // that 1.5 was entered in a line.
         m_bNumber |= isCodeKey && m_sTyped.Find(L'.') >= 0;
         become(IN_PART, {});
     }
     const bool isFound = !passOn && (isCodeKey ? type(key) : edit(key, passOn));
-    // Behind a key for others ENTER is for them, too.
+    // After a key that is not for codes, ENTER no longer belongs to the code completed before.
     if (passOn && m_eEntry != UNKNOWN)
         m_eEntry = IN_PART;
     return isFound;
@@ -114,7 +115,8 @@ bool QuickCodeHandlerC::type(wchar_t key)
         Tell(QUICK_CODE_REFUSED_TOK);
         return false;
     }
-    // The rest of 1.85 is no code, even if there is an 85.
+    // Once the digits are unknown, all that follows belongs to them: the rest of 1.85 is no code, even if
+    // there is an 85.
     return goOn(m_eEntry == UNKNOWN ? UNKNOWN : IN_PART, m_sTyped.Str() + key);
 }
 
@@ -169,7 +171,8 @@ bool QuickCodeHandlerC::choose()
     }
     m_spSurvey->SetQuickCodeDescriptorRef(code);
     if (!code.IsNull() && code->GetIntendedUse() != ODM::DbCodeDescriptorC::IUK_FreeCode) {
-        // Who enters the number of a kerb and then its code means both.
+        // A code that is entered already keeps its values: the user may have typed the number of a kerb
+        // before the code.
         if (m_spSurvey->GetEnteredCode().GetCode() != code)
             m_spSurvey->GetEnteredCode().Select(code);
         m_spSurvey->SetCodeChangedSinceLastMeas(true);
@@ -189,7 +192,8 @@ bool QuickCodeHandlerC::NeedsNoEnter() const
 
 bool QuickCodeHandlerC::AcceptsTyped(bool isHidden)
 {
-    // Who did not press STORE himself would miss a short message, and the point would wait unseen.
+    // A box, and no message on the page: when the point is to be stored by itself, the user may not look, and
+    // the point would wait unseen.
     if (std::exchange(m_bNumber, false)) {
         become(IN_PART, {});
         ShowMessageBox(MsgInfoC::eMsgTypeError, 0, MsgInfoC(StringC(0, TYPED_TOO_EARLY_TOK)));
@@ -217,8 +221,8 @@ ODM::DbCodeDescriptorRefC QuickCodeHandlerC::findCode() const
             ODM::DbCodeDescriptorIteratorC place;
             if (!ODM::DbCodeDescriptorExtentC(job).Find(place, probe, &byShortCut))
                 return;
-            // Codes stay in the job when their codelist has others by now: the one that came last counts, but
-            // none that only came along with a point.
+            // The job keeps the codes of former codelists, so several may have this quick code. The one that
+            // came last counts; one that only came along with a point counts only when there is no other.
             const auto rank = [](const ODM::DbCodeDescriptorRefC& one) {
                 const bool isGuest = one->GetStatus() & ODM::DbCodeDescriptorC::ST_CameWithPoint;
                 return std::pair(!isGuest, one.GetUniqueId());

@@ -22,7 +22,8 @@ const ControllerCommandFactoryC<StdFreeCodeControllerC, CMD_STANDARD_FREE_CODE, 
                                 TYPED_FREE_CODE_MENU_TOK, 0, MemoryCardExecTesterC>
     s_typedFreeCode;
 
-/** They are taken with the values used last. A free code is stored there, and may get others. */
+/** The list of the codes used last; the chosen one comes with the values used last. The list of free codes
+ * stores the chosen code itself, and lets the user enter other values before. */
 GUI::ControllerC* CreateLastUsedCodes(ODM::DbDatabaseC* database,
                                       ODM::DbCodeDescriptorC::IntendedUseKindT kind)
 {

@@ -46,8 +46,11 @@ public:
         }
     }
 
-    /** Shows the measurements as they are now. The selected row stays, or the one that took its place; first
-     * it is the latest one: whoever has just stored it with a wrong id corrects it here. */
+    /**
+     * Shows the measurements as they are now. The selected row stays selected, or the one that took its
+     * place. At first the latest measurement is selected: a user who has just stored it with a wrong id
+     * corrects that here.
+     */
     void Refresh()
     {
         const auto& entries = m_roAverage.GetListOfPoints();
@@ -77,8 +80,8 @@ public:
 private:
     enum ColumnT { colUse, colTime, colDate, col3DCQ, coldPos, coldHt, colOutSideLimit };
 
-    /** The rows are texts in the former units. After a page above has deleted a measurement they wait until
-     * it closes. */
+    /** Builds the rows anew, whose texts are in the former units. When a page above has deleted a
+     * measurement, that waits until the page closes. */
     void OnConfigChanged(unsigned short, unsigned long)
     {
         if (std::ranges::all_of(m_voShown, &ODM::DbTechnicalPointRefC::IsInDB))
@@ -109,7 +112,8 @@ private:
             !entry.GetAveragingInternalState() && !mean.IsNull() && m_roAverage.ValidateUseFlags(false);
         const PositionC measured = entry.GetHomoPosistion();
         const PositionC average = isUsable ? mean->GetPosition() : PositionC();
-        // The bits of the dimensions are those of height and position.
+        // The number of dimensions has the same bits as CQ_HEIGHT and CQ_POSITION: those that both positions
+        // have can be compared.
         const int compared = average.GetNumOfDimensions() & measured.GetNumOfDimensions();
         const bool isOneHeight = measured.GetCRS().GetHeightKind() == average.GetCRS().GetHeightKind();
         float quality = 0;
@@ -180,7 +184,8 @@ private:
     }
 };
 
-/** Nothing on it has to be answered: whoever types has gone on to the next point. */
+/** The table of measurements. It asks nothing, so a user who types here has gone on to the next point: the
+ * keys are handed back to the survey. */
 class MeasurementsPageC : public GUI::TableDialogC {
 public:
     explicit MeasurementsPageC(std::function<void(const StringC& keys)> goOn) : m_fGoOn(std::move(goOn)) {}
@@ -192,10 +197,11 @@ public:
         const long long now = UTL::ClockC::Ticks();
         if (now < std::exchange(m_llCodeEnds, 0) && key == GUI::KEYCODE_ENTER)
             return true;
-        // Before a pause the user has looked at the measurements.
+        // Keys from before a pause were for this page: the user has looked at the measurements since.
         if (now - std::exchange(m_llPressed, now) >= GUI::BETWEEN_KEYS || key == GUI::KEYCODE_ESC)
             m_sKeys = {};
-        // Nothing is seen of the line that ENTER opens: pressed again, it does not close it.
+        // A second ENTER is dropped. The user does not see here that the first one opens a line of the
+        // survey, and the second would close that line again.
         if (key != GUI::KEYCODE_ENTER || m_sKeys[m_sKeys.GetLength() - 1] != key)
             m_sKeys += key;
         if (!GUI::IsCharacterKey(key))
@@ -211,10 +217,11 @@ public:
 
 private:
     std::function<void(const StringC& keys)> m_fGoOn;
-    /** With the way to the line for which the text was meant. */
+    /** The keys pressed since the last pause: also those that lead to the line for which a text is meant. */
     StringC m_sKeys;
     long long m_llPressed = 0;
-    /** Until then ENTER was to end the quick code that has brought the page. */
+    /** Until this time, ENTER still belongs to the quick code that has measured the point and so opened the
+     * page. */
     long long m_llCodeEnds = GUI::InputC::IsTyping() ? UTL::ClockC::Ticks() + GUI::TIME_TO_LOOK_UP : 0;
 };
 
@@ -274,7 +281,7 @@ unsigned short AveragingKeyTok(const MeasResultsC& results)
 bool StillHasMean(MeasResultsC& results)
 {
     AverageHelperC* const average = results.GetAverageHelper();
-    // The point may have got another id since.
+    // The point may have been renamed since it was stored.
     const StringC id = DBCommonFunctionsC::GetPointId(results.GetTechPointRef());
     if (average && !id.IsEmpty() && id != average->GetPointId())
         average->SetPointId(id);
@@ -349,7 +356,7 @@ void AverageControllerC::goOn(const StringC& keys)
 {
     auto* const point = dynamic_cast<DMPointControllerC*>(tabs());
     const auto* const edited = dynamic_cast<const DMPointEditModelC*>(GetModel());
-    // Only the survey opens it there.
+    // Only the survey opens the pages of a point on this tab.
     if (point && edited && edited->GetEditPage() == DMPointEditModelC::EP_Average && !point->IsChanged()) {
         point->Close(EC_KEY_CONT);
         GUI::InputC::PressAgain(keys);
@@ -395,7 +402,7 @@ void AverageControllerC::OnF3Pressed()
 void AverageControllerC::OnF4Pressed()
 {
     const auto* entry = m_poList->GetSelectedEntry();
-    // A new measurement changes the list, also under the question.
+    // Noted before the question: a new measurement may change the list while the question is open.
     const auto measurement = entry ? entry->GetTechnicalPoint() : ODM::DbTechnicalPointRefC();
     if (entry && ShowMessage(MsgDefC(MSG_DELETE, 0, StringC(0, THIS_MEASUREMENT_TOK))) ==
                      GUI::MessageDialogC::MR_YES) {
@@ -420,7 +427,7 @@ void AverageControllerC::onJobChanged()
     m_bChanged = false;
     auto* const point = dynamic_cast<DMPointControllerC*>(tabs());
     if (point && point->IsChanged()) {
-        // What was entered on the pages beside it goes to the measurement that is left.
+        // What the user has entered on the other tabs goes to the measurement that is left.
         point->GetModel()->SetTechnicalPointRef(
             DBCommonFunctionsC::GetMain(m_oAverage.GetPointId(), m_oAverage.GetDatabase()));
         point->OnF1Pressed();

@@ -191,7 +191,7 @@ void DataLogControllerC::refreshKeys()
     const LogT& entry = log().GetCurrent();
     const bool editable =
         kind != LogT::MLI_Feature || entry.GetFeature()->GetFeatureType() != ODM::DbFeatureC::FT_NotEditable;
-    // A mean would take all its measurements with it.
+    // Deleting a mean would also delete all its measurements.
     const bool deletable =
         editable && (kind != LogT::MLI_TechnicalPoint ||
                      entry.GetTechnicalPoint()->GetCoordinateClass() != SDI::PositionC::CLASS_AVERAGED);
@@ -200,7 +200,7 @@ void DataLogControllerC::refreshKeys()
     SetFunctionKey(KEY_F4, DELETE_KEY_TOK, this, deletable);
 }
 
-/** Between the current entry and the earlier one that follows it. */
+/** The time for a new free code: between the selected entry and the earlier one below it. */
 double DataLogControllerC::timeForFreeCode()
 {
     const double here = log().GetTime();

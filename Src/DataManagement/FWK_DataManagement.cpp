@@ -66,7 +66,7 @@ void DataManagementControllerC::addPages()
 {
     DataManagementModelC* model = GetModel();
     const int pages = pagesToShow();
-    // The filter has the same pages.
+    // The filter opens with pages for the same lists.
     model->GetSettings()->SetPageView(DMSettingsC::PageViewT(pages));
     if (pages & DMSettingsC::PV_Points)
         addPage(DMSettingsC::PV_Points, new DataManagementPointControllerC(model), POINTS_TAB_TOK);
@@ -130,7 +130,7 @@ void DataManagementControllerC::ShowTitles()
 void DataManagementControllerC::OnTabChange(unsigned char newPage, unsigned char oldPage)
 {
     ShowTitles();
-    // What is selected on one page is so on the others.
+    // What is selected on the map is also selected in the lists.
     if (isMap(oldPage))
         m_poMap->MoveLists();
     TabbedControllerC::OnTabChange(newPage, oldPage);
@@ -196,7 +196,7 @@ bool DataManagementExecTesterC::CanExecute() const
     if (!IsMemoryCardAvailable())
         return false;
     const auto device = AppSystemInfoC::Instance()->GetMeasJobDevice();
-    // Points can be looked at and deleted all the same.
+    // Only a warning: without free space, points can still be looked at and deleted.
     if (!MessagesDisabled() && AppSystemInfoC::GetFreeSpaceOnDevice(device) < SPACE_NEEDED)
         WarnOfSpace(NumberOf(device), NOTHING_FREE);
     return DefaultExecuteTesterC::CanExecute();

@@ -61,7 +61,7 @@ GUI::ListIteratorC* ListOf(const DataManagementModelC& model, DMSettingsC::PageV
     return model.GetAreaListIterator();
 }
 
-/** ENTER opens the selected entry, unless it is to be chosen. */
+/** On the pages of data management, ENTER opens the selected entry, unless the user is to choose one. */
 class EntriesDialogC : public GUI::TableDialogC {
 public:
     explicit EntriesDialogC(DataManagementPageC& page) : m_oPage(page) {}
@@ -85,7 +85,7 @@ DataManagementPageC::DataManagementPageC(DataManagementModelC* model, DMSettings
     : m_eView(view), m_oListObserver(this, &DataManagementPageC::OnListEvent),
       m_oChanges(model->GetDatabase(), [this] {
           Follow();
-          // The first entry may come while the user is looking.
+          // The first entry may come while the page is open: the message that there is none goes then.
           const StringC& told = m_poDialog->pageMessage();
           if (!m_poList->GetIterator()->IsEmpty() &&
               (told == StringC(0, ALL_HIDDEN_BY_FILTER_TOK) || told == StringC(0, NOTHING_STORED_YET_TOK)))
@@ -122,7 +122,7 @@ void DataManagementPageC::OnListEvent(unsigned short code, unsigned long)
 
 void DataManagementPageC::onFilterSettingsChanged()
 {
-    // Whoever brings the pages up again may have put another list into their model.
+    // When the page is shown again, its model may have got another list.
     m_poList->SetIterator(ListOf(*GetModel(), m_eView));
     m_poList->Refresh();
     RefreshKeys();
@@ -146,7 +146,8 @@ void DataManagementPageC::OnSHF5Pressed()
 void DataManagementPageC::OnActiveControllerClosed(long id, long)
 {
     DestroyController(id);
-    // Codes that pass and points staked out change at once, also when the user leaves with ESC.
+    // The pages of the filter store at once which codes pass and which points are staked out, also when the
+    // user leaves them with ESC.
     m_oSubject.Notify(NC_ON_FILTERSETTINGS_CHANGED, DMSettingsC::PV_All);
 }
 
@@ -251,7 +252,7 @@ void DataManagementPointControllerC::OnActiveControllerClosed(long id, long code
     if (point.IsModified()) {
         GetModel()->SetDefaultCode(point.GetDefaultCode());
         onFilterSettingsChanged();
-        // The list may show another one under the id now: a mean, or what is left of it.
+        // The list may show another point under the id now: a mean, or the measurement that is left of one.
         const auto& stored = point.GetTechnicalPointRef();
         if (!IsStored(stored) || !points().SearchUnique(PointListIteratorC::CreateUniqueString(stored)))
             points().Search(point.GetPointId(), false);
@@ -345,7 +346,7 @@ void DataManagementFeatureControllerC::RefreshKeys()
         return;
     }
     SetFunctionKey(KEY_F3, EDIT_KEY_TOK);
-    // Only points of the measurement job join.
+    // Only in the measurement job do new points join open lines and areas.
     if (GetModel()->GetDatabase() == AppSystemInfoC::Instance()->GetMeasJobDatabase(false))
         SetFunctionKey(KEY_F4, isOpen() ? CLOSE_KEY_TOK : OPEN_KEY_TOK);
     if (GetModel()->GetSettings()->GetFunctionalityMode() == ChoicesT::FM_NoDeleting)
@@ -385,7 +386,7 @@ void DataManagementFeatureControllerC::OnF4Pressed()
     const bool areas = m_eType == DMF_Areas;
     if (isOpen()) {
         areas ? open->CloseArea(feature) : open->CloseLine(feature);
-        // The screen may still say that it is open.
+        // The message line may still say that the line or area was opened.
         Tell(StringC());
     } else if (LinesAreasManagerC::HasNonLinkedPoints(feature)) {
         ShowMessage(

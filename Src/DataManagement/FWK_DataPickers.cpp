@@ -87,7 +87,7 @@ bool DataManagementComboBoxC::StartSurvey(unsigned long modifier)
     return true;
 }
 
-/** The list may show the mean of the id in its place. */
+/** Chooses the measured point or, where the list shows a mean in its place, that mean. */
 void DataManagementComboBoxC::chooseMeasured(const ODM::DbTechnicalPointRefC& point)
 {
     static_cast<PointListIteratorC*>(GetIterator())->Refresh();

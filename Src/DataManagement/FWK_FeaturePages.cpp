@@ -175,7 +175,7 @@ DMFeatureNewControllerC::DMFeatureNewControllerC(DMFeatureTypeT type, const Data
     if (data) {
         SetTitleTok(0, type == DMF_Areas ? NEW_AREA_TOK : NEW_LINE_TOK);
     } else if (GetJob()) {
-        // Data of another job may lie beneath.
+        // The title names the job, because the data of another job may be open beneath.
         const StringC title(0, type == DMF_Areas ? NEW_AREA_IN_JOB_TOK : NEW_LINE_IN_JOB_TOK);
         SetTitleStr(StringC().Format(title, GetJob()->GetJobObject()->GetName()));
     }

@@ -41,7 +41,7 @@ void DMFilterModelC::Store()
     });
     DMFilterConfigSetC defaults;
     defaults.SetPointFilterSettings(m_oPoints);
-    // Codes, centre, line and area belong to this job.
+    // Filters by code, radius, line or area name records of this job: new jobs begin without them.
     if (m_oPoints.GetPointFilter() >= FilterChoicesC::PF_Code)
         defaults.GetPointFilterSettings().SetPointFilter(FilterChoicesC::PF_None);
     defaults.SetLineFilterSettings(m_oLines);

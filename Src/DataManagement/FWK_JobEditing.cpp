@@ -69,7 +69,7 @@ const ControllerCommandFactoryC<EditJobControllerC, CMD_EDIT_JOB, 0, EDIT_JOB_LI
                                 JobManagementExecTesterC>
     s_editJob;
 
-/** The codes of the chosen codelist, with the keys of its code blocks. */
+/** Copies the codes of the chosen codelist into the job, with its code blocks. */
 void TakeCodelist(JobModelC& model)
 {
     if (const auto* codelist = model.GetCodelistDbInfo()) {
@@ -134,11 +134,12 @@ bool JobEditingControllerC::OpenJob(const ODM::DbDatabaseInfoC& info, AppSystemI
     }
 }
 
-/** The coordinate systems to choose from are those of the instrument: the job's own one joins them. */
+/** The user chooses from the coordinate systems of the instrument: the job's own system is copied there
+ * first. */
 void JobEditingControllerC::TakeSystemOfJob()
 {
     const SystemC system = SystemInJob(m_upJob.get());
-    // A part that is damaged is told here, not when the page shows it.
+    // Read here to tell the user at once when a part of the system is damaged.
     CVT::TransformationSetC whole;
     OdmCvtAssignmentC::OdmTrfSet2CvtTrsSet(system, whole);
     TransferC(m_upJob.get(), AppSystemInfoC::Instance()->GetCoordSysDatabase(), false)
@@ -146,8 +147,8 @@ void JobEditingControllerC::TakeSystemOfJob()
     GetJobModel()->SetTransformationSet(system);
 }
 
-/** Another page, or the network, has given the job another coordinate system. What the user has chosen on
- * this one stays, and so does the list in which they choose. */
+/** Another page, or the network, has given the job another coordinate system, which these pages then show. A
+ * system that the user has chosen here stays, and so does the list in which the user is choosing. */
 void JobEditingControllerC::OnSystemInfo(unsigned short code, unsigned long)
 {
     if (code != AppSystemInfoC::NC_ON_COORDSYSTEM_CHANGED || !m_upJob || GetPages()->IsChoosingSystem())
@@ -223,7 +224,8 @@ void NewJobControllerC::finish()
                                                   model.IsAverageWeightingUsed());
     JobHelperC created;
     if (KeepsSystem() && created.Open(model.GetDbInfo(), model.GetDevice(), ODM::DbJobC::JK_Job)) {
-        // The instrument may have another one of this name.
+        // Copied from the template job, because the instrument may have another coordinate system of this
+        // name.
         TransferC(GetJob(), created.GetDatabase(), false)
             .TransferTransformationSet(true, false, FirstRecordByName<SystemC>(GetJob()).Ptr());
         created.Close();
@@ -371,7 +373,7 @@ bool EditJobControllerC::Store()
         return false;
     if (aboutMeansTok)
         Tell(aboutMeansTok);
-    // Others may have renamed it.
+    // Others may have renamed the job.
     model.GetDbInfo().SetJobName(GetJob()->GetJobObject()->GetName());
     for (const eJobModeT mode : {JM_Measurement, JM_Data})
         if (isInUse(mode))

@@ -120,7 +120,7 @@ void JobGeneralDialogC::UpdateData()
 {
     const auto text = [](const ComboLineCtrlC* line) { return line->GetStringInputCtrl()->GetString(); };
     const StringC former = model().GetDbInfo().GetJobName();
-    // Spaces around it cannot be seen in a list.
+    // Spaces around the name could not be seen in a list.
     StringC name = text(m_poName);
     name.Trim();
     if (!m_bNew && name != former) {
@@ -249,7 +249,7 @@ JobAverageDialogC::JobAverageDialogC()
     m_oModeObserver.Attach(m_poMode->GetSubject());
 }
 
-/** One for each mode. */
+/** Makes a layout for each averaging mode. */
 void JobAverageDialogC::addLayouts()
 {
     AddCtrlToPool(m_poMode, L"Mode");
@@ -298,7 +298,7 @@ void JobAverageDialogC::OnModeChanged(unsigned short code, unsigned long)
         ActivateLayout(m_poMode->GetComboBoxInputCtrl()->GetSelectedId());
 }
 
-/** Only what the mode shows is taken over. */
+/** Takes over only what the page shows in the chosen mode. */
 void JobAverageDialogC::UpdateData()
 {
     ODM::DbJobC& job = *model().GetJob();

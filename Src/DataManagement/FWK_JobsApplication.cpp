@@ -105,7 +105,7 @@ ODM::DbDatabaseInfoC* JobManagementControllerC::selectUsable()
 {
     auto* list = GetPage()->GetJobList();
     if (!list->GetSelectedDatabaseInfo()) {
-        // A device without room has no first job; now it may have one.
+        // Without free space the device could not get its first job. There may be space by now.
         list->Refresh();
     }
     auto* selected = list->GetSelectedDatabaseInfo();
@@ -125,7 +125,7 @@ void JobManagementControllerC::OnF1Pressed()
     if (!GetInComboBoxMode()) {
         if (!ActivateJob(GetJobsModel(), m_eMode))
             return;
-        // One that only stood in is wanted now.
+        // The user has chosen this job now, even if it only stood in for a missing one before.
         JobManagementConfigSetC::NoteJob(m_eMode, GetDevice(m_eMode), GetDBInfo(m_eMode)->GetDatabaseName());
     }
     Close(EC_KEY_CONT);
@@ -185,7 +185,7 @@ void JobManagementControllerC::OnF4Pressed()
     const auto* selected = list->GetSelectedDatabaseInfo();
     if (!selected)
         return;
-    // The list follows what others do with jobs, also under the question.
+    // A copy, because the list follows what others do with jobs, also while the question is open.
     const ODM::DbDatabaseInfoC job = *selected;
     if (ShowMessageBox(MsgInfoC::eMsgTypeQuestion, MSG_DELETE, JobMsgInfoC(job.GetJobName())) !=
         GUI::MessageDialogC::MR_YES)
@@ -196,7 +196,7 @@ void JobManagementControllerC::OnF4Pressed()
         ShowMessage(MsgDefC(MSG_NOT_NOW));
         return;
     }
-    // Logging into another job goes on.
+    // Only logging into this job ends.
     if (SensorManagerC::IsBackGroundLogging() && IsInUse(JM_Measurement, job, device))
         SensorManagerC::StopBackgroundLogging();
     auto* jobs = list->GetDatabaseListIterator();
@@ -220,7 +220,7 @@ void JobManagementControllerC::OnF5Pressed()
         return;
     if (CPI::HasProperty(CPI::PROP_REDUCED_GNSS))
         TransactionManagerC::Write([job] {
-            // It is only looked at.
+            // The averaging mode stays: the user only looks at this job.
             const auto averaging = job->GetJobObject()->GetAveragingMode();
             CheckJobParameter(job);
             job->GetJobObject()->SetAveragingMode(averaging);

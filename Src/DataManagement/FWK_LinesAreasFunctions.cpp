@@ -122,7 +122,8 @@ void ReOpenLastUsedFeature(DMFeatureTypeT type)
         return Tell(type == DMF_Areas ? NO_AREA_TO_OPEN_TOK : NO_LINE_TO_OPEN_TOK);
     const unsigned short opened = type == DMF_Areas ? AREA_REOPENED_TOK : LINE_REOPENED_TOK;
     auto* open = LinesAreasManagerC::Instance();
-    // One that is being logged becomes his.
+    // A line or area that the user has open already just goes on. One that is only open for logged points is
+    // opened for the user below.
     if (open->GetShown() == LinesAreasManagerC::OPENER_POINTS &&
         (open->IsLineOpen(feature) || open->IsAreaOpen(feature))) {
         open->OpenAgain(type, feature);
@@ -148,7 +149,8 @@ void CloseAllLinesAreas()
 {
     auto* open = LinesAreasManagerC::Instance();
     auto* lists = DataManagementNotifyC::Instance();
-    // Once his lines are closed, the user sees the areas that are being logged.
+    // Asked before the lines are closed. After that, with nothing open, the user would see the areas that are
+    // being logged, which go on.
     const bool hasAreas = open->GetOpenAreasCount() > 0;
     if (open->GetOpenLinesCount() > 0) {
         open->CloseAllLines();

@@ -36,7 +36,8 @@ using ModelT = DMPointModelC;
 
 namespace {
 
-/** Points without coordinates were aimed at only, except by the programs that measure from them. */
+/** Whether distances to the point were measured. To a point without coordinates they were not, except by the
+ * programs with these sources. */
 bool HasDistances(const ODM::DbTechnicalPointC& point)
 {
     constexpr int MEASURED_WITHOUT_COORDINATES[] = {91, 92, 95, 96};
@@ -50,7 +51,8 @@ bool Averages(const ODM::DbDatabaseC* job)
     return job->GetJobObject()->GetAveragingMode() != ODM::DbJobC::AM_None;
 }
 
-/** The control point was typed for another place than the measured one; false where nobody can tell. */
+/** Whether a typed control point lies somewhere else than the measured one; false when that cannot be
+ * told. */
 bool IsElsewhere(const ODM::DbTechnicalPointRefC& measured, const PositionC& typed)
 {
     if (measured->GetCoordinateClass() != PositionC::CLASS_MEASURED || ODM::IsUnknownBacksight(measured) ||
@@ -75,7 +77,8 @@ void CopyCode(const ODM::DbAbstractPointRefC& from, const ODM::DbAbstractPointRe
         ODM::DbCodeAttributeInstanceC::CreateCodeAttributeInstance(job, *value)->SetCodeInstance(copy);
 }
 
-/** By which of its points setups that aimed at the id can be oriented: none that turns with them. Or null. */
+/** The point of this id by which setups that aimed at it can be oriented; null for none. Points whose own
+ * position follows the backsight of a setup do not serve for that. */
 ODM::DbTechnicalPointRefC KnownPlace(const StringC& id, const ODM::DbDatabaseC* job)
 {
     const auto turns = [](const auto& point) { return (point->GetStatus() & ODM::ST_FollowsBacksight) != 0; };
@@ -124,7 +127,7 @@ void DMPointEditControllerC::OnInitController()
     // A height that is still to be typed needs a kind, too.
     if (position.GetCRS().GetHeightKind())
         height = position.GetCRS().GetHeightKind();
-    // The view used last may not suit this point, as the grid without a coordinate system.
+    // The coordinates may not fit the view used last, such as the grid when there is no coordinate system.
     if (!coordinates->GetCoordinates().SetViewType(record.GetCoordView(), height))
         coordinates->GetCoordinates().SetPositionData(position, true);
     AddCoordinates(coordinates);
@@ -180,7 +183,7 @@ void DMPointEditControllerC::OnTabChange(unsigned char, unsigned char)
     showCorrected();
 }
 
-/** The height of the point follows that of the reflector. */
+/** Shows the point with the corrected height of the reflector, on which its own height depends. */
 void DMPointEditControllerC::showCorrected()
 {
     const auto point = GetModel()->GetTechnicalPointRef();
@@ -190,7 +193,7 @@ void DMPointEditControllerC::showCorrected()
         GetCoordinates().GetCoordinates().FollowPosition(
             m_poObservations->GetCorrected(point->GetPosition()));
     } catch (const CVT::ErrorC&) {
-        // Who stores it hears of the error.
+        // The user is told of the error when the point is stored.
     }
 }
 
@@ -224,7 +227,8 @@ bool DMPointEditControllerC::hasPoint(const StringC& id, unsigned long classes) 
     return DBCommonFunctionsC::CheckIfTechPointExists(id, classes, GetModel()->GetDatabase(), false);
 }
 
-/** Two points of one of these classes cannot share an id. */
+/** True when the new id has a point of the same class, and two points of that class cannot share an id; the
+ * user was told. */
 bool DMPointEditControllerC::refuseSameClass() const
 {
     const StringC id = GetCoordinates().GetPointId();
@@ -249,7 +253,7 @@ bool DMPointEditControllerC::askForOthers()
     const auto* job = GetModel()->GetDatabase();
     const auto shown = GetModel()->GetTechnicalPointRef();
     const bool isControl = shown->GetCoordinateClass() == PositionC::CLASS_CONTROL;
-    // The question is for a point that hides others: one of them may have got the id by a slip.
+    // Asked only for a point that hides others in the lists: one of those may have got the id by mistake.
     if (!takesAll() || (!isControl && (Averages(job) || !IsMeasured(shown->GetCoordinateClass()))))
         return true;
     const auto isOther = [&](const ODM::DbTechnicalPointRefC& point) {
@@ -286,7 +290,7 @@ bool DMPointEditControllerC::mayBeRenamed() const
     const unsigned long averaged = Bit(PositionC::CLASS_AVERAGED) | Bit(PositionC::CLASS_MEASURED);
     const bool joins =
         Averages(GetModel()->GetDatabase()) && (Bit(ownClass) & averaged || (all && hasPoint(old, averaged)));
-    // Lists show one of them: a slip in the id would make the other one vanish.
+    // Lists show one point of an id: after a slip in the new id, the other point would seem to be gone.
     const unsigned long question = joins && hasPoint(id, averaged)                 ? MSG_AVERAGE_WITH_POINT
                                    : hasPoint(id, DBCommonFunctionsC::ALL_CLASSES) ? MSG_RENAME_TO_EXISTING
                                                                                    : 0;
@@ -319,7 +323,7 @@ bool DMPointEditControllerC::Validate()
     if (HidesPlace(m_oPosition, former) &&
         std::ranges::any_of(PointsOfIdC(id, GetModel()->GetDatabase()).GetAll(), refuses))
         return false;
-    // Who corrects a height leaves its place to the measurements.
+    // When only the height was corrected, the place still comes from the measurements.
     SDI::OptoMeasDataC way;
     if (former.GetCoordinateSubClass() == PositionC::SUBCLASS_HEIGHT_ONLY &&
         MAT::Inverse(way, coordinates.GetPositionData(), former) == MAT::SAME_PLACE)
@@ -327,7 +331,7 @@ bool DMPointEditControllerC::Validate()
     return true;
 }
 
-/** An average goes with its measurements. */
+/** The points that get the new id. A mean takes its measurements along. */
 std::vector<ODM::DbTechnicalPointRefC> DMPointEditControllerC::pointsToRename() const
 {
     const auto point = GetModel()->GetTechnicalPointRef();
@@ -366,7 +370,7 @@ void DMPointEditControllerC::rename()
     const bool hasCode = std::ranges::any_of(points, SharesCode);
     for (auto point : points) {
         ForgetWhoseCode(point);
-        // The average there takes the measurements in.
+        // The mean of the new id takes in the measurements, and the mean of the former id is deleted.
         if (!average.IsNull() && point->GetCoordinateClass() == PositionC::CLASS_AVERAGED) {
             MoveFeatures({{point->GetUniqueId(), average}}, job);
             point.DeleteObject();
@@ -398,7 +402,7 @@ ODM::DbTechnicalPointRefC DMPointEditControllerC::Write()
                : DBCommonFunctionsC::GetMain(GetCoordinates().GetPointId(), GetModel()->GetDatabase());
 }
 
-/** The means of both ids follow the measurement. */
+/** Computes the mean of the id again and, after a new id, that of the former one. */
 void DMPointEditControllerC::OnWritten(const ODM::DbTechnicalPointRefC& point)
 {
     if (m_poAverage)
@@ -419,7 +423,8 @@ void DMPointEditControllerC::OnStored()
     const StringC id = GetCoordinates().GetPointId();
     const bool isRenamed = !m_sFormerId.IsEmpty();
     if (isRenamed) {
-        // Where others of its old id have stayed, nobody follows.
+        // Measurements that are to join the point follow it to its new id, unless other points have stayed
+        // under the former one.
         const bool isLeft = !hasPoint(m_sFormerId, DBCommonFunctionsC::ALL_CLASSES);
         IdGeneratorC::FollowPoint(GetModel()->GetDatabase(), isLeft ? m_sFormerId : id, id);
     }
@@ -437,11 +442,11 @@ void DMPointEditControllerC::OnStored()
         Tell(StringC().Format(StringC(0, choice & PointC::AS_Never ? NEVER_IN_MEAN_TOK : ALWAYS_IN_MEAN_TOK),
                               id));
     }
-    // Whoever edits a measurement sees that in the list beneath.
+    // A user who edits one measurement of a mean sees in the list beneath that it lies outside the limits.
     if (m_bOutsideLimits &&
         (isRenamed || GetModel()->GetFunctionalityMode() != DMPointEditModelC::FM_Measurement))
         ShowMessage(MsgDefC(MSG_OUTSIDE_LIMITS, 0, GetCoordinates().GetPointId()));
-    // The orientation still is that of the former coordinates.
+    // The setup in force still has the orientation that follows from the former coordinates.
     const bool isMoved =
         point.IsInDB() && m_oStored.GetNumOfDimensions() > 0 && !(point->GetPosition() == m_oStored);
     if (isMoved && IsSetUpWith(point, GetModel()->GetDatabase()))

@@ -105,7 +105,8 @@ void DMPointNewControllerC::UpdatePointID(const StringC& pointId)
         GetCoordinates().GetNewId()->SetId(pointId);
 }
 
-/** Measurements of one point share its id. */
+/** Whether the new point can have the id. Measurements can share one; a control point may replace another
+ * one. */
 bool DMPointNewControllerC::isIdAllowed()
 {
     m_oReplaced = {};
@@ -154,7 +155,7 @@ bool DMPointNewControllerC::Validate()
     const auto shown = DBCommonFunctionsC::GetMain(GetCoordinates().GetPointId(), GetModel()->GetDatabase());
     if (shown.Ptr() && RefusesHeight(m_oPosition, shown->GetPosition()))
         return false;
-    // Its place is that of the measurements.
+    // With only a height typed, the point gets its place from the measurements of the id.
     if (subClass == PositionC::SUBCLASS_HEIGHT_ONLY)
         m_oPosition.SetCoordinateSubClass(subClass);
     if (isGiven) {
@@ -187,7 +188,8 @@ void DMPointNewControllerC::OnWritten(const ODM::DbTechnicalPointRefC& point)
         AverageHelperC::UpdateAverageOf(GetCoordinates().GetPointId(), job);
     else
         RunThroughShown(GetCoordinates().GetPointId(), job);
-    // A height alone is no new place. What is being logged goes on without the point.
+    // The new point joins the user's open lines and areas, but not those of logged points. A height alone is
+    // no new place.
     if (isNew && m_oPosition.GetCoordinateSubClass() != PositionC::SUBCLASS_HEIGHT_ONLY &&
         GetModel()->GetFunctionalityMode() != DMPointNewModelC::FM_Alone &&
         LinesAreasManagerC::Instance()->GetShown() == LinesAreasManagerC::OPENER_POINTS &&

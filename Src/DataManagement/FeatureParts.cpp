@@ -154,7 +154,7 @@ void FeatureGeneralPageC::WriteTo(DbFeatureC& feature) const
     feature.SetFeatureId(GetId());
     feature.SetStoredPointKind(kind);
     if (const auto chosen = look(); chosen != m_oLook) {
-        // What the page does not show stays, such as the colour on a total station.
+        // What the page does not show stays as it is, such as the colour on an instrument without colours.
         auto all = feature.GetDisplayAttributes();
         all.SetLineStyle(chosen.GetLineStyle());
         if (m_poColour)

@@ -17,22 +17,22 @@ namespace FWK {
  */
 class FeatureGeneralPageC : public GUI::StandardDialogC {
 public:
-    /** Of a stored one. */
+    /** The page of a stored line or area. */
     FeatureGeneralPageC(DMFeatureTypeT type, const ODM::DbFeatureC& feature);
-    /** Of a new one. */
+    /** The page of a new line or area. */
     FeatureGeneralPageC(DMFeatureTypeT type, std::unique_ptr<NewIdC> id);
 
     StringC GetId() const;
-    /** Null for a stored one. */
+    /** Null for a stored line or area. */
     NewIdC* GetNewId() const { return m_upNewId.get(); }
     void FocusId() { m_poId->SetFocus(); }
-    /** Shows how the stored one is drawn, on the page of its code too. */
+    /** Shows how a stored line or area is drawn, also on the page of its code. */
     void ShowLook(const SDI::DisplayAttributesC& look);
-    /** Of a stored one, with the points that it has by now. */
+    /** Shows how large a stored line or area is with the points that its list shows now. */
     void ShowSize(GMP::RefCountPtrC<GMP::SegmentCollectionC> shape) { m_spShape = std::move(shape); }
     bool IsChanged() const;
     void WriteTo(ODM::DbFeatureC& feature) const;
-    /** Shows id and kind of the stored one as they are now, except for what the user has changed. */
+    /** Shows id and kind of the stored line or area as they are now, except for what the user has changed. */
     void Follow(const ODM::DbFeatureC& feature);
     void OnSHF5Pressed() override;
 
@@ -48,7 +48,7 @@ private:
     LineTypeCtrlC* m_poStyle = nullptr;
     /** Null without colours. */
     LineColourCtrlC* m_poColour = nullptr;
-    /** Of the stored one. */
+    /** How the stored line or area is drawn; nothing for a new one. */
     std::optional<SDI::DisplayAttributesC> m_oLook;
     GMP::RefCountPtrC<GMP::SegmentCollectionC> m_spShape;
 };

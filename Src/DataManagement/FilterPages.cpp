@@ -31,7 +31,8 @@ void Fill(ComboLineCtrlC& line, unsigned short label, const auto& choices, int v
     line.GetComboBoxInputCtrl()->SetSelectedId(short(value));
 }
 
-/** The staked-out points, or the others; F4 makes all of them others again. */
+/** Limits the list to points that were staked out, or to the others. F4 marks all points as not staked
+ * out. */
 class StakeOutDlgC : public GUI::StandardDialogC {
 public:
     explicit StakeOutDlgC(DMFilterModelC& model)
@@ -231,7 +232,7 @@ void PointFilterPageC::addClasses()
 
 void PointFilterPageC::addRadius()
 {
-    // Also those outside of the radius that is in force.
+    // The centre is chosen from all points, also those outside of the radius that is in force.
     SettingT every;
     every.SetFunctionalityMode(ChoicesT::FM_Everything);
     DMSettingsC choosing;
@@ -265,7 +266,8 @@ void PointFilterPageC::addFeature(bool area)
     });
 }
 
-/** The points of a line or area come as they lie on it; that is no choice. */
+/** The points of a line or area are listed in the order in which they lie on it, which the user cannot
+ * change. */
 void PointFilterPageC::showOrder()
 {
     auto& orders = *GetOrderLine().GetComboBoxInputCtrl();

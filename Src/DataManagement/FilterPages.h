@@ -68,7 +68,7 @@ public:
     void UpdateData() override;
     /** Tells the user what is wrong. */
     GUI::InputValidationC::ResultT ValidateInput(GUI::BaseCtrlC*& bad) override;
-    /** Points that were staked out, or were not. */
+    /** Opens the choice between all points, those that were staked out, and those that were not. */
     void OnF5Pressed() override;
     void OnActiveDialogClosed(long id, long code) override;
 

@@ -6,24 +6,23 @@
 
 namespace FWK {
 
-/**
- * The id of a point, line or area that the user creates: the next one of its template, or as typed.
- * SHIFT+F5 of its page changes between ids that go on and one that is used once.
- */
+/** The id of a point, line or area that the user creates: the next one of its template, or as typed. SHIFT+F5
+ * on its page changes between running ids and an individual id, which is used once. */
 class NewIdC : public OBS::CommandC {
 public:
     /** Begins with the wanted id, if there is one. */
     NewIdC(CPI::eIdTemplateCategory category, ODM::DbDatabaseC* job, const StringC& wanted);
 
-    /** Of what the line asks; other than of points. */
+    /** Labels of the line, for running and for individual ids. Only lines and areas need them. */
     void SetPrompts(unsigned short running, unsigned short individual);
-    /** The line in which the user sees and types it, with the key on the page. */
+    /** Creates the line in which the user sees and types the id, and offers SHIFT+F5 on the page. */
     GUI::ComboLineCtrlC* CreateLine(GUI::StandardDialogC& page);
-    /** As if it was typed, also where ids are made of date and time. */
+    /** Sets the id as if the user had typed it, also where ids are made of date and time. */
     void SetId(const StringC& id);
     const StringC& GetId() const { return m_spId->GetPointId(); }
 
-    /** An id that was typed stays. Who names the id now is led to its line. */
+    /** Changes between running and individual ids. An id that was typed stays. The line of an individual id
+     * gets the focus, so that the user can type it at once. */
     void ChangeMode(GUI::StandardDialogC& page);
     /** An id made of date and time becomes that of now. */
     void OnStoring() { m_oIds.GenerateNextPointIdBeforeStore(nullptr); }

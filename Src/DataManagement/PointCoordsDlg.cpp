@@ -66,7 +66,8 @@ StringC PointCoordsDlgC::GetPointId() const
     return m_upNewId ? m_upNewId->GetId() : m_poId->GetStringInputCtrl()->GetString();
 }
 
-/** What stood over a reference point; empty for other points. */
+/** What stood over a reference point: the height of the instrument, or the antenna and its height. Empty for
+ * other points. */
 std::vector<PointCoordsDlgC::InfoT> PointCoordsDlgC::instrumentOver(const ODM::DbTechnicalPointRefC& point,
                                                                     const ODM::DbDatabaseC* job)
 {
@@ -110,7 +111,7 @@ void PointCoordsDlgC::ShowPoint(const ODM::DbTechnicalPointRefC& point, const OD
         m_vInfo.back().push_back({STRINGABLE_TOK, [linework] { return linework; }});
     if (const auto instrument = instrumentOver(point, job); !instrument.empty())
         m_vInfo.insert(m_vInfo.begin(), instrument);
-    // How good a GNSS point is comes first.
+    // For a GNSS point, the group with class and quality comes first.
     const bool isGnss = position.GetInstrumentGroup() == SDI::PositionC::GROUP_GNSS;
     m_vInfo.insert(isGnss ? m_vInfo.begin() : m_vInfo.end(), classes);
     m_iView = std::clamp(view, 0, int(m_vInfo.size()) - 1);
@@ -154,7 +155,7 @@ GUI::InputValidationC::ResultT PointCoordsDlgC::ValidateInput(GUI::BaseCtrlC*& b
         bad = m_poId;
         return GUI::InputValidationC::RES_NothingSelected;
     }
-    // Those of a stored point stay as they are, also where this view cannot show them.
+    // Unchanged coordinates of a stored point are not checked: this view may not be able to show them.
     const bool isKept = !m_vInfo.empty() && !m_oCoordinates.GetChangedByUser();
     return isKept ? GUI::InputValidationC::RES_Valid : m_oCoordinates.Validate();
 }

@@ -13,19 +13,20 @@ namespace FWK {
  * that. */
 class PointCoordsDlgC : public GUI::StandardDialogC {
 public:
-    /** Of a stored point. */
+    /** The page of a stored point. */
     explicit PointCoordsDlgC(const StringC& pointId);
-    /** Of a new one. */
+    /** The page of a new point. */
     explicit PointCoordsDlgC(std::unique_ptr<NewIdC> id);
 
     StringC GetPointId() const;
-    /** Of a stored point. */
+    /** Only for a stored point. */
     void SetPointId(const StringC& id) { m_poId->GetStringInputCtrl()->SetString(id); }
     /** Null for a stored point. */
     NewIdC* GetNewId() const { return m_upNewId.get(); }
     void FocusId() { m_poId->SetFocus(); }
     EditCoordinateCtrlC& GetCoordinates() { return m_oCoordinates; }
-    /** Also again, when the point has changed: what the user has typed stays. */
+    /** Shows a stored point; to call again when the point has changed in the job. What the user has typed
+     * stays. */
     void ShowPoint(const ODM::DbTechnicalPointRefC& point, const ODM::DbDatabaseC* job, int view);
     int GetView() const { return m_iView; }
 

@@ -27,7 +27,7 @@ private:
     std::vector<GUI::ComboLineCtrlC*> m_vpoLines;
 };
 
-/** The measurement of a total station; the height of the reflector can be put right. */
+/** The measurement of a total station, in which the user can correct the height of the reflector. */
 class OptoObservationsPageC : public PointPartPageC, public OBS::CommandC {
 public:
     OptoObservationsPageC(const ODM::DbOptoMeasurementRefC& measurement, bool showDistances);

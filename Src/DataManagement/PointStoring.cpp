@@ -25,7 +25,7 @@ PositionC::CoordinateSubClassEnumT SubClassOf(const CrsT& system)
                                                               : PositionC::SUBCLASS_FULL;
 }
 
-/** Which ordinates were typed; how well they are known nobody says. */
+/** Says which ordinates were typed. How accurate they are is not known. */
 SDI::CoordinateQualityC QualityOf(const PositionC& position)
 {
     using QualityC = SDI::CoordinateQualityC;
@@ -65,7 +65,7 @@ PositionC Storable(const PositionC& entered)
         try {
             active.Convert2LocalGridPosition(entered, position);
         } catch (const CVT::ErrorC& error) {
-            // Without a projection it stays latitude and longitude.
+            // Without a projection the position stays in latitude and longitude.
             if (error.GetKind() != CVT::ErrorC::NO_PROJECTION)
                 throw;
         }

@@ -11,23 +11,25 @@ namespace FWK {
 
 /** Bit of the class in filters. */
 unsigned long Bit(SDI::PositionC::CoordinateClassEnumT coordinateClass);
-/** Several points of such a class can share an id. */
+/** Whether several points of this class can share an id, as measurements do. */
 bool IsMeasured(SDI::PositionC::CoordinateClassEnumT coordinateClass);
 
-/** Lists show a control point alone, and not the measurements of its id. */
+/** Tells the user when the id has a control point and measurements: lists show the control point alone. */
 void TellIfHidden(const StringC& id, const ODM::DbDatabaseC* job);
-/** The total station stands on the point or took its direction from it. */
+/** Whether the total station stands on the point, or was oriented with it. */
 bool IsSetUpWith(const ODM::DbTechnicalPointRefC& point, const ODM::DbDatabaseC* job);
 
-/** True for a height that would hide where the point of the id lies; the user was told what it needs. */
+/** True when only a height was entered that would hide the place where the point of this id lies, as without
+ * a projection. The user was told what is missing. */
 bool RefusesHeight(const SDI::PositionC& position, const SDI::PositionC& present);
 
-/** Jobs keep places in the grid or as WGS84 latitude and longitude. Throws CVT::ErrorC. */
+/** The entered position in a form that jobs keep: in the grid, or as latitude and longitude. Throws
+ * CVT::ErrorC. */
 SDI::PositionC Storable(const SDI::PositionC& entered);
-/** Takes the coordinates over, with what follows from them. False when the conversion failed; the user was
- * told why. */
+/** Puts the converted coordinates into the position, with the quality and subclass that follow from them.
+ * False when the conversion failed; the user was told why. */
 bool Convert(SDI::PositionC& position, const std::function<SDI::PositionC()>& conversion);
-/** A missing projection is told as any other reason here. */
+/** Tells the user that a conversion has failed. A missing projection gets no message of its own here. */
 void TellConversionError(const CVT::ErrorC& error);
 
 }  // namespace FWK

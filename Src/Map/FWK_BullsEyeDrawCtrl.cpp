@@ -46,7 +46,7 @@ void BullsEyeDrawCtrlC::chooseScale()
     int scale = 0;
     while (scale < BEYOND && SCALES[scale] * 0.95 <= needed)
         ++scale;
-    // Near the limit between two scales it keeps the one it has.
+    // Near the limit between two scales, the present one stays.
     if ((scale == m_iScaleBefore + 1 && needed < SCALES[m_iScaleBefore]) ||
         (scale == m_iScaleBefore - 1 && needed > SCALES[scale] * 0.9))
         scale = m_iScaleBefore;
@@ -132,7 +132,7 @@ void BullsEyeDrawCtrlC::DrawUserBitmap()
 {
     if (!m_bUserBitmap || m_iUserBitmap == BitmapT::NO_BITMAP)
         return;
-    // On half a page its usual place reaches over the edge.
+    // On a drawing of half a page, the usual place of the picture would reach over the edge.
     const int room = GetWidth() - BitmapT::Instance()->GetWidth(m_iUserBitmap);
     Bitmap(short(std::min<int>(m_nUserX, room)), m_nUserY, m_iUserBitmap);
 }
@@ -291,7 +291,8 @@ void BullsEyeDrawCtrlC::DrawOriLine()
 
 void BullsEyeDrawCtrlC::DrawOriArc()
 {
-    // As good as straight within the circle. The centre of a wider one has no place on a drawing.
+    // In pixels. Within the circle such an arc looks straight, and the centre of a wider one would not fit
+    // into the coordinates of a drawing.
     constexpr double WIDEST = 10000;
     const ShiftT shift = shiftOf(m_dArcOffset);
     const double arcRadius = std::clamp(m_dArcRadius * m_nLength / GetScaleFactor(), -WIDEST, WIDEST);

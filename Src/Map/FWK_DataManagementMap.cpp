@@ -41,7 +41,7 @@ DataManagementMapViewControllerC::DataManagementMapViewControllerC(DataManagemen
     : MapControllerC(MAP_DIALOG, model->GetDatabase())
 {
     SetModel(model);
-    // Without pages of their own lines and areas are only seen.
+    // Lines and areas that have no list beside the map can be seen, but not selected.
     const int pages = model->GetSettings()->GetPageView();
     GetMapDialog()->GetFeatureLayer()->SetSelectableLines(pages & DMSettingsC::PV_Lines);
     GetMapDialog()->GetFeatureLayer()->SetSelectableAreas(pages & DMSettingsC::PV_Areas);
@@ -86,7 +86,8 @@ void DataManagementMapViewControllerC::selectFromLists()
         kinds.push_back({lines, data.GetLineListIterator()->GetCurrentFeatureRef()});
     if (data.GetAreaListIterator() && isShown(MapConfigC::LAYER_Areas))
         kinds.push_back({areas, data.GetAreaListIterator()->GetCurrentFeatureRef()});
-    // A line that waits for its points would only keep a point from being selected.
+    // A line without points has no place on the map. Selecting it would only keep a point from being
+    // selected.
     std::erase_if(kinds, [points = points](const KindT& kind) {
         return !kind.object.IsInDB() || (kind.selection != points && PlaceOf(kind.object).IsEmpty());
     });
@@ -134,7 +135,8 @@ void DataManagementMapViewControllerC::showSelection()
     if (isOnMap) {
         map.BringIntoSight(place);
     } else {
-        // Such as points in a grid, while the job has no projection, and lines without points.
+        // The selected object has no place on the map, such as a point in a grid while the job has no
+        // projection, or a line without points.
         const bool pointsShown = MapConfigC::Instance()->GetLayerVisibility(MapConfigC::LAYER_Points);
         GetMapDialog()->ShowMsgTok(object.IsInDB() ? NOT_ON_MAP_TOK
                                    : pointsShown   ? EMPTY_LIST_TOK

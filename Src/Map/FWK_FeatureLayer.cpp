@@ -14,7 +14,7 @@ namespace {
 
 using TrafoT = GUI::DisplayTransformationC;
 
-/** Bent lines keep within a few centimetres of their shape. */
+/** Curves are drawn as straight pieces, which lie no farther than this from the curve, in metres. */
 constexpr double TOLERANCE = 0.05;
 constexpr double EARTH_RADIUS = 6378137;
 
@@ -73,7 +73,7 @@ std::vector<double> HeightsAlong(const ChainT& chain, const std::vector<GMP::Ver
 void FeatureLayerC::OnMapActivated()
 {
     JobLayerC::OnMapActivated();
-    // Codes change without a change of their lines.
+    // A line or area can get another code without being changed itself.
     m_mCodes.clear();
 }
 
@@ -90,14 +90,15 @@ void FeatureLayerC::Forget(const unsigned long* key)
 
 std::string FeatureLayerC::GetSelectionName() const
 {
-    // Which codes a line has, and what a caller lists or marks, is no part of the selection.
+    // The name cannot tell when a line gets another code, or when a caller lists or marks other objects: with
+    // such filters it is empty.
     const auto passesAll = [](const auto& filter) { return filter.GetFilter() == FilterChoicesC::FF_None; };
     const bool all = passesAll(DMLineFilterAccessorC(GetDatabase())) &&
                      passesAll(DMAreaFilterAccessorC(GetDatabase())) && passesAll(*GetLineFilterSetting()) &&
                      passesAll(*GetAreaFilterSetting()) &&
                      GetLineFilterSetting()->GetFunctionalityMode() == FilterChoicesC::FM_None &&
                      GetAreaFilterSetting()->GetFunctionalityMode() == FilterChoicesC::FM_None;
-    // Also tells one file of the job from another that has taken its place.
+    // The name also changes when another file has taken the place of the job's own.
     return all ? ODM::DbPointPlacesC(GetDatabase()).Describe(ODM::DbTechnicalPointFilterListC()) : "";
 }
 

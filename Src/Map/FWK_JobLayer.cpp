@@ -53,7 +53,8 @@ void JobLayerC::Update()
     }
     const std::set<unsigned long> changed = std::exchange(m_sChanged, {});
     if (all) {
-        // Later the map shows something meanwhile.
+        // The hourglass comes only the first time: later, the map shows what it had until the objects are
+        // read.
         const GUI::HourGlasC hourGlass(!m_bRead && GetDatabase());
         Forget(nullptr);
         m_spReadFor = reference;

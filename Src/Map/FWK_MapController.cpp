@@ -148,7 +148,7 @@ void MapControllerC::OnSystemInfo(unsigned short code, unsigned long)
         takeDatumView();
 }
 
-/** Heights stand beside their points without a unit: when it changes, all are written anew. */
+/** Heights stand beside their points without a unit: when the unit changes, all heights are written anew. */
 void MapControllerC::OnConfigChanged(unsigned short record, unsigned long)
 {
     const auto& points = GetMapModel()->GetSurveyPointLayer();
@@ -212,7 +212,7 @@ void MapControllerC::UseTrafo(bool use)
 {
     if (view()) {
         view()->UseTrafo(use);
-        // Seen from above the points have no heights.
+        // The points are read again, because their heights are only there in a section.
         ReloadFilterSetting();
         m_poMapDialog->Fit();
     }
@@ -305,7 +305,7 @@ SelectionAreaPTR MapControllerC::GetAreaSelection() const
 
 std::array<SelectionC*, 3> MapControllerC::GetSelections() const
 {
-    // The layers hold them.
+    // The layers keep the selections alive.
     return {GetSelection().get(), GetLineSelection().get(), GetAreaSelection().get()};
 }
 
@@ -337,7 +337,7 @@ void MapControllerC::selectObject(bool byTap)
     if (featureLayer && featureLayer->GetSelectable() && featureLayer->GetSelectableAreas())
         areas = featureLayer->FindNear(place, REACH, true);
     if (view()->IsTrafoUsed() && points.size() + lines.size() + areas.size() > 1) {
-        // Of a section only points are told apart.
+        // In a section, the user can only choose between points.
         lines.clear();
         areas.clear();
     }
@@ -371,7 +371,8 @@ void MapControllerC::select(SelectionC* selection, const ODM::DbRefAnyC& object,
     }
 }
 
-/** Null: the place itself. */
+/** Takes this position as the one that the user has picked or, for null, the place at which the user
+ * points. */
 void MapControllerC::pick(const SDI::PositionC* position)
 {
     SDI::PositionC& picked = GetMapModel()->GetPosition();
@@ -399,7 +400,8 @@ void MapControllerC::pick(const SDI::PositionC* position)
 
 namespace {
 
-/** Of exactly these objects; for none null, unless its page is there in any case. */
+/** A list of exactly these objects. Null when there are none, unless the page for the list is there in any
+ * case. */
 template <class List, class Setting>
 List* ListOf(ODM::DbDatabaseC* job, const std::vector<unsigned long>& ids, bool hasPage)
 {
@@ -493,8 +495,8 @@ bool MapControllerC::CheckNumOfDim(ODM::DbTechnicalPointRefC& point, PointListIt
     return false;
 }
 
-/** While points are shown one that passes the filter is selected, unless a line or an area is. True when it
- * is another one than before. */
+/** Selects the first point that passes the filter, when no such point is selected. Not while points are
+ * hidden, or a line or an area is selected. True when it has selected another point. */
 bool MapControllerC::keepPointSelected(const DMPointFilterSettingC* filter)
 {
     const auto [points, lines, areas] = GetSelections();

@@ -29,7 +29,8 @@ constexpr int PICTURES[3][3] = {
 
 constexpr long REFUSED = -1;
 
-/** The next two taps are the corners of what is shown; or no longer. */
+/** Behind the window icon: the next two taps are the corners of the part to show. A second tap on the icon
+ * ends that. */
 class TouchWindowingC : public UTL::CommandI {
 public:
     explicit TouchWindowingC(MapDialogC& map) : m_oMap(map) {}
@@ -48,7 +49,7 @@ private:
     MapDialogC& m_oMap;
 };
 
-/** The next tap picks a position; or no longer. */
+/** Behind the station icon: the next tap picks a position. A second tap on the icon ends that. */
 class TouchStationC : public UTL::CommandI {
 public:
     explicit TouchStationC(MapDialogC& map) : m_oMap(map) {}
@@ -74,7 +75,9 @@ SDI::RectangleC RectangleOf(const GMP::EnvelopeC& extent)
             extent.GetSpatialReference()->GetCoordinateReferenceSystem()};
 }
 
-/** Without a projection, what a total station measures has a place in its own grid only. */
+/** The coordinate system in which the map is shown. That is the given one, except for points of a total
+ * station that cannot be converted into it, as without a projection: these only have a place in a grid of
+ * their own. */
 GMP::SpatialReferencePtrT ReferenceToSee(const GMP::SpatialReferencePtrT& reference,
                                          const ODM::DbDatabaseC* job)
 {
@@ -135,7 +138,7 @@ void MapDialogC::showIcons()
     constexpr short PITCH = 28;
     const bool shown = MapConfigC::Instance()->GetConfigItemVisibility(MapConfigC::CI_TouchIcons);
     if (shown) {
-        // What fits the map is there in any case.
+        // Only for a program's own command: the sign that shows the whole map is there in any case.
         if (m_aupCommands[eArrow])
             addIcon(eArrow, TOP);
         addIcon(eWindow, TOP + PITCH);
@@ -177,7 +180,7 @@ void MapDialogC::OnMouseClick(bool left, bool pressed, GUI::PointT point)
 
 void MapDialogC::drag(GUI::PointT from, GUI::PointT to)
 {
-    // In one of eight directions; what was under the finger goes with it.
+    // The map moves in one of eight directions, with what was under the finger.
     constexpr double EIGHTH = std::numbers::pi / 4;
     const double sector = std::round(std::atan2(to.y - from.y, to.x - from.x) / EIGHTH) * EIGHTH;
     Move(-int(std::lround(std::cos(sector))), -int(std::lround(std::sin(sector))));
@@ -301,7 +304,8 @@ void MapDialogC::ChangeReference(const GMP::SpatialReferencePtrT& wanted)
     const bool isOther = m_bHasExtent && old && reference && !old->IsEqual(*reference);
     const bool showed = isOther && showsPoints();
     if (isOther && GMP::SUCCEEDED(view.ChangeVisibleExtentSpatialReference(reference))) {
-        // Local coordinates stay as they are, wherever the middle of the map has gone.
+        // Points in local coordinates keep these in the new system, and may now lie outside of the part that
+        // is seen.
         if (showed && !showsPoints())
             showFirst();
         return;
@@ -323,7 +327,8 @@ bool MapDialogC::showsPoints()
     return shows;
 }
 
-/** Given points, such as that of a reference station, may lie far from the survey. */
+/** Shows the part with the surveyed points: given ones, such as that of a reference station, may lie far from
+ * them. */
 void MapDialogC::showFirst()
 {
     constexpr double HALF_SIDE = 117;

@@ -143,7 +143,7 @@ constexpr ChoiceT CENTRES[] = {{V_CENTER_TO_ROVER_TOK, MapConfigC::CT_Rover},
 
 MapConfigC& Config() { return *MapConfigC::Instance(); }
 
-/** Lines of a page that count only while another one says yes. */
+/** A page on which the user chooses the texts of a layer only while the layer itself is shown. */
 class MapPageC : public OBS::CommandC, public SettingsPageC<MVConfigModelC> {
 public:
     using SettingsPageC::SettingsPageC;
@@ -165,7 +165,7 @@ protected:
         return m_vGroups.back().layer;
     }
 
-    /** Of the layer added last. */
+    /** Adds the choice of a text for the layer that was added last. */
     void AddText(unsigned short label, int item, MapTextsC& (*texts)())
     {
         m_vGroups.back().texts.push_back(AddChoice(
@@ -256,7 +256,7 @@ private:
             label, choices, [item](auto&) { return Config().GetConfigItemVisibility(item); },
             [item](auto&, bool on) { Config().SetConfigItemVisibility(item, on); });
     }
-    /** The grid only can be turned. */
+    /** Only a map in the local grid can be turned. */
     void OnDatumView(unsigned short, unsigned long)
     {
         m_poRotate->SetInvisible(m_poDatumView->GetComboBoxInputCtrl()->GetSelectedId() !=

@@ -29,7 +29,7 @@ ElementT::AnchorPos AnchorOf(const GraphicsSimpleElementC& element)
 /** Messages lie over the lower edge of the map: what has to be readable stands above them. */
 double LowerEdge(const GMP::EnvelopeC& frame) { return frame.GetMaxY() - (GUI::KEYS_TOP - GUI::MESSAGE_TOP); }
 
-/** The map may be turned, and some grids count to the south. */
+/** Whether north is at the lower edge: the map may be turned, and some grids count to the south. */
 bool IsNorthDown(const GUI::DisplayTransformationC& view)
 {
     using ViewT = GUI::DisplayTransformationC;

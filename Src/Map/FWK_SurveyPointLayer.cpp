@@ -44,7 +44,7 @@ StringC LengthText(double metres)
     const GUI::ConfigC& config = *GUI::ConfigC::Instance();
     const auto chosen = config.GetUnitDistance();
     if (chosen == GUI::ConfigC::UD_IntFootInch || chosen == GUI::ConfigC::UD_USFootInch) {
-        // They have no decimals: in whole feet every quality would be 0.
+        // Feet and inches have no decimals: in whole feet every quality would be 0.
         constexpr double LARGEST = 1e6;
         constexpr int CHARACTERS = 16;
         return GUI::EditDistanceCtrlC::Value2String(metres, LARGEST, CHARACTERS);
@@ -124,7 +124,7 @@ SurveyPointLayerC::SurveyPointLayerC(ODM::DbDatabaseC* database, const DMPointFi
 void SurveyPointLayerC::OnMapActivated()
 {
     SurveyLayerC::OnMapActivated();
-    // Codes change without a change of their points.
+    // A point can get another code without being changed itself.
     m_mTexts.clear();
     UpdateStation();
 }
@@ -163,7 +163,7 @@ void SurveyPointLayerC::Forget(const unsigned long* key)
 
 std::string SurveyPointLayerC::GetSelectionName() const
 {
-    // Which codes a point has is no part of the selection.
+    // The name cannot tell when a point gets another code: with a filter by codes it is empty.
     const auto isByCode = [](const auto& filter) {
         return filter.GetPointFilter() == FilterChoicesC::PF_Code;
     };
@@ -182,7 +182,8 @@ void SurveyPointLayerC::Read(const unsigned long* key)
             return;
         selection.filters.AppendFilter(ODM::DbTechPointIdFilterC(point->GetPointId(), false));
     } else {
-        // To grow takes as long as reading. What is stored while the map is open has room as well.
+        // Reserved at once, because growing would take as long as reading. There is also room for the points
+        // that are stored while the map is open.
         constexpr size_t POINTS_OF_A_DAY = 10000;
         m_vPoints.reserve(ODM::DbTechnicalPointExtentC(GetDatabase()).Cardinality() + POINTS_OF_A_DAY);
     }
@@ -204,7 +205,7 @@ std::optional<SurveyPointLayerC::PointT> SurveyPointLayerC::makePoint(const ODM:
     SDI::PositionC position = point.position;
     const bool hasHeight = position.GetNumOfDimensions() == 3;
     if (hasHeight && !isSection()) {
-        // Seen from above its kind does not matter, and converting it takes time.
+        // Seen from above, the kind of the height does not matter, and converting it would take time.
         SDI::CoordinateReferenceSystemC system = position.GetCRS();
         system.SetHeightKind(SDI::CoordinateReferenceSystemC::HEIGHT_NONE);
         position.SetCRS(system);
@@ -366,14 +367,15 @@ std::vector<std::pair<GMP::VertexC, StringC>> SurveyPointLayerC::selected() cons
     return points;
 }
 
-/** Finds out what is seen: a drawing costs by pixels, however many points there are. */
+/** Finds the points that are seen, at most one for each pixel: so a drawing shows no more symbols than the
+ * frame has room for, however many points there are. */
 void SurveyPointLayerC::look(const TrafoT& view)
 {
     // More symbols than that would only cover each other.
     constexpr unsigned CROWD = 1500;
     constexpr int MARGIN = 8;
     const int width = view.GetFrame().width + 2 * MARGIN, height = view.GetFrame().height + 2 * MARGIN;
-    // By pixel: the place of the topmost point in the list, from 1 on
+    // For each pixel the topmost point, as its place in the list from 1 on; 0 for none
     std::vector<unsigned> topmost(size_t(width * height));
     const TrafoT::ToFrameC toFrame(view);
     unsigned index = 0, count = 0;
@@ -472,7 +474,7 @@ void SurveyPointLayerC::DrawTexts(GUI::ScreenDisplayC& display)
     }
     forgetOldTexts();
     const bool limited = config.GetShowPtInfo() == MapConfigC::SPI_Limited;
-    // Among thinned-out symbols nobody could tell whose text it is.
+    // Not all texts among thinned-out symbols: nobody could tell to which points they belong.
     const bool all = !limited && !m_bCrowd;
     size_t left = limited ? MOST_TEXTS : m_vSeen.size();
     TransactionManagerC::Read(

@@ -129,7 +129,8 @@ void TrackLayerC::ShowTrackingObject(unsigned long id, bool show)
 
 std::optional<GMP::Point3DC> TrackLayerC::GetPanPoint() const
 {
-    // The receiver shares the setting of the total station, but has no line to change it.
+    // With a receiver, the map always follows the rover: the setting is one for total stations, and only they
+    // have the line to change it.
     const bool toRover = IsGnss() || MapConfigC::Instance()->GetCenterTo() == MapConfigC::CT_Rover;
     const auto followed = std::ranges::find_if(m_vObjects, [toRover](const ObjectT& object) {
         return object.follow == F_Always || (object.follow == F_AsConfigured && toRover);

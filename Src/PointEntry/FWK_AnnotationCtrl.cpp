@@ -82,13 +82,13 @@ void AnnotationCtrlC::showValue()
 
 void AnnotationCtrlC::storeValue()
 {
-    // Each of the two lets the line show what the model holds.
+    // The text is read first: each of the two calls below makes the line show what the model holds.
     const StringC entered = GetStringInputCtrl()->GetString();
     GetSurveyModel()->SetAnnotationControl(m_uIndex, control() & ~SurveyModelC::AC_Received);
     GetSurveyModel()->SetAnnotation(m_uIndex, entered);
 }
 
-// The note of the point before
+// F4 offers the note of the last point
 
 void AnnotationCtrlC::offerLast()
 {

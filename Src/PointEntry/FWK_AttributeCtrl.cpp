@@ -17,7 +17,7 @@ using ODM::DbCodeAttributeDescriptorC;
 using ODM::DbVariantC;
 
 constexpr unsigned short TYPED_CODE_TEXT_LENGTH = 16;
-/** Of a greater one, the field would lose the last digits. */
+/** The field would lose the last digits of a greater number. */
 constexpr long GREATEST_NUMBER = 9'000'000'000'000'000;
 
 /** Names of the lines, by attribute. */
@@ -38,7 +38,7 @@ class ValueInputC : public GUI::EditStringCtrlC {
     }
 };
 
-/** Looks as in choice lists and messages: a slope of 0.0025 is no 0.003. */
+/** Shows a number as choice lists and messages do: a slope of 0.0025 must not read 0.003. */
 class NumberInputC : public GUI::EditFloatingCtrlC {
     StringC textOf(double number) const override
     {
@@ -102,7 +102,8 @@ void AttributeCtrlC::buildInput()
         }
     } else {
         SetInputCtrl(new ValueInputC, GUI::IC_String);
-        // A typed code keeps the limit once the job has it: else the same text would begin another line.
+        // A typed code keeps this limit once the job has it. Otherwise a text that was cut at first would be
+        // entered whole the next time, count as another value and begin another line.
         const auto* const survey = GetSurveyModel();
         if (!attribute || (survey && OriginOf(survey->GetEnteredCode().GetCode()) == CO_Typed))
             GetStringInputCtrl()->SetCharsCountMax(TYPED_CODE_TEXT_LENGTH);
@@ -169,12 +170,14 @@ void AttributeCtrlC::ModelMessage(unsigned short change, unsigned long attribute
 {
     if (change != EnteredCodeC::NC_VALUES_CHANGED)
         showValue();
-    // Only in the line of that attribute: an entry refused in another one stays to be put right.
+    // The lines of the other attributes stay as they are: one of them may hold a refused entry that the user
+    // has yet to correct.
     else if (attribute == 0 || attribute == m_unIndex + 1u)
         showEnteredValue();
 }
 
-/** Without its limits nobody could fill in a mandatory value. */
+/** Tells the limits when a value is refused: without them the user could not fill in a mandatory
+ * attribute. */
 void AttributeCtrlC::GuiCtrlMessage(unsigned short code, unsigned long data)
 {
     const bool isRefused = GetChangedByUser() && Validate() != RES_Valid;

@@ -32,7 +32,7 @@ AttributesT AttributesOf(const ODM::DbCodeDescriptorC& code)
     return attributes;
 }
 
-/** Typed codes have nothing but their name: their group is called as the language has it. */
+/** The groups of two typed codes are not compared: the name of their group depends on the language. */
 bool IsDescribedAlike(const ODM::DbCodeDescriptorC& a, const ODM::DbCodeDescriptorC& b)
 {
     return a.GetDescription() == b.GetDescription() && a.GetWcharShortCut() == b.GetWcharShortCut() &&
@@ -50,7 +50,7 @@ CodeOriginT OriginOf(const ODM::DbCodeDescriptorRefC& code)
 
 ODM::DbCodeGroupRefC GroupOfTypedCodes(ODM::DbDatabaseC* job)
 {
-    // Its name may be that of another language.
+    // The group is looked up by its codes first, because its name may be in another language.
     ODM::DbCodeDescriptorIteratorC code;
     const ODM::DbCodeDescriptorExtentC codes(job);
     for (codes.SetupIterator(code); code.Not_done(); code.Advance())

@@ -28,7 +28,8 @@ bool IsCodeOf(const ODM::DbCodeDescriptorRefC& code, const ODM::DbDatabaseC* job
     return isOwn;
 }
 
-/** What the job has for a code of another one, with the same attributes; null for none. */
+/** The job's own code for a code of another job, of the same name and with the same attributes; null for
+ * none. */
 ODM::DbCodeDescriptorRefC CounterpartOf(const DbCodeDescriptorC& code, const ODM::DbDatabaseC* job)
 {
     const auto own = DBCommonFunctionsC::GetCode(code.GetCodeId(), code.GetIntendedUse(), false, job, false);
@@ -41,14 +42,15 @@ ODM::DbCodeDescriptorRefC CounterpartOf(const DbCodeDescriptorC& code, const ODM
     return fits ? own : ODM::DbCodeDescriptorRefC();
 }
 
-/** The number of the attribute that tells strings apart; 0 for none. */
+/** The number of the string attribute, which tells lines of one code apart; 0 for none. */
 size_t StringAttribute()
 {
     const ConfigCodingModelC coding = CodingSettings();
     return coding.GetLinework() == CL_On ? coding.GetStringAttrib() : 0;
 }
 
-/** Nothing for a point code that draws nothing: the girth of a tree tells no lines apart. */
+/** The value that tells lines of this code apart. Empty for a point code that draws no lines: there it is an
+ * ordinary value, such as the girth of a tree. */
 DbVariantC StringOf(const ODM::DbCodeDescriptorRefC& code, const EnteredCodeC::ValuesT& values)
 {
     const size_t number = StringAttribute();
@@ -93,7 +95,7 @@ ODM::DbDatabaseC* EnteredCodeC::GetDatabase() const
     return m_poJob ? m_poJob : AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
 }
 
-/** Another job has other codes. */
+/** The entry is emptied when another measurement job does not have the entered code. */
 void EnteredCodeC::OnSystemEvent(unsigned short event, unsigned long)
 {
     if (event != AppSystemInfoC::NC_ON_MEAS_JOB_CHANGED || m_poJob || IsCodeOf(GetCode(), GetDatabase()))
@@ -104,7 +106,7 @@ void EnteredCodeC::OnSystemEvent(unsigned short event, unsigned long)
     m_oNow = {};
     m_oString = StringOf(m_oNow.code, m_oNow.values);
     SetNewString(true);
-    // Not at once: the lines that show it may still read the former job, which is gone.
+    // Notify, not NotifySync: lines that show the code may still read the former job, which is gone.
     Notify(NC_CODE_CHANGED);
 }
 
@@ -125,7 +127,8 @@ void EnteredCodeC::take(StateT state, bool typed, size_t attribute)
                attribute);
 }
 
-/** After a store the defaults may stand in its place: who enters it again goes on with it. */
+/** Compares with the string that was entered last, not with the one shown: after a store a default may be
+ * shown, and a user who enters the former string again goes on with the same line. */
 void EnteredCodeC::enterString()
 {
     const DbVariantC string = StringOf(m_oNow.code, m_oNow.values);
@@ -208,8 +211,8 @@ ODM::DbCodeDescriptorRefC EnteredCodeC::find(const StringC& text, bool anyKind) 
     ODM::DbCodeDescriptorRefC code;
     for (const KindT candidate : kinds) {
         const auto other = DBCommonFunctionsC::GetCode(text, candidate, false, GetDatabase(), false);
-        // Beside the code of a line the job may have one of that name for points, typed or come with one,
-        // which draws nothing.
+        // The job may have two codes of this name: one of lines, from the codelist, and one of points, which
+        // was typed or came along with a point and draws nothing. The one from the codelist counts.
         if (code.IsNull() || (m_eKind == DbCodeDescriptorC::IUK_None && OriginOf(other) > OriginOf(code)))
             code = other;
     }
@@ -234,7 +237,7 @@ void EnteredCodeC::Type(const StringC& text)
     take({code, wanted, code.Ptr() ? UsualValues(*code) : ValuesT()}, true);
 }
 
-/** The user chose it for new codes as long as he enters none of another kind. */
+/** The kind that the user chose for new codes counts until a code of another kind is entered. */
 void EnteredCodeC::keepKind(const ODM::DbCodeDescriptorRefC& code)
 {
     if (!m_bOnlyKind && (code.IsNull() || code->GetIntendedUse() != m_eKind))
@@ -257,7 +260,7 @@ const ODM::DbCodeDescriptorRefC& EnteredCodeC::Create()
         StateT state = m_oNow;
         const KindT kind =
             m_eKind == DbCodeDescriptorC::IUK_None ? DbCodeDescriptorC::IUK_PointCode : m_eKind;
-        // Another page may have made it since it was typed here, or a codelist has brought it.
+        // Another page or a codelist may have added the code to the job since it was typed here.
         state.code = find(GetText(), false);
         if (OriginOf(state.code) <= CO_Typed)
             state.values.resize(TYPED_CODE_ATTRIBUTES);

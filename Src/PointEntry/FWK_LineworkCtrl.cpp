@@ -14,7 +14,7 @@ namespace FWK {
 
 namespace {
 
-/** By LineworkFlagT. */
+/** Texts of the choices, by LineworkFlagT. */
 constexpr unsigned short NAMES[] = {
     NOT_AVAILABLE_TOK,       STRINGABLE_TO_LINES_TOK, LW_CURVE_TOK,
     LW_REOPEN_LINE_TOK,      LW_REOPEN_LAST_LINE_TOK, LW_END_LINE_TOK,
@@ -23,22 +23,25 @@ constexpr unsigned short NAMES[] = {
     LW_REOPEN_LAST_AREA_TOK, LW_CLOSE_AREA_TOK,
 };
 
-/** What the next point does to lines and areas: a choice that goes with what is open. */
+/** What the next point does to lines and areas, such as beginning or ending one. The choices depend on what
+ * is open. */
 class LineworkCtrlC : public MeasCtrlBaseC {
 public:
     LineworkCtrlC();
 
 private:
-    /** What the next point finds. */
+    /** The lines and areas that the next point can go on with or end. */
     struct OpenT {
         short lines = -1;
         short areas = -1;
         /** The last point belongs to a spline that goes on. */
         bool spline = false;
-        /** The user's points do not go on with them: they are being logged, or his code ends them. He can
-         * bend and end what comes. */
+        /** The next point does not go on with them by itself, because they belong to auto points or because
+         * the entered code ends them. A curve or an end that the user chooses then counts for the lines of
+         * the auto points, or for the new line that the code begins. */
         bool ended = false;
-        /** It opens what it finds. */
+        /** Nothing is open: a line or area counted here is the one to which the code leads back, and the next
+         * point opens it. */
         bool none = false;
 
         bool operator==(const OpenT&) const = default;
@@ -79,7 +82,8 @@ LineworkCtrlC::LineworkCtrlC()
     buildChoices();
 }
 
-/** What the user has just opened by hand, else that to which the code leads back, else all that is open. */
+/** The lines and areas that the user has just opened by hand, otherwise the one to which the code leads back,
+ * otherwise all that are open. */
 LineworkCtrlC::OpenT LineworkCtrlC::findOpen() const
 {
     const LinesAreasManagerC& manager = *LinesAreasManagerC::Instance();

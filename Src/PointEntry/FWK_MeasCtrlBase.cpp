@@ -41,7 +41,7 @@ void MeasCtrlBaseC::GuiCtrlMessage(unsigned short, unsigned long)
         storeValue();
         return;
     }
-    // A text that is refused stays to be put right; no point is measured or stored meanwhile.
+    // A refused text stays in the line until the user corrects it; meanwhile no point is measured or stored.
     if (IsEmpty())
         showValue();
     Tell(VALUE_REFUSED_TOK);

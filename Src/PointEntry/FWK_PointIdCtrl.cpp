@@ -18,7 +18,8 @@ constexpr unsigned short ID_LENGTH = 16;
 /** Places of the cursor in an input. */
 constexpr unsigned short LAST_CHARACTER = ID_LENGTH - 1, BEHIND_TEXT = 255;
 
-/** Unless the template puts the cursor elsewhere: then a part of the id is typed. */
+/** Whether the user types whole ids. Not so when the id template puts the cursor at a place within the id,
+ * where only a part is typed. */
 bool AreIdsTypedWhole()
 {
     CDT::IDG::IdGeneratorC used;
@@ -87,9 +88,10 @@ void PointIdCtrlC::show()
 
 bool PointIdCtrlC::handleKey(wchar_t key)
 {
-    // Put before the proposed one, an id typed behind ENTER would stay in the names of all points that
-    // follow. Who moves the cursor first changes the old one. So does who types behind an individual id,
-    // such as 12a, unless ENTER has to come first.
+    // An id typed right after ENTER replaces the proposed one: put before it, the text would stay in the ids
+    // of all points that follow. A user who moves the cursor first changes the proposed id instead. Behind an
+    // individual id the text is added (12 becomes 12a), unless quick coding is on, where ENTER has to come
+    // before every entry.
     const bool isOpened = std::exchange(m_bOpened, key == GUI::KEYCODE_ENTER && !isEditing());
     const bool isChanged = GUI::IsCharacterKey(key) || key == GUI::KEYCODE_BACKSPACE;
     const bool needsEnter =

@@ -54,7 +54,7 @@ constexpr unsigned short NAMES[] = {HEIGHT_QUALITY_LINE_TOK, PLAN_QUALITY_LINE_T
 const ComboLineFactoriesC<QualityCtrlC, LINE_QUALITY_HEIGHT, NAMES> s_quality;
 const ComboLineFactoriesC<QualityCtrlC, LINE_TANDEM_QUALITY_HEIGHT, NAMES> s_tandemQuality;
 
-/** How many points have stored themselves, while they do so. */
+/** How many points have been stored automatically, shown while automatic points are being logged. */
 class MsdAutoPtsCtrlC : public MeasCtrlBaseC {
 public:
     MsdAutoPtsCtrlC()

@@ -105,7 +105,7 @@ void SurveyModelC::RefreshCode(ODM::DbDatabaseC* database)
             stored = CodeOf(DBCommonFunctionsC::CheckIfFeatureExistsRef(GetLineAreaId(), job, false));
     });
     GetEnteredCode().Select(stored);
-    // What has no code yet gets one of its kind.
+    // A line or area without a code gets, when the user types one, a code of its own kind.
     if (GetCodeType() != kind && GetEnteredCode().GetCode().IsNull())
         GetEnteredCode().SetKind(kind);
 }

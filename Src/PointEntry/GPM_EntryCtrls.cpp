@@ -105,7 +105,8 @@ private:
         survey().OnWeatherChanged();
     }
     OBS::SubjectC* gnssSubject(SurveyModelC& model) const override { return model.GetWeatherSubject(); }
-    /** All four lines share a subject: an entry refused in one stays when another one changes. */
+    /** All four weather lines share a subject: when another line changes, an entry that this one has refused
+     * stays to be corrected. */
     void ModelMessage(unsigned short, unsigned long) override
     {
         if (Validate() == RES_Valid)

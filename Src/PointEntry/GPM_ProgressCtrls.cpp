@@ -93,11 +93,12 @@ private:
             SDI::PositionC position = survey().GetPosition();
             const CVT::ActiveCoordSysC system;
             system.Convert2LocalGridPosition(position, position);
-            // As on the map and in files: above the sea with a geoid model, and none where it does not reach.
+            // As on the map and in files: the height above the sea when there is a geoid model, and no height
+            // outside the area that the model covers.
             system.Transform2OrthoHgt(position);
             GetDistanceInputCtrl()->SetValueStd(position.GetOrd3() - heightEnteredSince());
         } catch (const CVT::ErrorC&) {
-            // A height over an ellipsoid would mislead.
+            // The line stays empty: a height above the ellipsoid would mislead.
         }
     }
 
@@ -142,7 +143,7 @@ private:
     }
 };
 
-/** Only with a criterion for the end of the occupation there is something to complete. */
+/** How much of the occupation is done. Hidden without a criterion that says when the occupation ends. */
 class PercComplCtrlC : public ProgressCtrlC {
 public:
     PercComplCtrlC() : ProgressCtrlC(GUI::IC_Fraction, LINE_PERCENT_COMPLETE)
@@ -236,8 +237,8 @@ void TimeAtPtCtrlC::show(unsigned short label, GUI::EditTimeCtrlC::UnitT unit, c
     GetTimeInputCtrl()->SetValueStd(time.getDays());
 }
 
-/** The user enters a time of day that is still to come. Only the last hour is over: shortly after midnight,
- * 23:58 is. */
+/** The entered time of day is the next one to come, unless it was less than an hour ago: 23:58 entered
+ * shortly after midnight is over, not almost a day ahead. */
 void TimeAtPtCtrlC::storeValue()
 {
     const double now = GUI::EditTimeCtrlC::GetActualTime();

@@ -12,7 +12,7 @@ namespace {
 unsigned long ModifierOf(CCF::OccupationConfigC settings)
 {
     using ConfigC = CCF::OccupationConfigC;
-    // What has no meaning for an instant is grey on the page of the settings.
+    // These settings mean nothing for an instantaneous occupation; the page of settings shows them grey.
     if (settings.pointOccupation == ConfigC::INSTANTANEOUS_OCCUPATION) {
         settings.endSurvey = ConfigC::MANUAL_SURVEY_END;
         settings.autoOccupy = ConfigC::NO_AUTO_OCCUPY;
