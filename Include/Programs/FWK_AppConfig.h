@@ -16,16 +16,16 @@ class FileComboLineC;
 class FileModelC;
 
 /**
- * The settings that an application keeps in the configuration sets, in a record of its own: base with what
- * all applications share. An application derives its model and adds its values, then a controller
+ * The settings that an application keeps in a record of its own in each configuration set. This class has
+ * those that all applications share. An application derives a model with its own values, and a controller
  * (AppConfigControllerC) that reads, writes and shows them.
  */
 class AppConfigModelC : public GUI::ModelC {
 public:
     static constexpr unsigned short NO_NAME = 65535;
 
-    /** Of the display-mask subject: a mask is chosen on the line in focus, or none; the chosen one has
-     * another name. The data is the number of the line. */
+    /** What the display-mask subject tells: on the line in focus a mask is chosen, or none is; the chosen
+     * mask has got another name. The data of the first two is the number of the line. */
     enum NotificationT : unsigned short {
         NC_ON_EDIT_DSP_MASK_AVAIL = 2000,
         NC_ON_EDIT_DSP_MASK_NOT_AVAIL = 2001,
@@ -36,7 +36,7 @@ public:
 
     // Where the values lie
 
-    /** The set from which they were read. */
+    /** The configuration set from which the values were read. */
     const StringC& GetConfigSetName() const { return m_sConfigSetName; }
     virtual void SetConfigSetName(const StringC& name) { m_sConfigSetName = name; }
     /** Number of the record, which belongs to the application. */
@@ -44,14 +44,15 @@ public:
     void SetConfigKey(unsigned long key) { m_ulConfigKey = key; }
     unsigned long GetConfigVersionNumber() const { return m_ulConfigVersion; }
     void SetConfigVersionNumber(unsigned long version) { m_ulConfigVersion = version; }
-    /** True once they were read, or defaults took their place. */
+    /** True once the values were read, or defaults took their place. */
     bool IsConfigLoaded() const { return m_bConfigLoaded; }
     virtual void SetConfigLoaded(bool loaded) { m_bConfigLoaded = loaded; }
 
     // The application
 
     unsigned long GetApplicationNumber() const { return m_ulApplication; }
-    /** What the loader knows of the application holds: the setters below change nothing then. */
+    /** When the loader knows the application, version, date and serial number come from it: their setters
+     * change nothing then. */
     void SetApplicationNumber(unsigned long application);
     /** False when the loader does not know the application. */
     static bool ReadAppVersion(unsigned long application, SDI::VersionInfoC& version);
@@ -63,7 +64,7 @@ public:
     virtual void SetAppVersionDate(double date);
     unsigned long GetAppSerialNo() const { return m_ulSerialNumber; }
     virtual void SetAppSerialNo(unsigned long number);
-    /** Among the texts of the application; NO_NAME for none. */
+    /** The number of the name among the texts of the application; NO_NAME for none. */
     unsigned short GetAppName() const { return m_unName; }
     virtual void SetAppName(unsigned short token) { m_unName = token; }
 
@@ -71,7 +72,7 @@ public:
 
     const StringC& GetDisplayMask() const { return m_sDisplayMask; }
     virtual void SetDisplayMask(const StringC& name);
-    /** The one chosen on the line, which the application has not taken yet. */
+    /** The mask that is chosen on the page, but that the application has not taken yet. */
     const StringC& GetComboBoxDisplayMask() const { return m_sComboBoxDisplayMask; }
     virtual void SetComboBoxDisplayMask(const StringC& name) { m_sComboBoxDisplayMask = name; }
     OBS::SubjectC* GetDisplayMaskCtrlSubject() { return &m_oDisplayMaskSubject; }
@@ -132,7 +133,7 @@ private:
  */
 class AppConfigControllerC : public OBS::CommandC, public GUI::TabbedControllerC {
 public:
-    /** The texts of the application; its number is also that of the records. */
+    /** The application whose texts the pages use. Its number is also that of the records. */
     explicit AppConfigControllerC(unsigned long txtApplicationId);
     explicit AppConfigControllerC(GUI::ApplicationC* application);
     explicit AppConfigControllerC(GUI::ControllerC* parent);
@@ -141,12 +142,13 @@ public:
     bool SetModel(GUI::ModelC* model) override;
     AppConfigModelC* GetModel() const;
 
-    /** Another set than before: the values are read again. */
+    /** Reads the values again when this is another configuration set than before. */
     virtual void SetConfigSetName(const StringC& name);
     /** Whether the application works with a terrain model; the begin panel asks for one then. */
     virtual bool IsDtmJobUsed() { return false; }
 
-    /** From the active configuration set, else defaults. False only without a model. */
+    /** Reads the values from the active configuration set, or sets the defaults. False only without a
+     * model. */
     virtual bool LoadConfigData();
     /** False when nothing was stored; the set then keeps what it had. */
     virtual bool StoreConfigData();
@@ -168,7 +170,7 @@ protected:
                                      unsigned long current);
     /** Writes the values. */
     virtual void UpdateModel(unsigned long key, CPI::ConfigSetArchiveC* record) { (void)key, (void)record; }
-    /** For values that must hold whatever was stored. */
+    /** Sets values that must hold whatever was stored. */
     virtual void SetFixedDefaults() {}
 
 private:
@@ -192,7 +194,7 @@ public:
     /** Both files must be chosen when one is to be written; the user is told which is missing. */
     GUI::InputValidationC::ResultT ValidateInput(GUI::BaseCtrlC*& bad) override;
 
-    /** Offered as long as no file was chosen. */
+    /** Files that are proposed as long as the user has chosen none. */
     void SetDefaultLogFile(const StringC& name);
     void SetDefaultFormatFile(const StringC& name);
     /** False when the line cannot take the focus. */

@@ -16,13 +16,13 @@ class CrdSysManagementControllerC;
 class DatabaseListIteratorC;
 
 /**
- * The first screen of an application that measures: on what it is going to work. An application derives its
- * controller, gives it a BeginPanelDialogBaseC as active dialog, and in OnF1Pressed calls the base and then
- * Activate; when that answers true it closes the panel and measures.
+ * The first screen of an application that measures: the user chooses the jobs and settings for the work. An
+ * application derives its controller, gives it a BeginPanelDialogBaseC as active dialog, and in OnF1Pressed
+ * calls the base and then Activate; when that answers true it closes the panel and measures.
  */
 class BeginPanelControllerC : public GUI::ControllerC {
 public:
-    /** Lines that an application may have or not; the dialog is built with those of that moment. */
+    /** Lines that a begin panel may have. ModifyConfig chooses them, before the dialog is made. */
     enum ConfigItemT : unsigned long { CI_StakeoutJob = 2, CI_DtmJob = 8, CI_MeasJob = 16 };
 
     /** Sub-controllers. */
@@ -36,7 +36,7 @@ public:
 
     /** The settings of the application, which F2 opens. The panel owns the controller. */
     bool AddConfigPanelController(AppConfigControllerC* controller);
-    /** Whether the settings say so. */
+    /** Whether the application works with a terrain model, as its settings say. */
     bool IsDtmJobUsed() const;
 
     /** Names of the jobs that the application worked on; they are proposed again. */
@@ -49,7 +49,7 @@ public:
     ODM::DbDatabaseInfoC* GetMeasJobInfo() const;
     ODM::DbDatabaseInfoC* GetStakeoutJobInfo() const;
 
-    /** A begin panel is open. */
+    /** True while a begin panel is open. */
     static bool IsBeginPanelActive() { return ActiveC::IsLocked(); }
 
     void OnInitController() override;
@@ -77,7 +77,7 @@ private:
     unsigned long m_ulItems = CI_MeasJob;
     BeginPanelDialogC* m_poDialog = nullptr;
     std::optional<ActiveC> m_oActive;
-    /** Open while its data are shown. */
+    /** The job whose data the user is looking at. It is open only while they do so. */
     JobHelperC m_oDataJob;
 };
 
@@ -97,21 +97,22 @@ public:
     explicit BeginPanelDialogC(BeginPanelControllerC* controller);
     ~BeginPanelDialogC() override;
 
-    /** The jobs from which the user chooses, at the chosen one; null without the line. */
+    /** The list of the jobs from which the user chooses; it stands at the chosen one. Null when the panel has
+     * no such line. */
     DatabaseListIteratorC* GetMeasJobIterator() const;
     DatabaseListIteratorC* GetStakeoutJobIterator() const;
 
-    /** Empty without the line. */
+    /** The name of the chosen job; empty when the panel has no such line. */
     StringC GetStakeoutJobSelection() const;
     StringC GetDtmJobSelection() const;
     /** When there is no such job any more, the measurement job takes its place. */
     bool SetStakeoutJobSelection(const StringC& name);
-    /** False without such a job: the choice stays. */
+    /** False when there is no such job: then the choice stays as it was. */
     bool SetDtmJobSelection(const StringC& name);
 
-    /** The coordinate system of the measurement job. */
+    /** Shows the coordinate system of the measurement job. */
     void RefreshCoordSys();
-    /** One that is going to take its place. */
+    /** Shows a coordinate system that takes the place of the job's own when the user goes on with CONT. */
     void SetGlobalCoordSystem(const StringC& name);
     /** A job with codes keeps them; for any other the user chooses a codelist. */
     void RefreshCodelistCtrl();
@@ -139,13 +140,13 @@ private:
     GUI::ComboLineCtrlC* m_poCodelist = nullptr;
     GUI::ComboLineCtrlC* m_poDtmJob = nullptr;
     GUI::ComboLineCtrlC* m_poConfigSet = nullptr;
-    /** Lines that are not on the page now. */
+    /** Lines that exist, but are not on the page now. */
     std::unique_ptr<GUI::ComboLineCtrlC> m_upHiddenMeasJob;
     std::unique_ptr<GUI::ComboLineCtrlC> m_upHiddenCodelist;
     OBS::ObserverC m_oMeasJobObserver;
 };
 
-/** The form that applications use. */
+/** The class that applications use for their begin panel. */
 class BeginPanelDialogBaseC : public BeginPanelDialogC {
 public:
     using BeginPanelDialogC::BeginPanelDialogC;

@@ -12,11 +12,8 @@ namespace FWK {
 
 class AppConfigModelC;
 
-/**
- * A display mask: the lines that a measurement screen shows, in their order. Each configuration set keeps
- * five of them for each kind of sensor, numbers 0 to 4; the last one belongs to the points logged by
- * themselves.
- */
+/** A display mask: the lines that a measurement screen shows, in their order. Each configuration set keeps
+ * five of them for each kind of sensor, numbers 0 to 4; the last one belongs to the auto points. */
 class ConfigMaskC {
 public:
     static constexpr int LINES = 16;
@@ -34,14 +31,14 @@ public:
     bool GetVisibleFlag() const { return m_oMask.visible; }
     void SetVisibleFlag(bool visible) { m_oMask.visible = visible; }
 
-    /** That of the factory, in the language of the screen, until the user types another one. */
+    /** The name that the user has typed; until then that of the factory, in the language of the screen. */
     StringC GetMaskName() const;
     /** Cut to 6 characters. */
     void SetMaskName(const StringC& name);
     /** Shows the name above the page. */
     void NamePage(GUI::DialogC& page) const;
 
-    /** The first lines, which do not scroll. */
+    /** The number of lines at the top that do not scroll. */
     unsigned short GetFixLinesNo() const { return m_oMask.fixedLines; }
     void SetFixLinesNo(unsigned short count) { m_oMask.fixedLines = count; }
 
@@ -49,11 +46,12 @@ public:
     unsigned short GetComboLineId(int place) const { return m_oMask.lines.at(place); }
     void SetComboLineId(int place, unsigned short line) { m_oMask.lines.at(place) = line; }
 
-    /** Reads the mask of the set, null the active one, or its factory defaults. False without either. */
+    /** Reads the mask from the configuration set (null: the active one), or takes its factory defaults. False
+     * when there is neither. */
     bool LoadConfigMaskDef(const CCF::ConfigSetProxyPtrT& set = {});
     /** False also when the record is not that of a mask: nothing is written then. */
     bool SaveConfigMaskDef(const CCF::ConfigSetProxyPtrT& set = {}) const;
-    /** False when there are none; the mask stays as it is. */
+    /** Takes the factory defaults. False when the mask has none: then it stays as it is. */
     bool LoadFactoryDefaults();
 
     /** Adds the lines to the dialog. They work on the model. */
@@ -66,7 +64,7 @@ protected:
 private:
     struct MaskT {
         bool visible = false;
-        /** Empty while that of the factory holds. */
+        /** Empty while the name of the factory holds. */
         StringC name;
         unsigned short fixedLines = 0;
         std::array<unsigned short, LINES> lines{};
@@ -75,7 +73,7 @@ private:
 
     /** False for records in which the system keeps other things. */
     bool isMaskRecord() const;
-    /** Not 0 to 4 when the record is none of this platform's masks. */
+    /** The number of the mask, 0 to 4; another number when the record is none of this platform's masks. */
     long maskNumber() const;
 
     unsigned long m_ulOwner;
@@ -116,7 +114,7 @@ class DisplayMaskCtrlC : public OBS::CommandC, public GUI::ComboLineCtrlC, publi
 public:
     explicit DisplayMaskCtrlC(AppConfigModelC* model);
 
-    /** Empty when none is chosen. */
+    /** The name of the chosen mask; empty when none is chosen. */
     StringC GetSelectedDisplayMask() const;
     /** A name that is not listed chooses none. */
     virtual void SetSelectedDisplayMask(const StringC& name);

@@ -20,24 +20,25 @@ private:
     ConfigMaskC m_oMask;
 };
 
-/** Name of a mask and what stands on each of its lines. The model stays as it is. */
+/** The page on which the user edits a mask: its name, and what stands on each of its lines. The mask changes
+ * only when WriteTo is called. */
 class EditMaskDialogC : public FormPageC {
 public:
-    /** The mask of points logged by themselves has neither a name to enter nor the same lines to offer. */
+    /** The mask of the auto points has no name to enter, and offers other lines. */
     enum ModeT { MODE_USER_MASK = 0, MODE_AUTO_POINTS = 1 };
 
     EditMaskDialogC(GUI::SensorPlatformT platform, ModeT mode);
 
     void SetMaskModel(ConfigMaskModelC* model) { m_poModel = model; }
     StringC GetMaskName() const { return m_poName->GetStringInputCtrl()->GetString(); }
-    /** Into the mask: all that the page shows. */
+    /** Writes all that the page shows into the mask. */
     void WriteTo(ConfigMaskC& mask) const;
 
     void OnDialogActivated() override;
     void RefreshControls() override;
     /** Empties all lines but the first. */
     void OnF4Pressed() override;
-    /** The factory defaults. */
+    /** Shows the factory defaults. */
     void OnF5Pressed() override;
 
 private:
@@ -54,7 +55,7 @@ private:
     std::array<GUI::ComboLineCtrlC*, ConfigMaskC::LINES> m_apoLines{};
 };
 
-/** Edits the user mask of its model and closes with 1; storing it is up to the caller. */
+/** Edits the user mask of its model and closes with CONT; the caller has to store the mask. */
 class EditMaskControllerC : public GUI::ControllerC {
 public:
     explicit EditMaskControllerC(GUI::ControllerC* parent,
@@ -64,7 +65,7 @@ public:
     void OnF1Pressed() override;
 
 protected:
-    /** Whether another mask has the name: of those stored for this sensor. */
+    /** Whether another mask of this sensor has the name. */
     virtual bool IsMaskNameUsed(const StringC& name) const;
 
 private:

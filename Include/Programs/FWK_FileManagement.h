@@ -25,7 +25,7 @@ class FileManagementDlgControllerC : public GUI::ControllerC {
 public:
     explicit FileManagementDlgControllerC(FileModelC* model);
 
-    /** Take, new, delete. */
+    /** F1 takes the marked file, F2 makes a new one, F4 deletes the marked one. */
     void OnF1Pressed() override;
     void OnF2Pressed() override;
     void OnF4Pressed() override;
@@ -45,7 +45,8 @@ private:
     RecordListPageC<FileT>* m_poFiles;
 };
 
-/** Opens the list over the page that runs. The model holds the choice when it closes. */
+/** Opens the list of files over the page that is shown. When the list closes, the model holds the chosen
+ * file. */
 class FileManagementAppC : public GUI::SingleControllerAppC {
 public:
     explicit FileManagementAppC(FileModelC* model) { SetController(new FileManagementDlgControllerC(model)); }

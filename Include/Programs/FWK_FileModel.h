@@ -9,12 +9,12 @@ namespace FWK {
 /** A file of one folder, as the user chooses it. */
 class FileModelC : public GUI::ModelC {
 public:
-    /** Of the subject: another file was chosen, a new one was made, one was deleted. */
+    /** What the subject tells: another file was chosen, a new one was made, or one was deleted. */
     enum NotificationT : unsigned short { NC_FILE_CHOSEN = 1, NC_FILE_MADE = 2, NC_FILE_DELETED = 3 };
 
     const StringC& GetCurrentFileName() const { return m_sCurrent; }
     void SetCurrentFileName(const StringC& name);
-    /** Proposed while no file is chosen. */
+    /** The file that is proposed while none is chosen. */
     UTL_FIELD(StringC, DefaultFileName, {})
 
     /** The folder, with its separator. */

@@ -4,7 +4,8 @@
 
 namespace FWK {
 
-/** A choice of the format file that says how an export or a log file looks. They lie in the system memory. */
+/** A choice of the format file that says how an export or a log file looks. Format files lie in the system
+ * memory. */
 class FormatFilesComboBoxCtrlC : public FileComboBoxCtrlC {
 public:
     FormatFilesComboBoxCtrlC();

@@ -21,7 +21,7 @@ public:
     void OnPreShow() override { FillComboBox(); }
 
 protected:
-    /** When the wanted file is not in the folder. The base takes the first file instead. */
+    /** Called when the wanted file is not in the folder. The base takes the first file instead. */
     virtual void ChooseOther(const StringC& wanted);
     /** Opens the list that covers the page. */
     virtual void OpenList();
@@ -34,7 +34,7 @@ private:
     OBS::ObserverC m_oClosedObserver;
 };
 
-/** A line with such a choice. Line and box share the model. */
+/** A line with the choice of a file. Line and box share the model. */
 class FileComboLineC : public GUI::ComboLineCtrlC, public GUI::ModelHandlerC {
 public:
     explicit FileComboLineC(FileComboBoxCtrlC* box);
@@ -46,8 +46,9 @@ public:
 };
 
 /**
- * A choice of the file into which an application writes its log, on the device of the measurement job.
- * Writing replaces the file, so none is proposed that nobody asked for; the wanted one need not exist yet.
+ * A choice of the file into which an application writes its log, on the device of the measurement job. The
+ * log is added to what the file holds, so no file is proposed that nobody asked for. The wanted file need not
+ * exist yet.
  */
 class LogFilesComboBoxCtrlC : public FileComboBoxCtrlC {
 public:

@@ -30,7 +30,8 @@ private:
 /** Registers the command of an add-on application, or of one of its entries. */
 class StartableAppFactoryC : public RegisteredCommandFactoryC {
 public:
-    /** The application as a whole; its texts 0 and 1 are the command's. */
+    /** The command of the application as a whole: the application's texts 0 and 1 name it in lists and in
+     * menus. */
     explicit StartableAppFactoryC(const LOD::APP::ApplicationPtrT& application);
 
     StartableAppFactoryC(const LOD::APP::ApplicationPtrT& application, unsigned long commandId,
@@ -74,7 +75,8 @@ public:
     LibraryLoaderC& operator=(const LibraryLoaderC&) = delete;
     ~LibraryLoaderC() { UnloadLibrary(); }
 
-    /** False when the application is not there, holds already or did not start. */
+    /** False when the application is not there, when its library is loaded already, or when it did not
+     * start. */
     bool LoadLibraryA();
 
     /** False when nothing was loaded. */

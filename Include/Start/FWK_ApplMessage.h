@@ -17,7 +17,7 @@ public:
     unsigned short GetCode() const { return static_cast<unsigned short>(m_aBytes[3] | m_aBytes[4] << 8); }
     void SetCode(unsigned short code) { m_aBytes[3] = code & 0xFF, m_aBytes[4] = code >> 8; }
 
-    /** This message answers that one. */
+    /** Makes this message the answer to the request. */
     void SetAnswerTo(const ApplMessageC& request);
     void SetSequenceNumber(unsigned char number) { m_aBytes[5] = number; }
 
@@ -28,10 +28,8 @@ private:
     std::array<unsigned char, CPI::ApplCommunicatorC::LENGTH_MAX> m_aBytes{};
 };
 
-/**
- * Starts three applications on request of the firmware and tells it when one cannot start. While one of them
- * runs it does not listen: the application does.
- */
+/** Starts three applications on request of the firmware, and tells the firmware when one cannot start. While
+ * one of them runs, that application hears the messages of the firmware itself. */
 class ApplMessageHandlerC : public OBS::CommandC {
 public:
     void Attach();

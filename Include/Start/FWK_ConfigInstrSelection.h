@@ -30,7 +30,7 @@ private:
     bool m_bShow = true;
 };
 
-/** The sensors of the instrument, the one proposed that is not at work. */
+/** The page on which the user chooses the sensor. It proposes the one that is not at work. */
 class InstrSelectionDialogC : public OBS::CommandC, public GUI::StandardDialogC {
 public:
     InstrSelectionDialogC();

@@ -35,7 +35,8 @@ public:
     void OnF3Pressed() override;
 
 private:
-    /** What was in the way may be gone. */
+    /** Builds the menu anew: a command that could not run beside the closed application may be possible
+     * now. */
     void OnApplicationClosed(unsigned short code, unsigned long type);
 
     ConfigMenuCommandC m_oCommands;
@@ -55,7 +56,8 @@ public:
     void OnSHF6Pressed() override;
 
 protected:
-    /** Adds a command under the index and moves that on. An unregistered one is left out. */
+    /** Adds a command under the index, and raises the index. A command that nobody has registered is left
+     * out. */
     void AddMenuEntry(unsigned long commandId, short& index, bool enable);
 
 private:

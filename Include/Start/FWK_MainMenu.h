@@ -51,7 +51,7 @@ class GraphicalMainMenuControllerC : public GUI::ControllerC {
 public:
     explicit GraphicalMainMenuControllerC(GUI::ApplicationC* application);
 
-    /** The menu is what remains: it cannot be left. */
+    /** The main menu cannot be closed: it is what the user sees when no program runs. */
     bool ConfirmClose(bool) override { return false; }
     void OnSHF2Pressed() override;
 };

@@ -7,8 +7,8 @@
 
 namespace FWK {
 
-/** Ends what works on a card that is pulled out, makes one that is put in ready, and warns of full devices.
- */
+/** Ends what works on a card that is pulled out, makes a card that is put in ready for use, and warns of
+ * memory devices that are nearly full. */
 class MemoryEventsC : public OBS::CommandC {
 public:
     void Attach();
@@ -31,9 +31,10 @@ private:
     static constexpr int NEVER_WARNED = 100;
 
     OBS::ObserverListC m_oObservers;
-    /** By device: the percentage at or below which the user knows. */
+    /** For each device the percentage of free space at or below which the user has been warned. */
     std::array<int, 2> m_aWarnedAt{NEVER_WARNED, NEVER_WARNED};
-    /** Put in while an application worked on a job that stands in for one on the card. */
+    /** A card was put in while applications were running: when they have closed, a job that stands in for one
+     * on the card gives way to it. */
     bool m_bCardWaits = false;
 };
 

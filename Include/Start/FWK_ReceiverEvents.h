@@ -28,7 +28,7 @@ private:
     static constexpr PositionTypeT NO_POSITION{50, 0};
 
     OBS::ObserverListC m_oObservers;
-    /** Once in a run is enough. */
+    /** Detached after the first message: the user is told only once in a run of the instrument. */
     OBS::ObserverC m_oBaseMessageObserver{this, &ReceiverEventsC::OnBaseMessageCheck};
     PositionTypeT m_oPositionType = NO_POSITION;
 };

@@ -14,7 +14,7 @@ private:
     void AddTpsItems();
 };
 
-/** What concerns the GNSS measurement. */
+/** The menu of the status pages about the GNSS measurement. */
 class StatusSurveySubMenuC : public SubMenuC {
 public:
     StatusSurveySubMenuC();

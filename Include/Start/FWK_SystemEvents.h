@@ -30,8 +30,8 @@ private:
     OBS::ObserverListC m_oObservers;
 };
 
-/** The same for the presentation task: messages on satellites, and the note that the battery is nearly empty.
- */
+/** Does the same for the presentation task: messages about satellites, and the note that the battery is
+ * nearly empty. */
 class FwkSystemEventProcessC : public OBS::CommandC {
 public:
     void Attach();

@@ -10,6 +10,17 @@
 #include "GUI_Desktop.h"
 #include "GUI_SubSystem.h"
 
+/**
+ * How the instrument starts:
+ *
+ * - ApplicationTaskC binds keys and icons, registers the commands of the add-on applications and opens
+ *   AppMainMenuC.
+ * - AppMainMenuC asks for the PIN and the sensor if it has to, shows the main menu and announces the system
+ *   start.
+ * - FwkApplicationEventProcessC hears of this. It opens the jobs used last and looks at the memory devices;
+ *   then the survey goes on that a power cut interrupted, or a program begins that the configuration set
+ *   starts by itself.
+ */
 namespace FWK {
 
 /** The task of screen and input: the first child of ComponentC. */

@@ -20,7 +20,7 @@ public:
 protected:
     BatteryPageC();
 
-    /** At the end of the page. */
+    /** Adds the line of a battery at the end of the page. */
     void AddBattery(int position, unsigned short label);
     static void ShowCharge(GUI::ComboLineCtrlC* line, bool isPresent, int charge, bool isInUse);
 
@@ -28,10 +28,10 @@ protected:
         int active = 0;
         BSS::HAL::EFI_BATTERY_CONDITION batteries[BSS::HAL::EFIControllerC::BATTERIES];
     };
-    /** Nothing while the instrument does not tell. */
+    /** Nothing while the instrument does not answer. */
     static std::optional<ReportT> ReadBatteries();
 
-    /** Whether the line of the first place stands for a battery at the second one. */
+    /** Whether a battery at `position` is shown in the line that was made for the position `line`. */
     virtual bool IsSameLine(int line, int position) const { return line == position; }
 
 private:
@@ -50,7 +50,7 @@ public:
     BatteryStatusDlgOptoC();
 
 protected:
-    /** It has one battery inside and one outside. */
+    /** A total station has one battery inside and one outside: each line stands for two positions. */
     bool IsSameLine(int line, int position) const override;
 };
 
@@ -65,7 +65,7 @@ private:
     GUI::ComboLineCtrlC* m_poBackup = nullptr;
 };
 
-/** With the batteries of the remote instrument below the others. */
+/** Shows the batteries of the remote instrument below its own. */
 class BatteryStatusDlgKestrixC : public BatteryStatusDlgGPSC {
 public:
     BatteryStatusDlgKestrixC();
@@ -85,7 +85,7 @@ public:
         unsigned short charge = 0;
     };
 
-    /** 0 none, else its number. */
+    /** The number of the battery in use; 0 for none. */
     int inUse = 0;
     std::array<BatteryT, 2> batteries;
 };
@@ -121,19 +121,19 @@ private:
     bool m_bRover;
 };
 
-/** The same with the memory in front. */
+/** The same pages, beginning with the memory. */
 class MemoryStatusControllerC : public BatteryStatusControllerC {
 public:
     MemoryStatusControllerC() : BatteryStatusControllerC(false) {}
 };
 
-/** Both open one screen, of which there is one at a time. */
+/** Batteries and memory are pages of one screen, which can be open only once. */
 class MemBatExecuteTester : public UTL::ExecuteTesterI {
 public:
     bool CanExecute() const override;
 };
 
-/** Opens the memory. */
+/** Opens this screen at the memory. */
 using MemoryStatusCmdC = ControllerCommandC<MemoryStatusControllerC, CMD_STATUS_MEMORY, MemBatExecuteTester>;
 
 }  // namespace FWK

@@ -11,21 +11,23 @@ class GPSSatModelC : public GUI::ModelC {
 public:
     GPSSatModelC();
 
-    /** Asks the receiver. False leaves all as it was. */
+    /** Reads the satellites from the receiver. False when it does not answer: then the model stays as it
+     * was. */
     bool Load();
 
-    /** Satellites below this elevation are not tracked; radians. Answers 0. */
+    /** The elevation in radians below which satellites are not tracked. The result is always 0. */
     virtual long GetMinSatElev(double& angle) const;
 
-    /** Counts the satellites above that elevation and those in use. RC_NOTOK for an unknown system. */
+    /** Counts the satellites above this elevation, and those in use. RC_NOTOK for an unknown system. */
     virtual long GetSatInfo(std::uint8_t system, std::uint8_t& visible, std::uint8_t& used) const;
 
     const CSC::SatelliteStatusT& GetStatus() const { return m_oStatus; }
 
-    /** The last position was made from this signal of the satellite too. */
+    /** True when the last position was computed with this signal of the satellite. */
     bool IsUsed(std::uint8_t system, std::uint8_t signal, int satellite) const;
 
-    /** The receiver takes in corrections, so that the satellites of the reference station can be shown. */
+    /** True when the receiver takes in corrections: then the satellites of the reference station can be
+     * shown. */
     bool HasReference() const { return m_bReference; }
     /** What the network of the reference station is called. */
     unsigned short GetReferenceTok() const { return m_unReferenceTok; }

@@ -16,10 +16,10 @@ public:
 
     void RefreshControls() override;
 
-    /** What the receiver hears, or else what its reference station reports. */
+    /** Shows what the receiver hears, or else what its reference station reports. */
     void ShowRoverData(bool rover);
 
-    /** The health of these satellites. */
+    /** Shows the health of these satellites. */
     void OnF4Pressed() override;
 
 private:

@@ -19,7 +19,7 @@ public:
     void ShowSystem(std::uint8_t system, bool show) { m_aShown[system] = show; }
     bool IsSystemShown(std::uint8_t system) const { return m_aShown[system]; }
 
-    /** Place of a direction, in radians. */
+    /** The place on the screen of a direction in radians. */
     GUI::PointT CalcSkyPos(double azimuth, double elevation) const;
 
 private:
@@ -33,7 +33,7 @@ private:
     void DrawSky(double cutOff);
     void DrawSkyText(double cutOff);
     std::vector<SatelliteT> FindSatellites(const GPSSatModelC& model) const;
-    /** How many pixels are taken already or lie outside. */
+    /** How many pixels of the place are taken already or lie outside the drawing. */
     int Covered(const GUI::RectT& place) const;
     void DrawText(const GUI::RectT& place, const StringC& text, int font);
     void DrawName(GUI::PointT at, const StringC& name);

@@ -14,12 +14,12 @@
 
 namespace FWK {
 
-/** The position as it is now. For a rover also where it stands to its reference station. */
+/** The pages of the present position; on a rover also that of the baseline from its reference station. */
 class GPSStatusPositionControllerC : public MapControllerC {
 public:
     GPSStatusPositionControllerC();
 
-    /** None while IsMeasValid is false. */
+    /** Position and data count only while IsMeasValid is true. */
     const SDI::PositionC& GetPosition() const { return m_oPosition; }
     const SDI::GPSMeasDataC& GetMeasData() const { return m_oData; }
     const StringC& GetLocalTime() const { return m_sLocalTime; }
@@ -36,7 +36,7 @@ public:
     void OnF1Pressed() override { Close(EC_KEY_CONT); }
 
 protected:
-    /** The receiver has a new position, or none any more. */
+    /** Called when the receiver has a new position, or none any more. */
     virtual void OnRefreshDialog(unsigned short handle, unsigned long data);
 
 private:
@@ -50,7 +50,8 @@ private:
     BSS::TIM::RateC m_oRate;
     OBS::ObserverC m_oObserver;
     SensorManagerC m_oSensor{GUI::SP_GPS};
-    /** Also above the data of another job. */
+    /** Positions are shown in the coordinate system of the measurement job, also while the data of another
+     * job are open beneath. */
     SystemOfJobC m_oSystem{AppSystemInfoC::Instance()->GetMeasJobDatabase(false)};
 };
 
@@ -60,7 +61,7 @@ protected:
     explicit PositionPageC(const GPSStatusPositionControllerC* controller);
 
     const GPSStatusPositionControllerC& Source() const { return *m_poSource; }
-    /** Quality of place and height; nothing where it is not known. */
+    /** Adds two lines for the quality of place and height; a line is empty where its quality is not known. */
     void AddQuality();
     void ShowQuality(bool isKnown);
     void HideQuality(bool hide);
@@ -89,7 +90,7 @@ private:
     bool m_bViewChosen = false;
 };
 
-/** From the reference station to the rover. */
+/** The baseline from the reference station to the rover. */
 class StatusBaselineDlgC : public PositionPageC {
 public:
     explicit StatusBaselineDlgC(const GPSStatusPositionControllerC* controller);

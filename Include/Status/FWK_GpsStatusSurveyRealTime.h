@@ -21,7 +21,7 @@ protected:
     ConfigRealTimeModeModelC& Model() const { return *m_spModel; }
     bool IsRover() const { return m_spModel->GetRealTimeMode() == RTM_Rover; }
 
-    // Each answers false while there are none.
+    // Each answers false while there are no such data.
     bool Read(CDV::REL::RtmeInObservationStatT& statistics) const;
     bool Read(CDV::REL::RtmeInObservationDataT& observations) const;
     bool Read(CDV::REL::RtmeInRtcm1_2ObservationDataT& corrections) const;
@@ -42,7 +42,7 @@ private:
     /** GPS, GLONASS, and Galileo in two lines. */
     std::array<GUI::ComboLineCtrlC*, 4> m_aUsed;
     GUI::ComboLineCtrlC* m_poAge;
-    /** Of a rover only. */
+    /** The next two lines are null for a reference station. */
     GUI::ComboLineCtrlC* m_poReceived = nullptr;
     GUI::ComboLineCtrlC* m_poNetwork = nullptr;
 };
@@ -74,12 +74,12 @@ private:
     EditCoordinateCtrlC m_oCoordinates;
     GUI::ComboLineCtrlC* m_poAntenna;
     GUI::ComboLineCtrlC* m_poSensor;
-    /** Only in a network that uses further stations. */
+    /** Null unless the network uses further stations. */
     GUI::ComboLineCtrlC* m_poFurtherStations = nullptr;
     bool m_bViewChosen = false;
 };
 
-/** What comes for one satellite. F2 and F3 step through them. */
+/** The data that come for one satellite. F2 and F3 step through the satellites. */
 class StatusRTDataDlgC : public RealTimePageC {
 public:
     explicit StatusRTDataDlgC(ConfigRealTimeModeModelC* model);
@@ -97,17 +97,17 @@ private:
     /** Shows the lines that a satellite of this system can fill. */
     void ShowObservationLines(std::uint8_t system);
     void AddCorrectionLines();
-    /** False when there are none. */
+    /** False when there is no satellite to show. */
     bool ShowObservation();
     bool ShowCorrection();
     void ShowSatellite(std::uint8_t system, int number, const BSS::TIM::GpsC& epoch);
     void Step(int step);
-    /** Brings the choice within so many satellites. */
+    /** Keeps the chosen satellite among so many, and enables the keys that step through them. */
     void SetCount(int count);
 
     GUI::ComboLineCtrlC* m_poSatellite;
     GUI::ComboLineCtrlC* m_poTime;
-    /** In the order of their table. */
+    /** The lines of the values, in the order of their table. */
     std::vector<GUI::ComboLineCtrlC*> m_vValues;
     int m_iChosen = 0;
 };
@@ -130,7 +130,7 @@ public:
     void OnTabChange(unsigned char newPage, unsigned char oldPage) override;
 
     void OnF1Pressed() override { Close(EC_KEY_CONT); }
-    /** What comes for each satellite. */
+    /** Shows what comes for each satellite. */
     void OnF4Pressed() override;
     void OnF5Pressed() override;
 

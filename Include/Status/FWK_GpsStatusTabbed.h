@@ -53,7 +53,8 @@ private:
     void ShowView();
 
     std::vector<SatStatusTableDialogC*> m_vTables;
-    /** Sky and almanacs: behind the tables, or here while the reference station is shown. */
+    /** The pages of sky and almanacs. They stand behind the tables; while the reference station is shown they
+     * are kept here. */
     std::array<std::unique_ptr<GUI::DialogC>, 2> m_aRoverPages;
     bool m_bRover = true;
     SensorManagerC m_oSensor{GUI::SP_GPS};

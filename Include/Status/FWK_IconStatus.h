@@ -48,7 +48,7 @@ public:
     /** Brings every icon up to date. */
     CommonIconStatusC();
 
-    /** The receiver's icons stand still without a value for as long as they are disabled. */
+    /** While the icons of the receiver are disabled, they show no value. */
     void DisableGPSIconsUpdate(bool disable);
     bool IsConnectedToNet() const;
 
@@ -84,7 +84,7 @@ public:
     void OnPCCardChanges(unsigned short, unsigned long) { CheckPCCards(); }
     void OnPCCardAccessStatus(unsigned short isHeld, unsigned long);
     void OnIcon7Changed(unsigned short, unsigned long) { CheckLinesAreas(); }
-    /** While a phone or gateway connects. */
+    /** Shows the progress while a phone or gateway connects. */
     virtual void OnTimerChange(unsigned short, unsigned long);
 
 private:
@@ -112,7 +112,8 @@ private:
     OBS::ObserverListC m_oObservers;
 };
 
-/** Shows with the used satellites those of the next system, or on the next signal. */
+/** Changes what the icon of the used satellites shows beside their number: those of the next system, or those
+ * on the next signal. */
 void SwitchDispSatUsed();
 
 }  // namespace FWK

@@ -20,7 +20,7 @@ public:
     bool isOk = true;
 };
 
-/** The same for its memory. */
+/** Asks for the memory of the reference station in the same way. */
 class RefMemoryStatusCmdC : public UTL::CommandI {
 public:
     int format = 0;

@@ -13,7 +13,7 @@ namespace FWK {
 /** The annotations that an external device sends as text: the last text of each, and what each is for. */
 class StatusASCIIInputModelC : public GUI::ModelC {
 public:
-    /** In place of the texts. */
+    /** True while the page shows the descriptions in place of the texts. */
     bool IsDescriptionVisible() const { return m_bDescription; }
     void SetViewMode(bool description) { m_bDescription = description; }
 
@@ -21,7 +21,7 @@ public:
     bool UpdateDescription() { return m_oConfig.get() == CPI::RC_OK; }
     const CCF::AsciiInputConfigC& GetDescription() const { return m_oConfig; }
 
-    /** Takes the annotations over that the record brings; the others keep their texts. */
+    /** Takes over the annotations that the record brings; the others keep their texts. */
     void SetData(const CDV::ASC::AsciiInputDataT& data);
     const CDV::ASC::AsciiInputDataT& GetData() const { return m_oData; }
 

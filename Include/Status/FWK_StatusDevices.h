@@ -11,13 +11,13 @@ namespace FWK {
 /** A device on a port. Each kind of device adds what it can tell. */
 class StatusDeviceDlgC : public ValuesPageC {
 public:
-    /** Devices take a while to answer. */
+    /** Shows the hourglass, as devices take a while to answer. */
     void OnShow() override;
 
 protected:
     StatusDeviceDlgC(unsigned short title, CCF::ITF::DeviceProxyC* device, unsigned long period = 0);
 
-    /** Whether its Bluetooth link is up. */
+    /** Adds a line that tells whether the Bluetooth link of the device is up. */
     void AddBluetooth();
 
     /** What the device answers; nothing when it does not. */
@@ -117,8 +117,8 @@ using StatusDeviceSat3ASRadioCtrlC = StatusControllerOfC<StatusDeviceSat3ASRadio
 using StatusDeviceArWestRadioCtrlC = StatusControllerOfC<StatusDeviceArWestDlgC>;
 using StatusDeviceLinkhubCtrlC = StatusControllerOfC<StatusDeviceLinkhubDlgC>;
 
-/** The page that suits what is on the port, in the active set or in that of the proxy; null when there is
- * nothing. */
+/** Makes the page for what is on the port: in the active configuration set, or in that of the proxy. Null
+ * when the port is free. */
 GUI::DialogC* NewDeviceStatusPage(unsigned int port, const CCF::ConfigSetProxyPtrT& set = {});
 
 }  // namespace FWK

@@ -19,7 +19,7 @@ public:
     void OnTimer() override { RefreshControls(); }
 
 protected:
-    /** Milliseconds; 0 refreshes the page only when it appears. */
+    /** The period in milliseconds; 0 refreshes the page only when it appears. */
     explicit StatusPageC(unsigned short title, unsigned long period = 0) : m_ulPeriod(period)
     {
         SetCaptionTok(STATUS_CAPTION_TOK);
@@ -27,9 +27,9 @@ protected:
     }
     void SetPeriod(unsigned long period) { m_ulPeriod = period; }
 
-    /** At the end of the page. */
+    /** Adds a line at the end of the page. */
     GUI::ComboLineCtrlC* AddLine(unsigned short label, GUI::InputControlT kind = GUI::IC_String);
-    /** The same, but on no page yet. */
+    /** Makes such a line without adding it to a page. */
     static GUI::ComboLineCtrlC* MakeLine(unsigned short label, GUI::InputControlT kind = GUI::IC_String);
 
 private:
@@ -75,7 +75,7 @@ public:
     void OnF1Pressed() override { Close(EC_KEY_CONT); }
 };
 
-/** The controller of a page that is made from what the controller is made from. */
+/** The controller of a page. It hands its arguments on to the constructor of the page. */
 template <class Page>
 class StatusControllerOfC : public StatusPageControllerC {
 public:

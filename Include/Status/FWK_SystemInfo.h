@@ -25,7 +25,7 @@ public:
     ApplVersionDialogC();
 };
 
-/** What this instrument is. */
+/** Type, versions and programs of this instrument. */
 class SystemInfoControllerC : public StatusPageControllerC {
 public:
     SystemInfoControllerC();

@@ -12,8 +12,9 @@
 namespace FWK {
 
 /**
- * Points at a distance beside those that store themselves, as the edge of a road beside its centre line.
- * There are two kinds, each with its settings; the instrument keeps them.
+ * The settings of offset points: with each auto point the instrument can store a second one at a distance
+ * beside the way, such as the edge of a road beside its centre line. There are two kinds of offset points,
+ * each with settings of its own; the instrument keeps them.
  */
 class AutoLogOffsetModelC : public GUI::ModelC {
 public:
@@ -22,7 +23,7 @@ public:
     static constexpr unsigned short IDENTIFIER_LENGTH = 4;
 
     explicit AutoLogOffsetModelC(OffsetTypeT type);
-    /** False when they could not be stored; they hold until the instrument is switched off. */
+    /** False when the settings could not be stored; then they hold until the instrument is switched off. */
     bool StoreSettings() const;
 
     OffsetTypeT GetOffsetType() const { return m_eType; }
@@ -30,22 +31,23 @@ public:
     /** Metres to the right of the way; negative to the left. */
     UTL_FIELD(double, HorizontalOffset, 1)
     UTL_FIELD(double, HeightOffset, 0)
-    /** Makes the id of the point beside from that of the point. */
+    /** The letters that the id of an offset point has before or behind the id of its auto point. */
     UTL_FIELD(StringC, PointIdIdentifier, {})
     UTL_FIELD(AddOnKindT, PointIdAddOnKind, AO_Suffix)
     StringC MakePointId(const StringC& pointId) const;
 
-    /** The id of its code; empty for none. */
+    /** The id of the code that the offset points get; empty for none. */
     UTL_FIELD(StringC, PointCodeName, {})
-    /** The same with its values. Null until the user has seen it: then it has the usual ones. */
+    /** That code with the values of its attributes: those entered on its page, or else the usual ones. Null
+     * until the page is accepted or the first offset point is stored. */
     UTL_FIELD(CodeToStoreT, Code, {})
 
 private:
     OffsetTypeT m_eType;
 };
 
-/** Follows a line of points and stores the points beside it. False when one could not be stored: the user was
- * told. */
+/** Follows the auto points and stores an offset point for each. Its functions answer false when an offset
+ * point could not be stored: the user was told. */
 class AutoLogOffsetC {
 public:
     explicit AutoLogOffsetC(AutoLogOffsetModelC::OffsetTypeT type) : m_spModel(new AutoLogOffsetModelC(type))
@@ -54,10 +56,10 @@ public:
 
     AutoLogOffsetModelC* GetModel() const { return m_spModel.get(); }
 
-    /** The next point of the line. The point beside the one before is stored: only now its direction is
-     * known. */
+    /** Takes the next auto point, and stores the offset point of the one before: only now the direction of
+     * the way there is known. */
     bool AddMeasPoint(const ODM::DbTechnicalPointRefC& point);
-    /** The line ends: its last point gets the one beside it. */
+    /** The way ends: stores the offset point of its last point. */
     bool Finalize();
     void Reset()
     {
@@ -66,9 +68,10 @@ public:
     }
 
 private:
-    /** Beside a point from which, or to which, the way has this azimuth. */
+    /** Stores the offset point of a point from which, or to which, the way has this azimuth. */
     bool storeBeside(const ODM::DbTechnicalPointRefC& point, double azimuth) const;
-    /** Where the lines beside the ways to and from the point meet. */
+    /** Stores the offset point of a bend: it lies where the parallels to the ways to and from the point
+     * meet. */
     bool storeCorner(const ODM::DbTechnicalPointRefC& point, double toPoint, double fromPoint) const;
     bool store(const SDI::PositionC& position, const ODM::DbTechnicalPointRefC& beside) const;
     bool write(const SDI::PositionC& position, const ODM::DbTechnicalPointC& beside,
@@ -78,9 +81,9 @@ private:
     bool writeCode(ODM::DbTechnicalPointC* point, ODM::DbDatabaseC* job) const;
 
     UTL::RefPtrC<AutoLogOffsetModelC> m_spModel;
-    /** The last three. */
+    /** The last three points of the way. */
     std::deque<ODM::DbTechnicalPointRefC> m_aPoints;
-    /** Once for each time that points are logged. */
+    /** In each logging the user is told only once that offset points are left out. */
     bool m_bToldOfLeftOut = false;
 };
 

@@ -8,7 +8,7 @@ namespace FWK {
 class AutoLogEngineC;
 class CodeEntryControllerC;
 
-/** Settings of the points beside the line and, while no points are being logged, their code. */
+/** The settings of offset points and, while no points are being logged, the page of their code. */
 class AutoLogOffsetControllerC : public OBS::CommandC, public GUI::TabbedControllerC {
 public:
     /** The engine must outlast the pages. */
@@ -16,14 +16,14 @@ public:
 
     void OnControllerActivated() override;
     void OnF1Pressed() override;
-    /** Goes on with the other kind. */
+    /** Opens the settings of the other kind of offset points. */
     void OnF2Pressed() override;
 
 private:
     /** Takes over and stores what was entered; false when something is wrong: the user was told. */
     bool accept();
     bool acceptCode();
-    /** The page of the code goes with the switch. */
+    /** The page of the code is there only while offset points are switched on. */
     void OnSwitch(unsigned short, unsigned long) { showCodePage(); }
     void showCodePage();
     void createCodePage();

@@ -8,7 +8,7 @@
 
 namespace FWK {
 
-/** What the engine that stores points by itself and its page share. */
+/** The state of the logging of auto points: the engine that stores them and its page share it. */
 class AutoLogModelC : public GUI::ModelC {
 public:
     enum NotificationT : unsigned short {
@@ -21,13 +21,14 @@ public:
     explicit AutoLogModelC(SurveyModelC* points) : m_spPoints(points) {}
     ~AutoLogModelC() override { SetAutoLogRunning(false); }
 
-    /** Id, code and notes of these points; they have their own. */
+    /** Id, code and notes of the auto points; the points that the user measures have others. */
     SurveyModelC* GetPointDescModel() const { return m_spPoints.get(); }
     bool IsAutoLogRunning() const { return m_bRunning; }
-    /** In this survey or in that of another program: each place is stored once. */
+    /** True while auto points are logged in this survey or in that of another program: only one of them may
+     * log, or each place would be stored twice. */
     static bool IsAnyRunning();
     void SetAutoLogRunning(bool running);
-    /** Points beside the line can be set up; the receiver stores none. */
+    /** Whether offset points can be set up: not while the receiver itself stores the auto points. */
     bool IsOffsetConfEnabled() const { return m_bOffsets; }
     void SetOffsetConfMode(bool enabled);
     OBS::SubjectC* GetSubject() { return &m_oSubject; }
@@ -49,30 +50,31 @@ public:
     AutoLogEngineC(AutoPntsConfigModelC* settings, SurveyModelC* points);
     ~AutoLogEngineC() override;
 
-    /** False when it runs already, and without a point id, of which the user is told. Without resume,
-     * counting and the points beside the line begin anew. */
+    /** False when points are being logged already, or when the next one has no id, of which the user is told.
+     * Without `resume`, the count and the offset points begin anew. */
     virtual bool Start(bool resume);
-    /** The points beside the line get their last one, unless they are to go on. */
+    /** With `keepOffsets` the offset points go on when the logging is resumed; else the last auto point gets
+     * its offset points now. */
     virtual void Stop(bool keepOffsets);
-    /** Whatever the settings say. */
+    /** The next measurement becomes a point, if it is good enough, also when none is due. */
     virtual void StoreNextPosition() { m_bStoreNext = true; }
     void ShowOffsetPanel(AutoLogOffsetModelC::OffsetTypeT type);
     virtual void ShowConfigPanel() {}
     virtual void QuitSurvey() {}
-    /** That stores the points; null when there is none. */
+    /** The record of the program to which the auto points belong; null when there is none. */
     virtual ODM::DbApplicationRefC GetApplication() const { return {}; }
 
     bool IsRunning() const { return m_spModel->IsAutoLogRunning(); }
     AutoLogModelC* GetAutoLogModel() const { return m_spModel.get(); }
     const AutoPntsConfigModelC& GetSettings() const { return *m_spSettings; }
-    /** Null when the points have no ids of their own. */
+    /** Null when the auto points have no ids of their own. */
     IdGeneratorC* GetIdGenerator() const { return m_upIdGenerator.get(); }
     AutoLogOffsetModelC* GetOffset(AutoLogOffsetModelC::OffsetTypeT type) const
     {
         return m_aOffsets[type].GetModel();
     }
 
-    /** What the icon shows. */
+    /** What the icon of the auto points shows. */
     enum IconEventT : unsigned short {
         NC_LOG_BY_DIST_OR_HEIGHT_STARTED = 0,
         NC_LOG_BY_TIME_STARTED = 1,
@@ -88,17 +90,17 @@ protected:
     virtual void OnMeasEvent(unsigned short code, unsigned long data) = 0;
     /** False when the measurement has no position. */
     virtual bool GetPosition(unsigned short measurement, SDI::PositionC& position) const;
-    /** Milliseconds. */
+    /** The time of the measurement in milliseconds. With a receiver it begins anew each GPS week. */
     virtual unsigned long GetMeasTime(unsigned short measurement) const = 0;
     enum StoreResultT {
         SR_Stored,
-        /** Not this one: logging goes on. */
+        /** This measurement becomes no point, but logging goes on. */
         SR_Refused,
         SR_Failed
     };
     /** Writes the position of the measurement as a point, and hands it to AddStoredPoint. */
     virtual StoreResultT Store(unsigned short measurement, const SDI::PositionC& position) = 0;
-    /** Counts it and stores what lies beside the line. */
+    /** Counts the stored auto point and stores the offset points that belong to the way up to it. */
     StoreResultT AddStoredPoint(const ODM::DbTechnicalPointRefC& point);
     virtual void OnConfigChanged(unsigned short change, unsigned long);
 
@@ -107,7 +109,7 @@ protected:
     SurveyModelC& points() const { return *m_spModel->GetPointDescModel(); }
     const AutoPntsConfigModelC::SettingsT& settings() const { return m_spSettings->GetSettings(); }
     void tellStarted() const;
-    /** Else the user is told why. */
+    /** False when logging cannot begin: it is running already, or the user is told why. */
     bool canStart() const;
 
     UTL::RefPtrC<AutoPntsConfigModelC> m_spSettings;
@@ -132,7 +134,8 @@ private:
     VerdictT judgeStanding(const SDI::PositionC& position, unsigned long time);
     VerdictT judgeDistance(const SDI::PositionC& position) const;
 
-    /** The point from which the next one is judged; one that the user asked for does not count. */
+    /** The last auto point, with which each measurement is compared. A point that the user asked for does not
+     * count. */
     std::optional<LoggedT> m_oLast;
     /** Where the antenna may have come to a standstill. */
     std::optional<LoggedT> m_oStanding;
@@ -140,14 +143,15 @@ private:
     OBS::ObserverC m_oConfigObserver;
 };
 
-/** The page with which the user follows and directs it: lines of a display mask of its own. */
+/** The page on which the user follows and directs the logging of auto points. Its lines come from a display
+ * mask of its own. */
 class AutoLogPageC : public OBS::CommandC, public GUI::StandardDialogC, private ConfigMaskC {
 public:
     /** The engine must outlast the page. */
     AutoLogPageC(AutoLogEngineC* engine, SurveyModelC* survey,
                  GUI::SensorPlatformT platform = GUI::SubSystemC::GetPlatform());
 
-    /** Null when the mask has no such line. */
+    /** The line of the point id; null when the mask has none. */
     GUI::BaseCtrlC* GetPointIdCtrl() const { return m_poPointId; }
 
     void OnF1Pressed() override;

@@ -19,7 +19,7 @@ public:
         ALC_Height = 2,
         ALC_DistanceOrHeight = 3,
         ALC_StopAndGo = 4,
-        /** Only the first point, and what the user asks for. */
+        /** Only the first point is stored by itself; the user asks for each of the others. */
         ALC_OnRequest = 5
     };
     enum AutoLogStoreKindT : std::uint8_t { SK_Application = 0, SK_Receiver = 1 };
@@ -32,17 +32,18 @@ public:
         NC_ON_AUTO_LOG_AUTO_START_CHANGED = 3
     };
 
-    /** A set without these settings has the usual ones. */
+    /** Reads the settings from the configuration set. A set without them gives the usual ones. */
     void LoadConfigData();
-    /** False when the set refuses them; the model keeps them. */
+    /** False when the configuration set refuses the settings; the model keeps them. */
     bool StoreConfigData();
 
-    /** As the set keeps them: some of its numbers mean something else than those of this class. */
+    /** The settings as the configuration set keeps them. Some of its numbers mean something else than those
+     * of this class: the functions below translate them. */
     const SettingsT& GetSettings() const { return m_oSettings; }
     void SetSettings(const SettingsT& settings);
     OBS::SubjectC* GetSubject() { return &m_oSubject; }
 
-    /** The survey offers them. */
+    /** Whether the survey offers auto points. */
     bool IsAutoLogAvailable() const { return m_oSettings.available; }
     void SetAutoLogAvailable(bool available) { set(&SettingsT::available, available); }
     /** Logging begins with the survey. */
@@ -96,7 +97,7 @@ namespace GPM {
 
 using FWK::AutoPntsConfigModelC;
 
-/** The page of these settings, for a controller with tabs. Closed with CONT it stores them. */
+/** The page of the settings of auto points, for a controller with tabs. Closed with CONT it stores them. */
 class AutoPntsConfigPageControllerC : public GUI::ControllerC {
 public:
     /** The settings are read now. */

@@ -14,19 +14,19 @@ namespace FWK {
  */
 class PointSurveyC : public MapControllerC {
 public:
-    /** Sub-controller, and the screen. */
+    /** Ids of the sub-controller and of the screen. */
     enum PageT : long { CTL_PointAveraging = 1, DLG_Survey = 4096 };
 
     SurveyTabbedDlgC* GetSurveyDialog() const
     {
         return static_cast<SurveyTabbedDlgC*>(GetDialog(DLG_Survey));
     }
-    /** The survey gives the points their ids; else the ids are those of the model. */
+    /** Whether this survey gives the points their ids; else it takes the ids that stand in the model. */
     void SetManagePntId(bool manages) { m_bManagesIds = manages; }
     bool GetManagePntId() const { return m_bManagesIds; }
-    /** The mean of the point stored last. */
+    /** Opens the page with the mean of the point stored last. */
     void ShowPointAveragingPanel();
-    /** With the name of the job. */
+    /** The title of the survey, followed by the name of the job. */
     StringC GetTitleStr() const override;
 
     void OnInitController() override;
@@ -34,7 +34,8 @@ public:
     void OnActiveControllerClosed(long id, long code) override;
     /** Lines and areas that are tapped on the map are opened or closed. */
     void OnEventArrived(unsigned short code, unsigned long data) override;
-    /** An id that the user has typed is then that of the next point alone. */
+    /** Changes between the running id and an individual one. An id that the user has just typed becomes that
+     * of the next point alone. */
     void OnSHF5Pressed() override;
 
 protected:
@@ -46,27 +47,33 @@ protected:
     /** What the user would miss in the point just stored, for the message line; mostly empty. */
     virtual StringC WhatPointLacks() const { return {}; }
 
-    /** With its name in the title, and its points on the map. */
+    /** Opens the measurement job: its name stands in the title, its points on the map. */
     void openJob();
     void showOnMap(const SDI::PositionC& place);
-    /** The user has a line open on the pages of the survey, or a page that they have opened; or another
-     * program, which may give the point its line or its height, unless they only look at something there. */
+    /**
+     * True while the user may still change what the measured point gets: a line of the survey's pages is
+     * being edited or holds a refused entry, another page lies above the survey, or the user is in the
+     * settings, the data management or the like, where the height or the open lines can change. Status pages
+     * and other programs do not count.
+     */
     bool isBeingEntered() const;
-    /** Other programs may lie above it. Null while it belongs to none. */
+    /** The program to which this survey belongs, though another one may lie above it. Null while there is
+     * none. */
     const GUI::ApplicationC* program() const;
-    /** Before the results store the point: it needs a job, an id, and no entry that was refused. False when
-     * something is missing; the user was told. */
+    /** Before a point is stored: it needs a job, an id, and no entry that was refused. False when something
+     * is missing; the user was told. */
     bool prepareStore();
-    /** After it. */
+    /** After a point was stored: tells the user what became of it, and goes on to the next id. */
     void finishStore();
 
     // Ids
-    /** Goes on from the id that the model has got elsewhere. */
+    /** The ids go on from the one in the model, which somebody else may have put there. */
     void followId();
-    /** For the next point alone: those after it go on where they were. */
+    /** The id is for the next point alone: the points after it go on with the ids where they were. */
     void useIdOnce(const StringC& id);
     void forgetIdForOnce();
-    /** The user leaves: what was only for the next point, and what its page has told, goes with it. */
+    /** The user leaves the survey: an id for the next point alone is forgotten, and the message line is
+     * emptied. */
     void leave();
 
     JobHelperC m_oJob;
@@ -77,12 +84,14 @@ private:
     void OnCodeEntered(unsigned short, unsigned long);
 
     StringC m_sJobName;
-    /** What is open in the survey beneath is not for the points of this one. */
+    /** Exists while another program than the application Survey measures: the lines and areas that are open
+     * in the survey beneath take none of its points, except those that the user has just opened by hand. */
     std::optional<LinesAreasManagerC::ProgramC> m_oProgram;
     bool m_bManagesIds = false;
     bool m_bCodePending = false;
     OBS::ObserverC m_oIdObserver{this, &PointSurveyC::OnIdsChanged};
-    /** Of all that decides which line the next point joins. */
+    /** Hears of all that decides which line the next point joins: its code, quick codes, and which lines and
+     * areas are open. */
     OBS::MultipleObserverC m_oCodeObserver{this, &PointSurveyC::OnCodeEntered};
 };
 

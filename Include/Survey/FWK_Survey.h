@@ -18,32 +18,35 @@ class SurveyC : public OBS::CommandC, public GUI::ApplicationC {
 public:
     enum IdT : long { CTL_BeginPanel = 1, CTL_BeforeSurvey = 2, CTL_Survey = 3, CTL_SurveyGps = 4 };
     enum NumberT : unsigned long { APP_Gnss = 10001, APP_TotalStation = 10002 };
-    /** The total station closes with it to let the receiver survey. */
+    /** The survey of the total station closes with this code to let the receiver survey. */
     static constexpr long EC_SWITCH_TO_GNSS = 1000;
 
     SurveyC();
 
     /** The settings that the begin panel offers; null without a begin panel. */
     AppConfigModelC* GetConfigModel() const;
-    /** An add-on may bring the command that makes a rover of a reference station, as a survey needs it. */
+    /** A survey needs a rover: makes one of an instrument that is set up as a reference station. The command
+     * for it comes from an add-on; without it nothing happens. */
     static void ResetRtmeConfigOnReferenceStation();
-    /** From the total station to the receiver, or back. */
+    /** Lets the receiver survey in place of the total station, or the other way round. */
     void SwitchSurveyMode();
 
     void OnActiveControllerClosed(long id, long code) override;
-    /** The language may be another one now. */
+    /** Shows the caption anew: the language may be another one now. */
     void OnPreviousAppClosed(long code) override;
 
 protected:
-    /** After a power cut: takes over the point of the setup that had begun. False when there is none. */
+    /** After a power cut: puts the last point that an add-on has noted, with its antenna height, into the
+     * survey model. False when there is no such point. */
     virtual bool InitPwrFailReference();
 
 private:
     bool addBeginPanel();
-    /** Once the receiver is to survey. */
+    /** Adds the survey with the receiver to that of the total station, when the user changes to it for the
+     * first time. */
     void addGpsSurvey();
     bool resumes();
-    /** To the begin panel, if there is one. */
+    /** Goes back to the begin panel; without one the survey closes. */
     void goBack();
 
     void OnApplicationsChanged(unsigned short, unsigned long);
@@ -70,7 +73,8 @@ public:
     bool CanExecute() const override;
 };
 
-/** The command for it. A sensor application makes an object where the instrument has both. */
+/** The command that switches. It exists only where a sensor application makes such an object: on instruments
+ * that have both sensors. */
 class ChangeSurveyModeCmdFactoryC
     : public FWK::FunctionCommandFactoryC<ChangeSurveyMode, FWK::CMD_CHANGE_SURVEY_MODE,
                                           L_CHANGE_SURVEY_MODE_TOK, SWITCH_TO_GNSS_TOK, 0,

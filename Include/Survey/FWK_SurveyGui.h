@@ -11,8 +11,8 @@ namespace FWK {
 
 /**
  * The screen of a survey: a page for each display mask that the user can choose, the page of the code block,
- * that of the points that store themselves, and the map, in this order. It opens on the page that was shown
- * last. Keys typed on it choose quick codes.
+ * that of the auto points, and the map, in this order. It opens on the page that was shown last. Keys typed
+ * on it choose quick codes.
  */
 class SurveyTabbedDlgC : public OBS::CommandC, public GUI::TabbedDialogC {
 public:
@@ -20,11 +20,12 @@ public:
      * those of GNSS. */
     SurveyTabbedDlgC(SurveyModelC* survey, MapControllerC* controller);
 
-    // The screen owns its pages. Each of these may be there once.
+    // The screen owns its pages. It has at most one page of the code block and one of the auto points.
 
     void AddTapsetsPage(TapsetsDlgC* page);
     void RemoveTapsetsPage();
-    /** Adds, renews or removes the page as these settings say. Its codes come from the measurement job. */
+    /** Adds, renews or removes the page of the code block as the settings say. Without a job there is none:
+     * its codes come from there. */
     void UpdateTapsetsPage(TapsetsConfigModelC* settings, bool hasJob);
     void SelectTapsetsPage() { select(m_poTapsets); }
     TapsetsDlgC* GetTapsetsPage() const { return m_poTapsets; }
@@ -38,10 +39,11 @@ public:
     /** Shows the map for -1; nothing happens when there is no such page. */
     void SelectDisplayMask(int mask);
 
-    /** False while a text that a line has refused stands on one of the pages: the user is led to it. The same
-     * for a quick code that does not exist, once. */
+    /** False while one of the pages shows an entry that was refused: the user is led to it. A quick code that
+     * does not exist is refused in the same way, but only once. */
     bool AcceptsEntries();
-    /** F1 right behind a quick code belongs to it, and what was told stays. */
+    /** True when F1 was pressed so soon behind a quick code that the user cannot have seen what the code has
+     * begun: then F1 must not stop the measurement. The message line keeps its text. */
     bool EndsQuickCode();
     bool HasRefusedEntry() const;
 
@@ -52,7 +54,8 @@ public:
     void OnDialogClosed(long code) override;
     void OnShow() override { m_oQuickCodes.ForgetTyped(); }
     bool OnKeyPress(wchar_t key, bool pressed) override;
-    /** Comes before each key: codes are typed on one page. */
+    /** Called before each key. Notes what the message line says, as the key empties it, and forgets a quick
+     * code that was typed in part on another page. */
     void arrange(const GUI::RectT& room) override;
 
 private:
@@ -79,7 +82,7 @@ private:
     MapDialogC* m_poMap = nullptr;
     QuickCodeHandlerC m_oQuickCodes;
     int m_iTypedOn = -1;
-    /** On the page, before the key. */
+    /** What the message line said before the key was pressed, which empties it. */
     StringC m_sTold;
     OBS::SubjectC m_oQuickCode;
     OBS::ObserverC m_oConfigObserver{this, &SurveyTabbedDlgC::OnConfigChanged};

@@ -19,7 +19,7 @@ public:
     enum FocusDirectionT { FD_Forward = 0, FD_Backward = 1 };
 
     void SetDefaults();
-    /** Defaults without a record. */
+    /** Reads the settings from the configuration set. A set without them gives the defaults. */
     bool LoadConfigData();
     bool StoreConfigData() const;
 
@@ -46,10 +46,10 @@ private:
     OBS::SubjectC m_oConfigSubject;
 };
 
-/** The page of these settings among those of the survey. It stores them when it closes with 1. */
+/** The page of these settings among those of the survey. It stores them when it is closed with CONT. */
 class TapsetsConfigPageControllerC : public GUI::ControllerC {
 public:
-    /** Null: a model of its own. */
+    /** With null the page makes a model of its own. */
     explicit TapsetsConfigPageControllerC(TapsetsConfigModelC* model = nullptr);
 
     bool CanRun(GUI::WhereToRunFlagT where) override { return where & GUI::RUN_IN_TABS; }
@@ -64,7 +64,7 @@ class TapsetsDlgC : public OBS::CommandC, public GUI::StandardDialogC {
 public:
     TapsetsDlgC(TapsetsConfigModelC* settings, SurveyModelC* survey);
 
-    /** After a change of the settings. */
+    /** Builds the keys anew after a change of the settings. */
     void RefreshTapsetDialog();
 
     void OnDialogActivated() override;
@@ -73,19 +73,20 @@ public:
     void OnChildFocusGot(long id) override;
 
 protected:
-    /** The key with the id was pressed. While a measurement runs, it only says so. */
+    /** The user has pressed the key with the id: measures a point if the settings say so. While a measurement
+     * runs, the message line says that the key did nothing. */
     virtual void StartMeasurePoint(bool measures, bool isRunning, unsigned long id);
 
 private:
     void buildKeys();
-    /** The attribute on the keys is another one: they begin anew. */
+    /** When another attribute was chosen for the keys, each key begins anew with InitialStringAttribute. */
     void takeStringAttribute();
     size_t block() const;
     void OnKeyMessage(unsigned short code, unsigned long id);
     void OnCodeBlockChosen(unsigned short code, unsigned long data);
     void OnPointStored(unsigned short code, unsigned long data);
     void OnCodingConfigChanged(unsigned short, unsigned long) { takeStringAttribute(); }
-    /** A codelist may have brought its keys. */
+    /** A codelist that was copied into the job may have brought other code blocks. */
     void OnSystemEvent(unsigned short code, unsigned long data);
 
     UTL::RefPtrC<TapsetsConfigModelC> m_spSettings;
@@ -94,7 +95,8 @@ private:
     TapsetsCodeBlockComboBoxC* m_poBlockBox;
     TapsetsCodeBlockCtrlC* m_poKeys = nullptr;
     GUI::ComboLineCtrlC* m_poInfo = nullptr;
-    /** Has the focus while a point is measured. */
+    /** The line with the focus when the measurement began: it gets the focus back when a key is pressed
+     * meanwhile. */
     long m_lMeasuredLine = 0;
     OBS::MultipleObserverC m_oKeyObserver;
     OBS::ObserverC m_oBlockObserver;

@@ -10,14 +10,14 @@ namespace GPM {
  */
 class AnnotationInputC : public OBS::CommandC {
 public:
-    /** The model must outlast it. */
+    /** The survey model must outlast this object. */
     explicit AnnotationInputC(FWK::SurveyModelC* survey);
     AnnotationInputC(const AnnotationInputC&) = delete;
     AnnotationInputC& operator=(const AnnotationInputC&) = delete;
     ~AnnotationInputC() override;
 
 private:
-    /** Bits of AnnotationControlT; 0 for the user. */
+    /** Says who fills the note: bits of AnnotationControlT, 0 for the user. */
     void setSource(size_t note, unsigned long source);
     void followSettings();
     void OnConfigChanged(unsigned short code, unsigned long item);

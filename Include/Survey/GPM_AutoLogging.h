@@ -11,16 +11,17 @@
 
 namespace GPM {
 
-/** What the engine needs of the survey that it belongs to. */
+/** What the engine that stores auto points needs of its survey. */
 class AutoLogSurveyI {
 public:
     virtual ~AutoLogSurveyI() = default;
     /** The settings of the survey. */
     virtual void ShowConfigPanel() = 0;
     virtual void QuitSurvey() = 0;
-    /** Whose points they are. */
+    /** The record of the program to which the auto points belong. */
     virtual ODM::DbApplicationRefC GetApplicationRecord() const = 0;
-    /** Writes one auto point. Programs that store more with a point bring their own here too. */
+    /** Makes the object that writes an auto point. A program that stores more with each point overrides this,
+     * too: SetMeasResults is only for measured points. */
     virtual std::unique_ptr<MeasResultsC> CreateAutoPointResults() const
     {
         return std::make_unique<MeasResultsC>();
@@ -53,7 +54,8 @@ protected:
     void OnConfigChanged(unsigned short change, unsigned long data) override;
 
 private:
-    /** False when the measurement has no position. Without a receiver the handle does not matter. */
+    /** False when the measurement has no position. While the points of a job are replayed, the handle does
+     * not matter. */
     bool read(unsigned short handle, SDI::PositionC& position, SDI::GPSMeasDataC& data) const;
     SDI::GPSMeasDataC measData(unsigned short handle) const;
     void takePosition(unsigned short handle);
@@ -64,16 +66,17 @@ private:
     void showRecorderState();
 
     bool isGoodEnough(const SDI::PositionC& position) const;
-    /** The message line says so as long as it lasts. */
+    /** Called for each position that is not good enough, so that the message line says so as long as the
+     * quality stays bad. */
     void onQualityExceeded();
-    /** Seldom enough to be told apart. */
+    /** Beeps, but not so often that the beeps cannot be told apart. */
     void beep(BSS::TIM::RateC& rate) const;
     void OnTimer(unsigned short, unsigned long);
     void OnRecorderEvent(unsigned short event, unsigned long);
 
     AutoLogSurveyI& m_oSurvey;
     AnnotationInputC m_oNotes;
-    /** In place of the receiver, for demonstrations. */
+    /** Gives positions in place of the receiver, for demonstrations. */
     FWK::TestDataEngineC m_oTestData;
     GUI::TimerC m_oTimer;
     BSS::TIM::RateC m_oPointBeeps;

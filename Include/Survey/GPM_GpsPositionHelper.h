@@ -12,7 +12,7 @@ public:
     void Start();
     void Stop() { m_oObserver.Detach(); }
 
-    /** Code and data go to GetUserPosition. */
+    /** Notified at each position, with the code and data that GetUserPosition takes. */
     OBS::SubjectC* GetUserPositionSubject() { return &m_oSubject; }
     /** False without a position; nothing is changed then. */
     static bool GetUserPosition(unsigned short code, unsigned long data, SDI::PositionC& position,

@@ -15,7 +15,7 @@ protected:
 
     /** The weather goes into the raw data of the receiver. */
     bool StoreMeasData(ODM::DbTechnicalPointC* point, bool repeated) override;
-    /** Quality of the position and receiver, as seismic surveys need them. */
+    /** Writes the quality of the position and the receiver, as seismic surveys need them. */
     bool WriteSeismicRecord(StringC& record) override;
 };
 

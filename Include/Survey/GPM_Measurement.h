@@ -35,52 +35,56 @@ public:
     /** Writes the points. */
     MeasResultsC& GetMeasResults() { return *m_upResults; }
     /**
-     * For programs that store more with a point, in its transaction. The measurement owns it. Auto points
-     * have theirs from CreateAutoPointResults.
+     * A program that stores more with a point sets an object of its own, which writes in the transaction of
+     * the point. The measurement owns it. For auto points such an object comes from CreateAutoPointResults.
      */
     void SetMeasResults(MeasResultsC* results);
     /** For the ids of the points, made on first use. */
     FWK::IdGeneratorC* GetIdGenerator();
     bool TogglePointIdMode() { return m_upIds && m_upIds->TogglePointIdMode(); }
-    /** The user is told, and led to the input. */
+    /** True when the point has no id: the user is told, and led to the input. */
     bool IsPointIdEmpty() { return !FWK::HasPointId(*m_spSurvey); }
 
     /** Switches the sensor on; the occupation begins at once when the settings say so. */
     virtual void ActivateMeasurement();
-    /** What was measured and not stored is given up. */
+    /** Ends the measurement, and forgets a point that was measured and not stored, unless its occupation goes
+     * on in the background. */
     virtual void DeactivateMeasurement();
-    /** Occupations make a reference station of the instrument. */
+    /** With true each occupation makes a reference station of the instrument instead of measuring a point. */
     void EnableReferenceMode(bool enable) { m_bReference = enable; }
-    /** The next point begins with those of the configuration set. */
+    /** The next point begins with the antenna heights of the configuration set. */
     void ResetAntennaHeights();
 
     SurveyStateT GetSurveyState() const { return m_spSurvey ? m_spSurvey->GetSurveyState() : SS_Inactive; }
     void SetSurveyState(SurveyStateT state);
 
-    // Each answers whether it is done; the user knows why not.
+    // Each answers whether it was done; if not, the user knows why.
 
     virtual bool StartOccupation();
-    /** Without the settings: for this time in milliseconds, or without an end. */
+    /** Occupies whatever the settings say: with `autoStop` for this time in milliseconds, else until it is
+     * stopped. */
     bool StartOccupation(unsigned long duration, bool autoStop);
     /** The state changes when the occupation has ended. */
     virtual bool StopOccupation();
-    /** Gives it up; the state is left to the caller. */
+    /** Gives the occupation up; the caller sets the state. */
     virtual bool AbortOccupation();
-    /** Stores the point that waits. One that could not be stored goes on waiting, unless the user refused the
-     * values that its code requires. */
+    /** Stores the point that waits. If that fails, the point goes on waiting, unless the user has given it
+     * up: for its quality, or by leaving the page of the values that its code requires. */
     virtual bool Store();
-    /** The user may refuse a point that is worse than the limit of the quality control: then it is given up.
-     * False also when they go back and let it wait. */
+    /** False when the point is worse than the limit of the quality control and the user does not take it:
+     * either they refuse it, and it is given up, or they go back, and it waits. */
     virtual bool CheckCQLimit(const SDI::PositionC& position);
-    /** Ends a running occupation with what it has. Whether a point waits then. */
+    /** Ends a running occupation with the positions that it has. Answers whether a point waits then. */
     bool EndOccupation();
     /** The point that waits is stored as soon as the user has nothing more to enter for it. */
     bool StoresItself() const { return m_bStoresItself; }
-    /** After an occupation that ended by itself, too: whoever presses F1 now may have meant to end it. */
+    /** True for a moment after a point has stored itself: whoever presses F1 now may have meant to stop the
+     * occupation or to store the point, not to begin the next one. */
     bool HasJustStoredItself() const;
-    /** The user has been told: as soon as he can have read it, F1 is for the next point. */
+    /** Notes that the user is being told that the point has stored itself. As soon as they can have read it,
+     * F1 is for the next point. */
     void NoteTold();
-    /** The point that waits is not wanted. */
+    /** Gives up the point that waits, as the user does not want it. */
     void DiscardPoint();
     /** Notes in the raw data that the occupation came to nothing. */
     virtual bool SaveCanceledPointToMdb();
@@ -88,17 +92,19 @@ public:
     // Solve the ambiguities anew
 
     virtual void InitAmbKinematic();
-    /** Nothing happens while a point is measured or waits; the user is told. The same for a known point. */
+    /** Nothing happens while a point is measured or waits; the user is told. The same holds for
+     * InitAmbKnownPnt. */
     virtual void InitAmbStatic();
-    /** On a point with a known position, WGS84. */
+    /** Solves them on a point whose position is known; the position is WGS84. */
     virtual void InitAmbKnownPnt(const SDI::PositionC& position, unsigned long pointUniqueId);
 
-    /** After a stored point the survey may end by the settings. True when it does. */
+    /** After a stored point: closes the survey if the settings say so. Answers whether they do. */
     virtual bool HandleEndSurvey();
-    /** The data of the reference station have come in, or the user does without. */
+    /** False when data of the reference station are missing and the user wants to wait for them. */
     static bool CheckCompleteReferenceData();
 
-    /** Tells the receiver which job is measured: its recorder writes points beside it. */
+    /** Tells the receiver which job is measured: its recorder notes the points in a text file with the name
+     * of the job's file. */
     static void TellJob();
 
     /** The record of an application to which points belong; null after an error, of which the user was told.
@@ -112,22 +118,25 @@ protected:
     virtual void UpdateDisplay(SurveyStateT state) = 0;
     virtual SurveyModelC::HaloUsageT GetHaloUsage() const { return SurveyModelC::HU_Receiver; }
     virtual void OnOccupationDone(unsigned short reason, unsigned long);
-    /** There are positions now, or none any more. */
+    /** Called with true when positions begin to arrive, and with false when there are none any more. */
     virtual void OnPosStateChanged(bool) {}
-    /** The user is entering something for the point: what stores itself waits until they have. */
+    /** True while the user is entering something for the point: it does not store itself before they have
+     * finished. */
     virtual bool IsBeingEntered() const { return false; }
-    /** A measured point waits to be stored; then it is stored, or not wanted. */
+    /** Called with true when a measured point begins to wait, and with false when it is stored or given
+     * up. */
     virtual void OnPointWaits(bool) {}
-    /** The receiver could not solve its ambiguities on the known point, or its point is not wanted. */
+    /** The initialisation on a known point failed, or the point measured with it was given up. */
     virtual void OnInitialisationFailed() {}
-    /** The point is about to be stored; false keeps it waiting. Another one may have got its id meanwhile. */
+    /** The point is about to be stored; false keeps it waiting. Another point may have got its id
+     * meanwhile. */
     virtual bool OnStoring() { return !m_upIds || m_upIds->GenerateNextPointIdBeforeStore(nullptr); }
-    /** It is stored, and the next one can be measured. */
+    /** The point is stored, and the next one can be measured. */
     virtual void OnStored() {}
     virtual void CloseSurvey(bool /*switchOff*/) {}
     virtual void ShowMsgLine(unsigned short token);
 
-    /** Ready for the next point. */
+    /** Drops all that belongs to the last point: the next one can be measured. */
     void BecomeReady();
 
 private:
@@ -140,27 +149,31 @@ private:
     void beginInitialisation(std::unique_ptr<OccupationC> occupation);
     void dropOccupation();
     bool isTimed() const;
-    /** Null when the start time is over; the user was told. */
+    /** When the occupation is to begin; an empty time means at once. Nothing when the chosen time is over. */
     std::optional<SDI::GPSTimeC> timeOfStart() const;
     void proposeStartTime();
     void showOccupation(SDI::GPSMeasDataC& data) const;
-    /** What the user has to know of the occupation that they have begun. */
+    /** Tells the user what keeps the occupation from a result: poor satellites, a later start time, no raw
+     * data. */
     void tellWhatKeepsIt();
     bool takeResult();
-    /** By the settings, and once. */
+    /** Stores the point that waits if the settings say so and the user is not entering anything. Only one
+     * attempt is made: what fails then is left to the user. */
     void storeByItself();
     void giveUp(unsigned long message, unsigned short text);
-    /** The height entered last counts, also when it came after the occupation. */
+    /** Corrects the measured position for an antenna height that was entered after the occupation: the height
+     * entered last counts. */
     void correctHeight();
 
-    /** The receiver takes that of this survey off its heights. */
+    /** Puts the antenna of this survey into force: the receiver takes its height off all positions. */
     void useAntenna() const;
-    /** Takes over what has changed since: an entered height stays. */
+    /** Takes over only those antenna heights that have changed in the configuration set since the last call:
+     * a height that the user has entered stays. */
     void readAntennaHeights();
     bool isTandem() const;
     bool hasRawData() const;
-    /** The user has left the page of the values that its code requires. True when the point is stored all the
-     * same. */
+    /** The point was not stored, as the user has left the page of the values that its code requires. True
+     * when it is stored after all. */
     bool finishRefused();
     bool checkCompensator(bool tell);
 
@@ -180,9 +193,9 @@ private:
     std::unique_ptr<OccupationC> m_upOccupation;
     bool m_bReference = false;
     bool m_bStoresItself = false;
-    /** Until then the user may not know that the point has stored itself. */
+    /** Until this moment the user may not know that the point has stored itself. */
     long long m_llUnnoticed = 0;
-    /** As the configuration set had it last. */
+    /** The antenna as it was when the configuration set was read last. */
     std::optional<CCF::AntennaConfigC> m_oAntenna;
 
     // While it is active
@@ -195,7 +208,7 @@ private:
     bool m_bHasPosition = false;
     bool m_bInclineBusy = false;
 
-    /** Asks whether to stop without a result, as long as it is open. */
+    /** The question whether to stop without a result; null while it is not open. */
     GUI::MessageDialogC* m_poStopQuestion = nullptr;
     OBS::ObserverC m_oDoneObserver{this, &MeasurementGpsC::OnOccupationDone};
     OBS::ObserverListC m_oObservers;

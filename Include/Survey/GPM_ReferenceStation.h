@@ -4,14 +4,14 @@
 
 namespace GPM {
 
-/** Keeps the reference station whose corrections come in with the measurement job, and tells the receiver
- * under which id. */
+/** Stores in the measurement job the reference station whose corrections come in, with its point, and tells
+ * the receiver the ids of both. */
 class ReferenceStationC : public OBS::CommandC {
 public:
     ReferenceStationC();
 
-    /** Without the name of the station its point gets one made of its number. False while it may still come:
-     * the user was asked and wants to wait. */
+    /** Whether the survey can end. The name of the station, which gives its point an id, may still be
+     * missing: false when the user wants to wait for it. Else the id is made of the station's number. */
     static bool CheckComplete();
 
 private:

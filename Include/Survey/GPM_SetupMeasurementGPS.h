@@ -6,19 +6,20 @@ namespace GPM {
 
 /**
  * A total station finds its own place with a GNSS antenna. The occupation may go on behind other applications
- * until it ends by itself or StopLogging ends it; its point is stored then. There is one at a time.
+ * until it ends by itself or StopLogging ends it; then its point is stored. There is at most one such
+ * measurement.
  */
 class SetupMeasurmentGPSC : public MeasurementGpsC {
 public:
-    /** Null while there is none. */
+    /** The one measurement of this kind; null while there is none. */
     static SetupMeasurmentGPSC* GetInstance() { return s_upInstance.get(); }
     static void ClearInstance();
 
     /** Notified with 0 and the new state; may be null. */
     void SetUpdateSubject(OBS::SubjectC* subject) { m_poUpdate = subject; }
-    /** For the application of the setup alone; may be null. */
+    /** A subject that only the application of the setup uses; may be null. */
     void SetStoreSubject(OBS::SubjectC* subject) { m_poStore = subject; }
-    /** Whether the end in the background stores the point and deletes the measurement. */
+    /** Whether an occupation that ends in the background stores its point and deletes this measurement. */
     void AllowClearance(bool allow) { m_bClearance = allow; }
 
     void SetSurveyModel(SurveyModelC* survey) override;
@@ -42,7 +43,7 @@ protected:
     OBS::SubjectC* GetStoreSubject() const { return m_poStore; }
 
 private:
-    /** Stores what waits and makes room for the next one. */
+    /** Stores the point that waits and deletes this measurement, if AllowClearance says so. */
     void finishInBackground();
 
     static inline std::unique_ptr<SetupMeasurmentGPSC> s_upInstance;

@@ -10,7 +10,7 @@ namespace GPM {
 class SurveyConfigModelC : public FWK::AppConfigModelC {
 public:
     FWK::AutoPntsConfigModelC* GetAutoPntsConfigModel() const { return m_spAutoPoints.get(); }
-    /** As the active configuration set has them now. */
+    /** The settings of the code blocks, read anew from the active configuration set by each call. */
     FWK::TapsetsConfigModelC* GetTapsetsConfigModel() const;
 
 private:
@@ -21,14 +21,14 @@ private:
 /** The pages of these settings. Each stores its own when they close with CONT. */
 class SurveyConfigControllerGpsC : public FWK::AppConfigControllerC {
 public:
-    /** Null: a model of its own. The settings are read now. */
+    /** With null the pages make a model of their own. The settings are read now. */
     explicit SurveyConfigControllerGpsC(SurveyConfigModelC* model = nullptr);
     SurveyConfigModelC* GetModel() const
     {
         return static_cast<SurveyConfigModelC*>(AppConfigControllerC::GetModel());
     }
 
-    /** Whether it opens at the auto points, else at the code blocks. */
+    /** Whether the page of the auto points is shown first, or else that of the code blocks. */
     void BeginAtAutoPoints(bool begin) { m_bBeginsAtAutoPoints = begin; }
 
     void SetConfigSetName(const StringC& name) override;

@@ -7,6 +7,18 @@
 #include "Survey/GPM_SurveyConfig.h"
 #include "Survey/GPM_SurveyInit.h"
 
+/**
+ * A survey with the receiver, from the key to the job:
+ *
+ * - SurveyTabbedDlgC shows the pages. F1 comes to SurveyBaseControllerGpsC, which takes the next step.
+ * - MeasurementGpsC occupies the point, stops, and puts the position into the SurveyModelC.
+ * - PointSurveyC looks before the storing whether job, id and entries are there; WaitingPointC keeps the
+ *   point until it is stored.
+ * - MeasResultsC writes the point with its code and adds it to the open lines and areas.
+ * - PointSurveyC tells the user what became of the point and goes on to the next id.
+ *
+ * Beside all this, GpsAutoLogEngineC stores auto points.
+ */
 namespace GPM {
 
 class WaitingPointC;
@@ -24,13 +36,14 @@ public:
     enum IdT : long { CTL_InitMenu = 2, CTL_SurveyConfig = 3 };
 
     SurveyModelC* GetModel() const { return static_cast<SurveyModelC*>(ControllerC::GetModel()); }
-    /** Null while no points store themselves. */
+    /** Null while the settings offer no auto points. */
     GpsAutoLogEngineC* GetAutoLogEngine() const { return m_upAutoLog.get(); }
 
-    /** Holds the SurveyConfigModelC that the survey follows. While it is empty, the survey puts in that of
-     * its begin panel, or of the active configuration set. */
+    /** Holds the SurveyConfigModelC that the survey follows. The survey puts in that of its begin panel;
+     * without a begin panel, and while the handler is empty, that of the active configuration set. */
     virtual GUI::ModelHandlerC* GetConfigModelHandler() { return &m_oConfig; }
-    /** In the measurement job; its points belong to it. Null after an error, of which the user was told. */
+    /** Makes the record of this survey in the measurement job; its points belong to it. Null after an error,
+     * of which the user was told. */
     virtual ODM::DbApplicationRefC CreateApplicationRecord();
 
     void ShowConfigPanel() override;
@@ -40,7 +53,7 @@ public:
     void OnControllerClosed(long code) override;
     bool ConfirmClose(bool ask) override;
     void OnActiveControllerClosed(long id, long code) override;
-    /** Centres on the receiver. */
+    /** Moves the map so that the receiver is in its middle. */
     void OnMapSHF4Pressed() override;
 
     void OnF1Pressed() override;
@@ -56,13 +69,14 @@ protected:
     SurveyBaseControllerGpsC(MeasurementGpsC& measurement, SurveyModelC* survey);
     ~SurveyBaseControllerGpsC() override;
 
-    /** The keys of the state. */
+    /** Shows the function keys that belong to the state. */
     void ShowState(SurveyStateT state);
     /** Before the measurement stores the point: false when something is missing; the user was told. */
     bool PreparePoint();
-    /** After it: the user hears of it, and the next point begins. */
+    /** After the measurement has stored the point: the user hears of it, and the next point begins. */
     void FinishPoint();
-    /** Until it is stored the point is kept for the next survey in the job. */
+    /** With true the measured point waits, and is kept for the next survey in the job. With false it was
+     * stored or given up. */
     void KeepPoint(bool waits);
     void ShowOnMap(bool hasPosition);
 
@@ -95,18 +109,19 @@ private:
     void OnAutoPntsConfigChanged(unsigned short change, unsigned long);
     void OnTapsetsConfigChanged(unsigned short, unsigned long);
     void OnValidQuickCode(unsigned short, unsigned long) { goOn(); }
-    /** The point is occupied, then the occupation stops, then the point is stored. */
+    /** Takes the next step with the point: occupies it, stops the occupation or stores the point. */
     void goOn();
     void OnMeasPosChanged(unsigned short, unsigned long) { showOnMap(GetModel()->GetPosition()); }
 
     MeasurementGpsC& m_oMeasurement;
-    /** While the survey is active, and after it. */
+    /** Made when the survey is activated. The destructor of SurveyControllerGpsC may still end an occupation
+     * and leave its point here. */
     std::unique_ptr<WaitingPointC> m_upWaiting;
-    /** Of the point stored last. */
+    /** What the message line said of the point stored last. */
     StringC m_sTold;
     /** The point on the screen was left by a former survey. */
     bool m_bShowsLeft = false;
-    /** Brings the corrections. */
+    /** The phone that brings the corrections. */
     FWK::ConnectGsmC m_oPhone;
     GUI::ModelHandlerC m_oConfig;
     std::unique_ptr<GpsAutoLogEngineC> m_upAutoLog;
@@ -116,12 +131,12 @@ private:
 /** The survey of points with the receiver. */
 class SurveyControllerGpsC : public MeasurementGpsC, public SurveyBaseControllerGpsC {
 public:
-    /** Null: a model of its own. */
+    /** With null the survey makes a model of its own. */
     explicit SurveyControllerGpsC(SurveyModelC* survey = nullptr);
-    /** The instrument may be switched off in the middle of an occupation. */
+    /** Ends a running occupation: the instrument may be switched off in the middle of it. */
     ~SurveyControllerGpsC() override;
 
-    /** For observers of a derived class: both bases have one. */
+    /** Both base classes have a GetLife: observers of a derived class use this one. */
     std::weak_ptr<void> GetLife() const { return SurveyBaseControllerGpsC::GetLife(); }
 
 protected:
@@ -129,7 +144,7 @@ protected:
     void OnPosStateChanged(bool hasPosition) override { ShowOnMap(hasPosition); }
     bool IsBeingEntered() const override { return isBeingEntered(); }
     void OnPointWaits(bool waits) override;
-    /** The id of the known point goes: what is measured next is another one. */
+    /** Forgets the id of the known point: what is measured next is another point. */
     void OnInitialisationFailed() override { forgetIdForOnce(); }
     bool OnStoring() override { return PreparePoint(); }
     void OnStored() override { FinishPoint(); }

@@ -15,16 +15,17 @@ public:
     SurveyInitMenuC();
 };
 
-/** Lets the user choose, and the known point from the job. Closed with CONT it has all that is needed. */
+/** Lets the user choose how the receiver solves its ambiguities anew, and for the known point the point from
+ * the job. Closed with CONT it answers what was chosen. */
 class InitMenuPanelControllerC : public OBS::CommandC, public GUI::ControllerC {
 public:
     InitMenuPanelControllerC();
 
-    /** False when there is no such entry. */
+    /** Disables this way in the menu. False when the menu does not have it. */
     bool DisableInitMode(SurveyInitMenuC::InitModeT mode);
 
     SurveyInitMenuC::InitModeT GetInitMode() const { return m_eMode; }
-    // Of the known point; the position is WGS84, ellipsoidal
+    // The known point that was chosen; its position is WGS84, ellipsoidal.
     const SDI::PositionC& GetInitPosition() const { return m_oPosition; }
     const StringC& GetInitPointID() const { return m_sPointId; }
     unsigned long GetUniqueID() const { return m_ulUniqueId; }
@@ -34,7 +35,7 @@ public:
 
 private:
     void OnSelectionDone(unsigned short, unsigned long);
-    /** A fixed solution would be lost: the user is asked. */
+    /** A new initialisation loses a fixed solution: the user is asked before. */
     static bool mayBegin();
     bool takePoint();
 

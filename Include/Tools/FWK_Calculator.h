@@ -23,7 +23,7 @@ public:
     UTL_FIELD(short, AngleUnit, ANGLE_DEGREE)
     UTL_FIELD(short, DisplayDec, 5)
 
-    /** Numbers 1 to 10 of the record: kept as they are. */
+    /** Values 1 to 10 of the record. The calculator does not use them, but keeps them as they are. */
     double GetStoreParam(int number) const { return has(number) ? m_adStored[number - 1] : 0; }
     void SetStoreParam(int number, double value)
     {
@@ -31,7 +31,7 @@ public:
             m_adStored[number - 1] = value;
     }
 
-    /** One unit in radians. */
+    /** One unit of the angles in radians. */
     double GetRadians() const;
 
 private:
@@ -40,7 +40,7 @@ private:
     double m_adStored[STORE_VALUES] = {};
 };
 
-/** Reads and writes them. */
+/** Reads and writes the settings of the calculator. */
 class ConfigReadWriteControllerC : public AppConfigControllerC {
 public:
     ConfigReadWriteControllerC(GUI::ApplicationC* application, CalculatorConfigureModelC* model);
@@ -66,23 +66,25 @@ public:
     CalculatorConfigureModelC* GetConfigModel() const { return m_spConfig.get(); }
     bool IsRpn() const { return m_spConfig->GetModeOfCalculation() == CalculatorConfigureModelC::MODE_RPN; }
 
-    /** A value that was typed, or taken from elsewhere. */
+    /** Takes a value that was typed or that comes from elsewhere. */
     ResultT Enter(double value);
-    /** With a value of a page: as the input, and for RPN on the stack. */
+    /** Begins with a value from a page: it is the input, and in RPN mode the only value on the stack. */
     ResultT Begin(double value);
-    /** F1 to F6 of the page, from 0. */
+    /** Presses a function key of the page: 0 is F1, 5 is F6. */
     ResultT Press(int key);
 
-    /** Pages of the function keys, in a ring. */
+    /** Shows the next or the previous labels of the function keys. After the last ones come the first
+     * again. */
     void TurnPage(int step);
-    /** 65535: none. */
+    /** The label of a function key; 65535 for none. */
     unsigned short GetKeyTok(int key) const;
     unsigned short GetHelpTok() const;
 
-    /** Of the stack: 1 X, 2 Y, 3 Z, 4 T. While a value is being typed the others stand one higher. */
+    /** A value of the stack: 1 is X, 2 Y, 3 Z, 4 T. While a value is being typed the others stand one
+     * higher. */
     double GetLevel(int level, bool typing = false) const;
     double GetInput() const { return IsRpn() ? GetLevel(1) : m_dInput; }
-    /** 1 is the last one. */
+    /** A line about an earlier result; 1 is the last one. */
     StringC GetFormula(int number) const;
     double GetSumX() const;
     double GetSumY() const { return m_dSumY; }
@@ -91,7 +93,7 @@ private:
     struct KeyT;
     struct SampleT {
         double x;
-        /** -1 for one that was taken out without having been there. */
+        /** -1 for a value that was taken out without having been there. */
         int count;
     };
     int sampleCount() const;
@@ -128,13 +130,13 @@ private:
     std::vector<SampleT> m_vSamples;
     double m_dSumY = 0;
 
-    /** The last one is X, unless that has been cleared. */
+    /** The last value is X, unless X has been cleared. */
     std::vector<double> m_vStack;
     bool m_bCleared = false;
 
     double m_dInput = 0;
     double m_dPrevious = 0;
-    /** Waits for its second value; null: none does. */
+    /** The operator that waits for its second value; null when none does. */
     const KeyT* m_poPending = nullptr;
     double m_dPendingValue = 0;
     std::vector<StringC> m_vsFormulas;
@@ -154,7 +156,7 @@ protected:
 
     void addInput(unsigned short label);
     GUI::ComboLineCtrlC* addValue(unsigned short label);
-    /** With as many decimals as there is room for. */
+    /** Shows a value with as many decimals as there is room for. */
     void show(GUI::ComboLineCtrlC* line, double value) const;
     const CalculatorModelC& model() const { return *m_poModel; }
 
@@ -177,7 +179,7 @@ private:
     void showValues(bool typing) override;
 
     GUI::ComboLineCtrlC* m_apoSums[2];
-    /** T, Z and Y. */
+    /** The lines of T, Z and Y. */
     GUI::ComboLineCtrlC* m_apoStack[3];
 };
 
@@ -189,11 +191,12 @@ private:
     void showValues(bool typing) override;
 
     GUI::ComboLineCtrlC* m_poSum;
-    /** The oldest first. */
+    /** The lines of the last results, the oldest first. */
     GUI::TextCtrlC* m_apoFormulas[4];
 };
 
-/** Began in a number that was in focus, it starts with that number and can hand one back. */
+/** When the calculator was opened on a line with a number, it begins with this number and can hand a result
+ * back to the line. */
 class CalculatorControllerC : public GUI::ControllerC {
 public:
     CalculatorControllerC(CalculatorModelC* model, ConfigReadWriteControllerC* settings);
@@ -247,7 +250,7 @@ private:
     UTL::RefPtrC<CalculatorModelC> m_spModel{new CalculatorModelC};
 };
 
-/** Not while a begin panel is open. */
+/** The calculator cannot be opened while a begin panel is open. */
 class CalculatorExecTesterC : public DefaultExecuteTesterC {
 public:
     bool CanExecute() const override;

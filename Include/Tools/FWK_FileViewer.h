@@ -27,7 +27,8 @@ struct FileViewerEntryC {
 class FileViewerModelC : public GUI::ModelC {
 public:
     static constexpr unsigned short NOTHING_SELECTED = 0xFFFF;
-    /** The row that leads up; the folder itself, before it, has none. */
+    /** The entry that leads to the folder above. It has the first row: the entry before it, the folder
+     * itself, has none. */
     static constexpr unsigned short UP = 1;
     enum DeviceT : unsigned { DEV_CARD = 1, DEV_INTERNAL = 2 };
 
@@ -38,7 +39,7 @@ public:
     /** Null when nothing is selected. */
     const FileViewerEntryC* GetCurrentEntry() const;
 
-    /** For each folder entered, its row in the one above. */
+    /** For each folder that was entered, its row in the folder above. */
     void PushRowIndex(unsigned short row) { m_aunRows.push_back(row); }
     unsigned short GetRowIndex(size_t position) const { return m_aunRows.at(position); }
     void EraseRowIndex(size_t position) { m_aunRows.erase(m_aunRows.begin() + static_cast<long>(position)); }
@@ -94,7 +95,7 @@ public:
 
     /** Shows the entries of the model and selects one of them. */
     void FillList(unsigned short selected);
-    /** Sizes in place of times, and back. */
+    /** Changes between the columns with the sizes and those with the times. */
     void ShowOtherColumns();
     bool OnKeyPress(wchar_t key, bool pressed) override;
 
@@ -116,7 +117,8 @@ public:
     /** False when the user gave up while there was no memory device. */
     bool IsReady() const { return m_poDialog != nullptr; }
 
-    /** Open, enter the folder, view the file, delete the file, other columns, other device. */
+    /** F1 opens the marked entry, F2 enters the folder, F3 shows the file, F4 deletes it, F5 shows other
+     * columns, F6 the other device. */
     void OnF1Pressed() override;
     void OnF2Pressed() override;
     void OnF3Pressed() override;

@@ -16,7 +16,7 @@ public:
 
     FormatMemDevModelC();
 
-    /** Of BSS::HAL::MemDeviceType. */
+    /** The memory device, a value of BSS::HAL::MemDeviceType. */
     UTL_FIELD(int, Device, 0)
     UTL_FIELD(int, Method, METHOD_QUICK)
 };
@@ -43,16 +43,16 @@ public:
 
     void OnInitController() override;
     void OnF1Pressed() override;
-    /** The memory of the programs. */
+    /** Formats the memory of the programs. */
     void OnF4Pressed() override;
-    /** The memory of the system. */
+    /** Formats the memory of the system. */
     void OnF5Pressed() override;
 
 private:
     FormatMemDevModelC& Model() const { return static_cast<FormatMemDevModelC&>(*GetModel()); }
-    /** Waits for the card, then asks. */
+    /** Waits for the card, then asks the user. */
     bool MayFormat() const;
-    /** No jobs lie there. */
+    /** Formats a memory on which no jobs lie, after two questions. */
     void FormatSystemDevice(int device, unsigned long question, unsigned long secondQuestion);
 };
 

@@ -21,10 +21,10 @@ public:
     /** Notifies 1 when the folder of the server has changed. */
     OBS::SubjectC* GetChangeSubject() { return &m_oChanged; }
 
-    /** The other device, or the same one when the other is not there. */
+    /** The memory device that is not shown now, or the one shown when there is no other. */
     int FindAvailableDevice() const;
     std::string GetDevicePath() const { return BSS::HAL::PathMapC::getRootPath(GetMemoryDevice()); }
-    /** Where files arrive and archives are made. */
+    /** The folder in which files arrive and archives are made. */
     std::string GetTransferPath() const;
 
     UTL_FIELD(int, MemoryDevice, BSS::HAL::MEM_NONE)
@@ -42,7 +42,7 @@ void TellFtpResult(BSS::FTP::FtpFcRC result, const BSS::FTP::FtpFullClientC& cli
 /** What the pages of both folders have in common. */
 class FtpClientBrowserBaseControllerC : public OBS::CommandC, public GUI::ControllerC {
 public:
-    /** Reads the folder anew after it went into the named one, if any. */
+    /** Enters the named folder, if a name is given, and reads what is in the folder. */
     virtual void RefreshList(const std::string& name) = 0;
 
     void OnTabActivated() override { RefreshList({}); }
@@ -54,12 +54,13 @@ protected:
     FtpClientBrowserModelC& Model() const { return static_cast<FtpClientBrowserModelC&>(*GetModel()); }
     BSS::FTP::FtpFullClientC& GetFtpClient() const { return Model().GetFtpClient(); }
 
-    /** Connects again after a lost connection, unless the user does not want to. Tells of all else. */
+    /** After a lost connection: connects again, unless the user does not want to. Tells the user of any other
+     * failure. */
     void HandleFtpResult(BSS::FTP::FtpFcRC result, bool silent);
     /** Connects again when it has to; false when the user was told that it cannot. */
     bool CheckConnection();
     void Say(unsigned short token) { GetActiveDialog()->ShowMsgTok(token); }
-    /** The keys that suit the selected entry. */
+    /** Shows the keys that suit the selected entry. */
     virtual void UpdateKeys() = 0;
 
 private:
@@ -77,7 +78,7 @@ public:
     void OnInitController() override;
     void RefreshList(const std::string& name) override;
 
-    /** Send, unpack, install, other device. */
+    /** F1 sends the entry, F2 unpacks it, F3 installs it, F5 shows the other device. */
     void OnF1Pressed() override;
     void OnF2Pressed() override;
     void OnF3Pressed() override;
@@ -117,7 +118,7 @@ public:
     explicit FtpClientBrowserTabbedControllerC(FtpClientBrowserModelC* model);
 
     void OnControllerActivated() override;
-    /** Asks the user. */
+    /** Asks the user whether to end the connection. */
     bool ConfirmClose(bool ask) override;
 
 private:

@@ -17,11 +17,12 @@ public:
     /** The password is stored encrypted. */
     bool Store() const;
 
-    /** Instruments that look up host names use them, the others the address. */
+    /** Whether the instrument can look up host names: then it uses the name of the server, else its
+     * address. */
     static bool HasHostNames();
 
     const StringC& GetUserId() const { return m_sUserId; }
-    /** Without one the user is anonymous. */
+    /** Without a name the user is anonymous. */
     void SetUserId(const StringC& user);
     const StringC& GetPassword() const { return m_sPassword; }
     void SetPassword(const StringC& password);

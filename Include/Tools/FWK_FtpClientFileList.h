@@ -29,9 +29,9 @@ public:
     /** Goes to the first entry. Jobs in a folder of the instrument have the names by which the user knows
      * them; on a server only their files do. */
     void SetFiles(FtpFilesT files, const std::string& folder = {});
-    /** As they lie in the folder. */
+    /** All files of the folder, also those that are shown as one job or codelist. */
     const FtpFilesT& GetFiles() const { return m_aoFiles; }
-    /** Null while there is nothing. */
+    /** The marked entry; null while the folder has none. */
     const BSS::HAL::FILEINFO* GetCurrent() const
     {
         return m_aoEntries.empty() ? nullptr : &m_aoEntries[GetPlace()];
@@ -48,12 +48,12 @@ protected:
 private:
     FtpFilesT m_aoFiles;
     FtpFilesT m_aoEntries;
-    /** Without extension, in the order of the entries. */
+    /** The names of the entries without extension, in the same order. */
     std::vector<StringC> m_asNames;
     StringC m_sText;
 };
 
-/** Name and size. */
+/** The list of the entries, with name and size. */
 class FtpClientBrowserFileListDynCtrlC : public GUI::ListDynCtrlC {
 public:
     explicit FtpClientBrowserFileListDynCtrlC(FtpClientBrowserFileListIteratorC* files);

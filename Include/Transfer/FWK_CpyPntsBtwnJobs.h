@@ -10,18 +10,18 @@
 
 namespace FWK {
 
-/** A job and the one into which its points go. */
+/** The page on which the user chooses the job whose points are copied, and the job into which they go. */
 class CpyPntsBtwnJobsDlgC : public OBS::CommandC, public GUI::StandardDialogC {
 public:
     CpyPntsBtwnJobsDlgC();
 
     void RefreshControls() override;
-    // Null when it cannot be opened.
+    // Null when the job cannot be opened.
     ODM::DbDatabaseC* OpenSource(JobHelperC& job) { return open(*m_poFrom, job); }
-    /** For copying: a damaged one too. */
+    /** For copying: opens a damaged job, too. */
     ODM::DbDatabaseC* OpenSource(SourceJobC& job) { return open(*m_poFrom, job); }
     ODM::DbDatabaseC* OpenTarget(JobHelperC& job) { return open(*m_poTo, job); }
-    /** Tells the user when both are the same. */
+    /** False when a job is missing, or when both are the same; the user is told. */
     bool IsComplete();
     /** Makes the target the job in use. */
     bool ActivateTarget() { return box(*m_poTo).Activate(); }
@@ -50,17 +50,17 @@ public:
     CpyPntsBtwnJobsControllerC();
 
     void OnF1Pressed() override;
-    /** Which points. */
+    /** Opens the filter, which says which points are copied. */
     void OnF4Pressed() override;
-    /** The data of the source. */
+    /** Shows the data of the source. */
     void OnF5Pressed() override;
-    /** Coordinate system of the source. */
+    /** Gives the source another coordinate system. */
     void OnF6Pressed() override;
     void OnActiveControllerClosed(long id, long code) override;
 
 private:
     CpyPntsBtwnJobsDlgC* m_poDialog;
-    /** The source, while its filter or its data are open. */
+    /** The source, open only while its filter or its data are shown. */
     JobHelperC m_oSource;
     JobSystemChoiceC m_oSystem;
 };

@@ -13,11 +13,12 @@ enum ImportDataT : unsigned char { IDT_ASCII = 0, IDT_RSF = 1 };
 /** A choice of the data file from which points are read. */
 class DataFilesComboBoxCtrlC : public FileComboBoxCtrlC {
 public:
-    /** Folder of such files, with its separator; empty when the device is not there. */
+    /** The folder of data files of this type, with its separator; empty when the device is not there. */
     static std::string GetPath(DeviceT device, ImportDataT type);
 
     void Show(DeviceT device, ImportDataT type);
-    /** With a message that takes the kind of files and their folder. */
+    /** Tells the user that there is no file. The message has places for the kind of the files and for their
+     * folder. */
     void TellNoFile(unsigned long message) const;
 
 protected:

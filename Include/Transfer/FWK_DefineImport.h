@@ -8,7 +8,7 @@
 
 namespace FWK {
 
-/** Which field of a line holds what. A field belongs to one value only. */
+/** The page that says which field of a line holds what. A field belongs to one value only. */
 class DefineAsciiImportDlgC : public OBS::CommandC, public GUI::AssemblyDialogC {
 public:
     explicit DefineAsciiImportDlgC(ImportToJobModelC* model);
@@ -31,7 +31,7 @@ private:
     OBS::MultipleObserverC m_oObserver;
 };
 
-/** Which words hold easting and northing, and which feet are meant. */
+/** The page that says which words hold easting and northing, and which feet are meant. */
 class DefineRsfImportDlgC : public GUI::StandardDialogC {
 public:
     explicit DefineRsfImportDlgC(ImportToJobModelC* model);
@@ -52,15 +52,16 @@ public:
 
     void OnControllerActivated() override;
     void OnF1Pressed() override;
-    /** The defaults. */
+    /** Shows the defaults. */
     void OnF5Pressed() override;
 
 private:
-    /** What is being defined. */
+    /** The copy of the model that the pages change. */
     UTL::RefPtrC<ImportToJobModelC> m_spDraft;
 };
 
-/** What the heights of the file are, and which way its eastings go. */
+/** The page that says whether the heights of the file are orthometric or ellipsoidal, and whether its
+ * eastings change their sign. */
 class DefineHeightTypeDlgC : public GUI::StandardDialogC {
 public:
     explicit DefineHeightTypeDlgC(ImportToJobModelC* model);

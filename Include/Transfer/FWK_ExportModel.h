@@ -20,9 +20,9 @@ public:
     void LoadConfig();
     bool StoreConfig() const;
 
-    /** With its separator; empty when the device is not there. */
+    /** The folder of the exported file, with its separator; empty when the device is not there. */
     std::string GetOutputFolder() const;
-    /** Empty for the serial port. */
+    /** The path of the exported file; empty for the serial port. */
     std::string GetOutputPath() const
     {
         return IsSerial() ? std::string() : GetOutputFolder() + GetLogFileName().ToNarrow();
@@ -34,13 +34,13 @@ public:
     UTL_FIELD(StringC, FormatFileName, {})
     UTL_FIELD(StringC, LogFileExt, L"txt")
     UTL_FIELD(SetupMeasurementT, SetupMsrmnts, SM_AllBlocks)
-    /** For this job: the centre of a radius is a point of it, and it has the line or area. Without them there
-     * is no such filter. */
+    /** The filter as it works in this job. When the job does not have the point, line or area by which it
+     * selects, all points pass. */
     DMPointFilterSettingC GetPointFilter(const ODM::DbDatabaseC* job) const;
-    /** As it was chosen in this job. */
+    /** Keeps the filter that the user has chosen in this job. */
     void SetPointFilter(const DMPointFilterSettingC& filter, const ODM::DbDatabaseC* job);
 
-    // Not kept
+    // Not kept in the configuration set
     UTL_FIELD(StringC, LogFileName, {})
     UTL_FIELD(StringC, DbFileName, {})
     UTL_FIELD(AppSystemInfoC::eDevicesT, JobDevice, AppSystemInfoC::GetDefaultDevice())
@@ -48,10 +48,11 @@ public:
 private:
     Export2DeviceT targetToRemember() const;
 
-    /** Stored for others who read the record. */
+    /** Has no meaning here: it is stored for others who read the record. */
     bool m_bFlag = true;
     DMPointFilterSettingC m_oPointFilter;
-    /** Of the radius: another job does not have it, and the setting outlives that. */
+    /** The centre of the radius, by its unique id and its point id. The setting stays while the user exports
+     * jobs that do not have this point. */
     unsigned long m_ulCentre = 0;
     StringC m_sCentreId;
 };

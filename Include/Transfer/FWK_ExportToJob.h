@@ -20,7 +20,7 @@ namespace FWK {
 /** When jobs can be exported, by add-on applications too. */
 using ExpJobExecuteTesterC = JobManagementExecTesterC;
 
-/** Job, format and file. */
+/** The page on which the user chooses job, format and file. */
 class ExportToJobDlgC : public OBS::CommandC, public GUI::StandardDialogC {
 public:
     explicit ExportToJobDlgC(ExportToJobModelC* model);
@@ -29,15 +29,16 @@ public:
     void UpdateData() override;
     /** Tells the user what is missing, and puts the focus there. */
     bool IsComplete();
-    /** The name of the job with the extension. What the user typed stays until that is another one. */
+    /** Proposes the name of the job with the extension. A name that the user has typed stays until another
+     * job or extension is chosen. */
     void ProposeFileName();
-    /** The target as the user reads it. */
+    /** The name of the target as the user reads it. */
     StringC GetDeviceName() const { return m_poTarget->GetSelectedStr(); }
     const FileModelC& GetFormatFiles() const { return m_poFormatFile->GetFileComboBox()->GetFileModel(); }
-    /** To the line that a failure is about. */
+    /** Puts the focus on the line that a failure is about. */
     void FocusFormatFile() { m_poFormatFile->SetFocus(); }
     void FocusFileName() { m_poFileName->SetFocus(); }
-    /** Of the lines that say which file is written. */
+    /** The subjects of the lines that say which file is written. */
     std::array<OBS::SubjectC*, 4> GetFileSubjects() const
     {
         return {m_poTargetLine->GetSubject(), m_poDirectory->GetSubject(), m_poJob->GetSubject(),
@@ -49,7 +50,7 @@ private:
     void OnJobChanged(unsigned short code, unsigned long);
     void OnTargetChanged(unsigned short code, unsigned long);
     void OnSystemInfo(unsigned short code, unsigned long);
-    /** And proposes a format file for it. */
+    /** Shows the coordinate system of the job, and proposes a format file that suits it. */
     void ShowSystem();
     /** Shows what the target needs: a folder, a file name, or a device. */
     void ShowTarget();
@@ -74,15 +75,15 @@ public:
     ExportToJobControllerC();
 
     void OnF1Pressed() override;
-    /** Extension and blocks. */
+    /** Opens the page for the extension of the file and the blocks in it. */
     void OnF2Pressed() override;
     /** Shows the file. */
     void OnF3Pressed() override;
-    /** Which points. */
+    /** Opens the filter, which says which points are exported. */
     void OnF4Pressed() override;
-    /** The serial port. */
+    /** Opens the settings of the serial port. */
     void OnF5Pressed() override;
-    /** Coordinate system of the job. */
+    /** Gives the job another coordinate system. */
     void OnF6Pressed() override;
     void OnControllerActivated() override;
     void OnActiveControllerClosed(long id, long code) override;
@@ -90,16 +91,16 @@ public:
 private:
     ExportToJobModelC& Model() const { return static_cast<ExportToJobModelC&>(*GetModel()); }
     ODM::DbDatabaseInfoC ChosenJob() const;
-    /** Null when it cannot be opened; the user was told. */
+    /** Null when the job cannot be opened; the user was told. */
     ODM::DbDatabaseC* OpenJob(JobHelperC& job) const;
-    /** Nothing when the user knows already why it was not written. */
+    /** Writes the file. Answers nothing when the user knows already why it was not written. */
     std::optional<PRF::ResultT> Write(PRF::ControllerC& writer, ODM::DbDatabaseC* job,
                                       const DMPointFilterSettingC& filter, const std::string& output) const;
     void OnFileChanged(unsigned short, unsigned long) { ShowTargetKeys(); }
     void ShowTargetKeys();
 
     ExportToJobDlgC* m_poDialog;
-    // While the filter is chosen
+    // The job and its filter, while the user changes the filter
     JobHelperC m_oJob;
     DMPointFilterSettingC m_oFilter;
     JobSystemChoiceC m_oSystem;

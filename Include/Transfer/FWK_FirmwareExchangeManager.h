@@ -9,7 +9,7 @@ namespace FWK {
 
 class FirmwareSurveyC;
 
-/** What the firmware asks directly. */
+/** Answers the questions that the firmware asks by a call instead of a request. */
 class FirmwareExchangeInterfaceC : public CSC::AXC::ZuzExchangeI {
 public:
     long requestTokenTextBase(CSC::AXC::ExchangeTokenTextC& request) const override;
@@ -42,7 +42,7 @@ private:
     FirmwareExchangeInterfaceC m_oInterface;
     OBS::ObserverC m_oRequests{this, &FirmwareExchangeManagerC::onNewRequest};
     bool m_bCalibrating = false;
-    /** While the firmware measures. */
+    /** Exists while the firmware measures. */
     std::unique_ptr<FirmwareSurveyC> m_upSurvey;
 };
 

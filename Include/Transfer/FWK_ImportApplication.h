@@ -13,7 +13,7 @@ namespace FWK {
 /** When data can be imported, by add-on applications too. */
 using ImpJobExecuteTesterC = JobManagementExecTesterC;
 
-/** File, target job and what has to be known of the file. */
+/** The page on which the user chooses the file and the job, and says what has to be known of the file. */
 class ImportToJobDlgC : public OBS::CommandC, public GUI::StandardDialogC {
 public:
     explicit ImportToJobDlgC(ImportToJobModelC* model);
@@ -45,11 +45,11 @@ public:
     ImportToJobControllerC();
 
     void OnF1Pressed() override;
-    /** How the file is to be read. */
+    /** Opens the page that says how the file is to be read. */
     void OnF2Pressed() override;
     /** Shows the file. */
     void OnF3Pressed() override;
-    /** What its heights are. */
+    /** Opens the page that says what the heights of the file are. */
     void OnSHF2Pressed() override;
     void OnActiveControllerClosed(long id, long code) override;
     void OnActiveDialogClosed(long id, long code) override;

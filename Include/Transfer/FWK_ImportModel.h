@@ -9,6 +9,9 @@ namespace FWK {
 /** How points are read from a data file, and into which job. It is kept in the configuration set. */
 class ImportToJobModelC : public GUI::ModelC {
 public:
+    /** What separates the fields of a text file. A new one comes last. It also belongs into LoadConfig, as
+     * the highest value that is read, into GenerateExampleStr, into DELIMITERS in FWK_ImportReaders.cpp, and
+     * into the choice of DefineAsciiImportDlgC. */
     enum DelimiterT : unsigned char { DEL_COMMA, DEL_SPACE, DEL_TAB, DEL_SEMICOLON, DEL_LINE_FEED };
 
     /** Begins with the settings of the last import. */
@@ -17,7 +20,7 @@ public:
     void SetDefault();
     void SetImportAsciiDefault();
     void SetImportRsfDefault();
-    /** False, and the defaults, when there is no record of this version. */
+    /** False when there is no record of this version: then the model has the defaults. */
     bool LoadConfig();
     bool StoreConfig() const;
 
@@ -53,12 +56,12 @@ public:
     UTL_FIELD(unsigned char, NorthingPos, 3)
     UTL_FIELD(unsigned char, HeightPos, 4)
     UTL_FIELD(unsigned char, CodePos, 0)
-    /** When each field has a line of its own. */
+    /** The number of lines of a point, when each field has a line of its own. */
     UTL_FIELD(unsigned char, LineNrPerPt, 4)
     /** Several spaces separate like one. */
     UTL_FIELD(bool, MultiSpace, true)
 
-    // Words
+    // Files of words
     /** The words of easting and northing have changed places. */
     UTL_FIELD(bool, SwitchWi, false)
     UTL_FIELD(bool, IsUsFeet, true)

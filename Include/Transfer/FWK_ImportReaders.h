@@ -11,10 +11,12 @@ namespace FWK::ImportToJobFun {
 /** What one record of a data file says of a point. */
 struct ImportedPointT {
     bool HasPlace() const { return easting && northing; }
-    /** With a name, and with a place or only a height: half a place is a mistake in the file. */
+    /** True for a point with an id, and with a place or only a height: half a place is a mistake in the
+     * file. */
     bool IsUsable() const { return !pointId.IsEmpty() && (HasPlace() || (height && !easting && !northing)); }
 
-    /** The first letters of what stands in the file: ids and codes have no more. */
+    /** Id and code as a job can keep them, which may be only the first letters of what stands in the file:
+     * that is in wholeId and wholeCode. */
     StringC pointId;
     StringC code;
     StringC wholeId;
@@ -38,11 +40,12 @@ public:
     /** Empty at the end of the file. What a record does not hold, or holds wrongly, is missing in the point.
      */
     std::optional<ImportedPointT> getNextPoint();
-    /** There was no point, and the record is not over: what follows may take its time. */
+    /** True when getNextPoint has stopped in the middle of a very long line, so that the user can cancel: it
+     * gave no point, and the next call reads on in the line. */
     bool IsWithinRecord() const { return m_bWithinLine; }
     /** How much of the file has been read, from 0 to 1. */
     double GetPartRead() const { return m_dRead / m_dSize; }
-    /** The file has ended before its end: its device could not read on. */
+    /** True when the device failed before the whole file was read. */
     bool IsBroken() const { return m_upFile->bad(); }
     /** The position of a point that was read. */
     SDI::PositionC PositionOf(const ImportedPointT& point) const;
@@ -56,7 +59,7 @@ protected:
     /** The next line that is not empty. */
     virtual bool readRecord(std::string& record);
     virtual ImportedPointT parse(const std::string& record) const = 0;
-    /** Where a value came from. */
+    /** The coordinate source of points from such a file. */
     virtual int Source() const = 0;
 
 private:

@@ -27,9 +27,8 @@ public:
     /** Opens the job. */
     ImportDataFromFileToJobC(const StringC& databaseName, AppSystemInfoC::eDevicesT device);
 
-    /** Whatever ends it before the end of the file: what was written until then stays in the job, and is
-     * counted.
-     */
+    /** Writes all points of the file. Whatever ends it earlier: the points written until then stay in the job
+     * and are counted. */
     ResultT process(DataFileReaderBaseC& reader, unsigned long& imported, unsigned long& skipped);
 
     /** Why points were left out without a question; empty when none were. */
@@ -53,7 +52,7 @@ private:
 
     struct CodeT {
         ODM::DbCodeDescriptorRefC descriptor;
-        /** Those that get a value without the user being asked. */
+        /** The attributes that get a value without the user being asked. */
         std::vector<ODM::DbCodeAttributeDescriptorRefC> attributes;
     };
 
@@ -61,21 +60,22 @@ private:
     /** Lines and areas follow the points that have moved. */
     void Complete() override;
 
-    /** Of the ids or codes of a file, the whole ones by what the job can keep of them. They are hashes: there
-     * may be a million. */
+    /** The ids or the codes of a file: for each name as the job can keep it, the whole name from which it was
+     * cut. Both are hashes, as there may be a million. */
     struct NamesT {
         std::unordered_map<size_t, size_t> wholes;
         bool isToldOf = false;
     };
-    /** False when what the job can keep belongs to another one of the file. */
+    /** False when the name, as the job can keep it, already belongs to another whole name of the file. */
     bool IsOwn(const StringC& name, const StringC& whole, NamesT& names);
 
     template <class... Values>
     bool Ask(QuestionT question, const Values&... values);
 
-    /** False when the user keeps what is in the job. */
+    /** Writes the point. False when it is left out, as when the user keeps what is in the job. */
     bool Add(const ImportedPointT& point);
-    /** Shown is what the job has of the id until now, null when it is new. */
+    /** Whether the point may join what the job has of its id, or replace it. `shown` is the point that lists
+     * show for the id until now, null when the id is new. */
     bool MayAdd(const StringC& pointId, const PointsOfIdC& present, const SDI::PositionC& position,
                 const ODM::DbTechnicalPointRefC& shown);
     /** Whether the point is to get the code of the file. */
@@ -94,14 +94,17 @@ private:
     ODM::DbCodeGroupRefC m_oGroup;
     NamesT m_oIdsOfFile;
     NamesT m_oCodesOfFile;
-    /** The first id, and the first code, left out since only its end differs from that of another one. */
+    /** The first id and the first code that were left out, as they stand in the file: cut to what a job can
+     * keep, they are the same as others of the file. */
     StringC m_sAmbiguous;
     /** Some line of the file is a point. */
     bool m_bHasPoints = false;
     bool m_bHasHeights = false;
-    /** A height was left out that would hide where its point lies. */
+    /** A point was left out, as the file has only its height: without a projection this height would hide the
+     * place that the point has in the job. */
     bool m_bNeedsProjection = false;
-    /** By their unique ids. */
+    /** The imported points that take the place of former ones, by the unique id of the former point: lines
+     * and areas are moved to them. */
     std::map<unsigned long, ODM::DbTechnicalPointRefC> m_oMoved;
 };
 

@@ -11,11 +11,11 @@ namespace FWK {
 /** The coordinate system of the job as the user reads it. */
 StringC SystemNameOf(const JobHelperC& job);
 
-/** The same for converting; empty without one. */
+/** The coordinate system of the job for conversions; empty when it has none. */
 CVT::TransformationSetC SystemOf(const ODM::DbDatabaseC* job);
 
-/** Whether the job has eastings and northings, or latitudes, that mean another place in the other system:
- * then the user decides. Without a filter those count that the filter of the job lets through. */
+/** Whether the job has coordinates that mean another place in the other system: then the user has to decide.
+ * Without a filter only the points count that pass the filter of the job. */
 bool HasOtherPlacesIn(CVT::TransformationSetC other, const ODM::DbDatabaseC* job,
                       const DMPointFilterSettingC* filter = nullptr);
 

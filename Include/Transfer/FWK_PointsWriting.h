@@ -9,15 +9,13 @@
 
 namespace FWK {
 
-/**
- * Writes a long list of points into a job. Many of them reach the disk at a time; a power cut or an error
- * leaves whole ones.
- */
+/** Writes a long list of points into a job. Many points reach the disk at a time; a power cut or an error
+ * leaves no point half written. */
 class PointsWritingC {
 public:
     enum ResultT {
         WR_Done,
-        /** By the user, or with a question that nobody can answer any more. What was written stays. */
+        /** The user has cancelled, or nobody can answer a question any more. What was written stays. */
         WR_Cancelled,
         /** After an error of which the user was told. What was stored before stays. */
         WR_Failed
@@ -26,7 +24,7 @@ public:
     virtual ~PointsWritingC() = default;
 
     ResultT Run(ODM::DbDatabaseC* job);
-    /** On the disk. */
+    /** How many points have reached the disk. */
     unsigned long GetWritten() const { return m_oStored.written; }
     unsigned long GetLeft() const { return m_oStored.left; }
 
@@ -34,7 +32,8 @@ protected:
     /** Writes the next point, or leaves it. Answers the part that is done, from 0 to 1, and nothing at the
      * end. */
     virtual std::optional<double> WriteNext() = 0;
-    /** What points written one by one still need to be whole; they are stored then. */
+    /** Called before the written points are stored: does what they still need, such as moving the lines and
+     * areas that follow them. */
     virtual void Complete() {}
 
     void CountWritten(const ODM::DbTechnicalPointRefC& point);
@@ -42,9 +41,9 @@ protected:
     bool IsCancelled() const { return m_oWork.IsCancelled(); }
 
     /**
-     * Asked before anything of a point is written: those before it are stored first, since an answer may take
-     * its time. The user answers for one point, or for all of its sort: then the answer stands in forAll and
-     * counts from there on. ESC is a no for this point alone.
+     * Asks the user. This has to be done before anything of a point is written: the points before it are
+     * stored first, since an answer may take its time. The user answers for one point, or for all of its
+     * sort: then the answer stands in forAll and counts from there on. ESC is a no for this point alone.
      */
     bool Ask(unsigned long number, const StringC& text, std::optional<bool>& forAll);
 
@@ -65,16 +64,17 @@ private:
     ResultT write(ODM::DbDatabaseC* job);
     void store();
     void rememberSetup(const ODM::DbDatabaseC* job);
-    /** The orientation still is that of the former places. */
+    /** Tells the user when points of the setup in force have moved: its orientation still is that of their
+     * former places. */
     void tellToSetUpAgain(ODM::DbDatabaseC* job);
 
     GUI::LongWorkC m_oWork;
     TransactionManagerC m_oTransaction;
     CountsT m_oNow;
     CountsT m_oStored;
-    /** Stations may have been set up with points that were still to come. */
+    /** The job has station setups: a backsight may wait for coordinates that come only now. */
     bool m_bHasSetups = false;
-    /** Written and not yet looked up there. */
+    /** Points that are written, but not yet looked up among the backsights of the setups. */
     std::vector<ODM::DbTechnicalPointRefC> m_voPoints;
     std::vector<SetUpWithT> m_vSetUpWith;
 };

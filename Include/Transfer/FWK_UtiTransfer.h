@@ -37,7 +37,7 @@ public:
 
     UTL_FIELD(int, FromDevice, BSS::HAL::MEM_CARD)
     UTL_FIELD(int, ToDevice, BSS::HAL::MEM_SYSTEM)
-    /** The chosen one. */
+    /** The name of the chosen object. */
     UTL_FIELD(StringC, ObjName, {})
 
     // The last choice, as the configuration set keeps it.
@@ -48,7 +48,7 @@ private:
     FWK_TransferObjectTypeT m_eType;
 };
 
-/** Source, target and object. */
+/** The page on which the user chooses source, target and object. */
 class UtiTransferDialogC : public OBS::CommandC, public GUI::StandardDialogC {
 public:
     explicit UtiTransferDialogC(UtiTransferModelC* model);
@@ -61,7 +61,7 @@ private:
                                   void (UtiTransferDialogC::*changed)(unsigned short, unsigned long));
     void OnFromDeviceChanged(unsigned short code, unsigned long);
     void OnChoiceChanged(unsigned short code, unsigned long);
-    /** It may have made or deleted what can be copied. */
+    /** The application that has closed may have made or deleted what can be copied. */
     void OnOtherApplicationClosed(unsigned short, unsigned long) { RefreshControls(); }
     /** A device is not its own target. */
     void FillTargets();
@@ -81,22 +81,23 @@ public:
     explicit UtiTransferControllerC(UtiTransferModelC::FWK_TransferObjectTypeT type);
 
     void OnF1Pressed() override;
-    /** All objects of the source. */
+    /** Copies all objects of the source. */
     void OnF3Pressed() override;
 
 private:
     using ElementsT = std::vector<CDT::TransferFileElementC>;
 
     UtiTransferModelC& Model() const { return static_cast<UtiTransferModelC&>(*GetModel()); }
-    /** Waits for the devices; empty when the user gives up or there are none, of which they are told. */
+    /** The objects of the source, once both devices are there. Empty when the user gives up or there are
+     * none, of which they are told. */
     ElementsT Find();
     bool HasSpace(const ElementsT& elements) const;
     /** False unless the object is on the target now. */
     bool Transfer(const CDT::TransferFileElementC& element, GUI::LongWorkC& work);
-    /** Tells how many were copied, and closes unless it was none. */
+    /** Tells how many objects were copied, and closes the page unless there were none. */
     void Finish(size_t done, size_t wanted);
 
-    /** Something damaged was copied, without what it has lost. */
+    /** A damaged object was copied, without the part that it has lost. */
     bool m_bInPart = false;
 };
 

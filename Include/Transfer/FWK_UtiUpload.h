@@ -38,19 +38,19 @@ protected:
     };
     explicit UtiUploadSysFileAppC(const WordsT& words) : m_oWords(words) {}
 
-    /** The card, on instruments that have one. */
+    /** The memory device from which files are loaded: the card, on instruments that have one. */
     static int GetSource();
-    /** In an instrument's folder of the source. */
+    /** The folder of the source in which files of this kind lie; a PATH_ number of CDT::FIL. */
     static std::string GetFolder(int pathId);
 
 private:
     virtual std::vector<FileT> List() const = 0;
-    /** Loads what has the index in the list. */
+    /** Loads the file with this index in the list. */
     virtual void Load(size_t index) = 0;
 
     void ShowVersion();
     void OnFileEvent(unsigned short code, unsigned long);
-    /** All of them with their versions, to choose from. */
+    /** Opens the list of all files with their versions, from which the user chooses. */
     void OpenList();
 
     WordsT m_oWords;
@@ -74,7 +74,7 @@ private:
 class UtiUploadLoadableProgamAppC : public UtiUploadSysFileAppC {
 public:
     UtiUploadLoadableProgamAppC();
-    /** What is loaded. */
+    /** Opens the list of the loaded programs, where they can be deleted. */
     void OnF4Pressed() override;
 
 private:
@@ -87,7 +87,7 @@ private:
 class UtiUploadSystemLangAppC : public UtiUploadSysFileAppC {
 public:
     UtiUploadSystemLangAppC();
-    /** What is loaded. */
+    /** Opens the list of the loaded languages, where they can be deleted. */
     void OnF4Pressed() override;
 
 private:
@@ -103,7 +103,7 @@ public:
     void OnInitController() override { Fill(); }
     void OnF1Pressed() override { Close(EC_KEY_CONT); }
     void OnF4Pressed() override;
-    /** To the first and to the last one. */
+    /** Go to the first and to the last file. */
     void OnSHF2Pressed() override { m_poList->SetSelectedId(0); }
     void OnSHF3Pressed() override { m_poList->SetSelectedId(m_poList->GetItemCount() - 1); }
 
@@ -112,12 +112,12 @@ protected:
         StringC name;
         LOD::APP::VersionC version;
     };
-    /** The word stands within a sentence. */
+    /** The word names such a file within a sentence. */
     LoadedFilesControllerC(unsigned short title, unsigned short column, unsigned short word);
 
 private:
     virtual std::vector<FileT> List() = 0;
-    /** What has the index in the list. When it cannot go the user is told. */
+    /** Deletes the file with this index in the list. When that is not possible the user is told. */
     virtual void Delete(size_t index, const StringC& what) = 0;
 
     void Fill();

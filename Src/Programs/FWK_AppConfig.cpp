@@ -36,7 +36,7 @@ public:
 
 constexpr long ID_MASK_EDITOR = 1;
 
-/** Null when the loader does not know it. */
+/** Null when the loader does not know the application. */
 LOD::APP::ApplicationPtrT LoadedApplication(unsigned long number)
 {
     LOD::APP::ApplicationPtrT application;
@@ -51,8 +51,10 @@ SDI::VersionInfoC VersionOf(const LOD::APP::ApplicationC& application)
     return SDI::VersionInfoC(version.getMajorCode(), version.getMinorCode());
 }
 
-/** The programs keep the name of their survey page. Beside it stands the page's number, by which they find
- * the page when it has another name: the user's, or that of another language. */
+/**
+ * The record with the survey page of a program. The programs keep the name of the page; this record also has
+ * its number, by which the page is found again when the user has renamed it or the language is another one.
+ */
 CPI::ConfigSetArchiveC PageRecordOf(const AppConfigModelC& model)
 {
     constexpr unsigned long BEHIND_OWN_RECORDS = 1 << 16;
@@ -154,7 +156,8 @@ bool AppConfigModelC::GenerateLogfile(ODM::DbDatabaseC* job, const ODM::DbApplic
     PRF::ControllerC output;
     if (!SetOutputCoordSystem(output, job))
         return false;
-    // All runs have one file, and the user may have chosen one with something else in it.
+    // All runs of the application write into one file, and the user may have chosen a file that holds
+    // something else: nothing in it may be lost.
     output.SetAppending(true);
     const PRF::ResultT result = output.Printf(job, run, PathOf(m_sFormatFilePath, m_sFormatFileName),
                                               PathOf(m_sLogFilePath, m_sLogFileName));
@@ -253,7 +256,8 @@ bool AppConfigControllerC::readRecord(CPI::ConfigSetArchiveC& record)
     return record.good();
 }
 
-/** The values of another set must not stay, so the log file goes first: the application may choose one. */
+/** Clears the log file before the application sets its defaults: nothing of another configuration set may
+ * stay, and the application may choose a log file itself. */
 void AppConfigControllerC::setDefaults()
 {
     AppConfigModelC& model = *GetModel();
@@ -291,7 +295,8 @@ void AppConfigControllerC::OnF1Pressed()
     if (!model)
         return;
     GUI::TabbedDialogC& pages = *GetTabbedDialog();
-    // Which lines may be empty, a program need not say.
+    // A refused entry keeps the pages open, an empty line does not: a program need not say which of its lines
+    // may be empty.
     if (ShowRefused(pages))
         return;
     const int last = pages.GetPageCount() - 1;
@@ -381,7 +386,8 @@ void AppConfigControllerC::OnControllerActivated()
 void AppConfigControllerC::OnControllerClosed(long code)
 {
     m_oObserver.Detach();
-    // Defaults that nobody confirmed, or values that could not be stored: the application does not get them.
+    // Defaults that nobody confirmed, and values that could not be stored, are dropped: the application goes
+    // on with the stored ones.
     if (GetModel() && GetModel()->IsModified()) {
         LoadConfigData();
         GetModel()->Modified(false);

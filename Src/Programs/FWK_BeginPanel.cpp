@@ -32,13 +32,14 @@ namespace {
 /** Reference stations send the coordinate system: the user chooses none. */
 bool SystemsAreReceived() { return AskCommand(CMD_ASK_AUTO_COORDINATE_SYSTEM) == 1; }
 
-/** At the chosen job; null without the line. */
+/** The list of jobs behind the line; it stands at the chosen job. Null without a line. */
 DatabaseListIteratorC* JobsOf(const GUI::ComboLineCtrlC* line)
 {
     GUI::ComboBoxDynCtrlC* const box = line ? line->GetComboBoxDynInputCtrl() : nullptr;
     if (!box)
         return nullptr;
-    // Before the line is shown, the list does not stand on its first choice.
+    // Before the line is shown for the first time, its list does not stand at the job that the line is going
+    // to show: this call moves it there.
     box->OnPreShow();
     return static_cast<DatabaseListIteratorC*>(box->GetIterator());
 }
@@ -61,7 +62,7 @@ StringC NameOf(const ODM::DbTransformationSetC& system)
                                                    : system.GetName();
 }
 
-/** The memories may hold jobs of one name. */
+/** Adds the memory of the job to the label when there are two memories: both may hold a job of that name. */
 void NameMemory(GUI::ComboLineCtrlC& line)
 {
     constexpr int BOTH = AppSystemInfoC::MEM_Internal | AppSystemInfoC::MEM_Card;
@@ -72,7 +73,8 @@ void NameMemory(GUI::ComboLineCtrlC& line)
     line.GetTextCtrl()->SetTextStr(text);
 }
 
-/** What the job in use keeps is not in force while a model file is missing. */
+/** Whether the chosen job is the measurement job in use. The coordinate system in force may then be another
+ * one than the job keeps, as while a model file is missing. */
 bool IsInUse(DatabaseListIteratorC& jobs)
 {
     auto* const info = AppSystemInfoC::Instance();
@@ -123,7 +125,7 @@ void BeginPanelControllerC::OnInitController()
 
 void BeginPanelControllerC::OnControllerActivated()
 {
-    // The first program has chosen the job.
+    // Only the first program lets the user choose the job: any other one goes on with it.
     if (!SystemStateC::Instance()->ShowBeginPanel(GUI::AppMgntC::GetActiveApp())) {
         Close(EC_KEY_CONT);
         return;
@@ -187,7 +189,7 @@ void BeginPanelControllerC::OnF6Pressed()
     if (coordSystems()) {
         name = static_cast<CrdSysListModelC*>(coordSystems()->GetModel())->GetName();
     } else if (auto* jobs = m_poDialog->GetMeasJobIterator()) {
-        // The user also chooses from what only the job has.
+        // The user can also choose a coordinate system that only the job has: it is copied into the list.
         JobHelperC job;
         const auto* info = jobs->GetDbDatabaseInfo();
         if (UTL_CHECK(info && job.Open(*info, jobs->GetDevice(), ODM::DbJobC::JK_Job)))
@@ -209,7 +211,7 @@ void BeginPanelControllerC::OnActiveControllerClosed(long id, long code)
     if (id != ID_CoordSystems)
         return;
     if (code == EC_KEY_CONT) {
-        // It takes the place of the job's own one in Activate.
+        // Activate gives the chosen coordinate system to the job.
         m_poDialog->SetGlobalCoordSystem(
             static_cast<CrdSysListModelC*>(coordSystems()->GetModel())->GetName());
     } else {
@@ -223,7 +225,7 @@ bool BeginPanelControllerC::Activate()
     GUI::HourGlasC hourGlass;
     if (!m_poDialog->ActivateComboBoxDynCtrls())
         return false;
-    // Whoever comes back finds the codes that the job has by then.
+    // The list is read again: a user who comes back to this panel finds the codes that the job has by then.
     m_poDialog->GetMeasJobIterator()->Refresh();
     if (coordSystems()) {
         const bool activated = coordSystems()->ActivateSelectedCrdSys(false);
@@ -285,7 +287,7 @@ void BeginPanelDialogC::addJobs()
     }
 }
 
-/** Lines of rooms that this instrument may lack. */
+/** Adds a line that another room has registered. Null when this instrument does not have it. */
 GUI::ComboLineCtrlC* BeginPanelDialogC::addRegistered(unsigned short number, long id)
 {
     auto* const line = ComboLineFactoryContainerC::Instance()->CreateComboLineCtrl(number);

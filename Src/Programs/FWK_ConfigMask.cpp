@@ -16,7 +16,7 @@ using CPI::HasProperty;
 namespace {
 
 constexpr long MASKS = 5;
-/** The last one is not for the user to choose. */
+/** So many masks can be chosen for an application: the last one is that of the auto points. */
 constexpr int CHOSEN_MASKS = 4;
 constexpr unsigned long RECORD_VERSION = 2;
 constexpr unsigned short NO_TEXT = 65535;

@@ -63,7 +63,7 @@ bool IsIn(const RangeT (&ranges)[N], unsigned short line)
     return std::ranges::any_of(ranges, [line](const RangeT& range) { return range.Contains(line); });
 }
 
-/** Receivers of these types have no real-time positions. */
+/** False for the types of receivers that have no real-time positions. */
 bool HasRealTimePositions()
 {
     std::uint16_t type = 0;

@@ -125,7 +125,7 @@ void FileManagementDlgControllerC::OnF4Pressed()
         Model().GetSubject()->Notify(FileModelC::NC_FILE_DELETED);
     }
     fill();
-    // The next file takes the place of this one.
+    // The mark stays in its row, where the next file stands now.
     if (const unsigned short count = m_poFiles->GetTable()->GetItemCount())
         m_poFiles->GetTable()->SetSelectedId(std::min<unsigned short>(row, count - 1));
 }

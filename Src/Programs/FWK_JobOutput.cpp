@@ -49,7 +49,7 @@ bool SetOutputCoordSystem(PRF::ControllerC& output, const ODM::DbDatabaseC* job)
 {
     output.SetLengthUnit(UnitOfFiles());
     constexpr int USUAL_DECIMALS = 3;
-    // Coordinates are typed as fine as they are shown.
+    // Files have all decimals with which the user sees and types lengths, but never less than the usual ones.
     output.SetLengthDecimals(
         std::max<int>(GUI::ConfigC::Instance()->GetDecimalPlacesDistance(), USUAL_DECIMALS));
     output.SetAngleUnit(AngleUnitOfFiles());

@@ -33,7 +33,7 @@ void FileComboBoxCtrlC::FillComboBox()
     const GUI::HourGlasC hourGlass;
     FileModelC& model = GetFileModel();
     SetEmpty();
-    // With ids of their own and sorted once: a folder may hold thousands of files.
+    // A folder may hold thousands of files: they get their ids here, and are sorted only once, at the end.
     SetSortMode(SM_AsAdded);
     short id = 0;
     CPI::FileIteratorC files;

@@ -113,7 +113,7 @@ long StartableAppCmdC::Execute()
         }
     }();
     if (result == RC_OK)
-        // Its pages hold the library now.
+        // From now on the pages of the application keep its library loaded.
         m_poApplication->stop();
     else
         TellNotStarted(*m_poApplication, result);

@@ -192,8 +192,8 @@ void ConfigInstrSelectionControllerC::OnF1Pressed()
     const GUI::SensorPlatformT chosen = platformOf(m_poDialog->GetSelectedSensorTok());
     if (OS::UserSettingC setting; setting.create(INSTR_SELECTION_KEY))
         setting.writeNumber(SENSOR_VALUE, chosen);
-    // The change of the sensor ends this page, too. If it closed before, the instrument would begin with the
-    // former one.
+    // The change of the sensor ends this page, too. If the page closed before, the instrument would begin
+    // with the former sensor.
     if (chosen != GUI::SubSystemC::GetPlatform())
         OAL::GuiFrameworkNotificatorC::SwitchGpsOptoMode(chosen);
     else

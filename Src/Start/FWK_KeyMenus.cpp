@@ -50,7 +50,8 @@ void TellNotLoaded()
         TellNotStarted(*application, result);
 }
 
-/** What keeps both keys from opening their menu. */
+/** Whether the key USER or PROG may open its menu now. `further` is a condition of one key only; null for
+ * none. */
 bool mayOpen(unsigned long menu, bool (*further)())
 {
     const auto running = [](unsigned long classes) {
@@ -129,7 +130,7 @@ void UserMenuC::OnSelectionDone()
     if (!command || !command->CanExecute())
         return;
     command->Execute();
-    // A function has done its work; what opens a page comes back to the menu.
+    // A function has done its work, and the menu closes. A command that opened a page comes back to the menu.
     if (command->GetCommandType() == UTL::CommandI::TYPE_FUNCTION &&
         GUI::AppMgntC::IsAppActive(APP_USER_MENU))
         Close(EC_KEY_CONT);

@@ -100,7 +100,7 @@ void AppMainMenuC::ShowMenu()
 
 void AppMainMenuC::AnnounceStart()
 {
-    // An event of its own: the menu is on the screen before anything else begins.
+    // Announced in an event of its own, so that the menu is on the screen before anything else begins.
     if (!std::exchange(m_bStartAnnounced, true))
         UTL::CallQueueC::Post([] { GetSystemStartSubject()->Notify(0); });
 }
@@ -136,7 +136,8 @@ void AppMainMenuC::OnActiveControllerClosed(long id, long exitCode)
 {
     switch (id) {
     case CTL_PIN_PUK:
-        // However the entry was left: only the lock itself tells whether the instrument is open.
+        // However the user has left the entry of the PIN, only the lock itself tells whether the instrument
+        // is open.
         if (!AskForPin())
             ShowAfterPin();
         return;
@@ -341,7 +342,7 @@ long InstrModeSelCommand::Execute()
         if (AppMainMenuC* menu = activeMainMenu())
             menu->ShowInstrumentSelection();
     } else if (auto* const survey = dynamic_cast<SurveyC*>(GUI::AppMgntC::GetActiveApp())) {
-        // Begun from a menu, not inside another program.
+        // Only a survey that was begun from a menu changes the sensor, not one inside another program.
         constexpr unsigned long MOST_APPLICATIONS = 3;
         if (GUI::AppMgntC::GetNumberOfRunningApplications() <= MOST_APPLICATIONS)
             survey->SwitchSurveyMode();

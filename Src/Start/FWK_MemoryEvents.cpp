@@ -49,14 +49,14 @@ void FormatCard()
     RefreshCard();
 }
 
-/** What follows of the closing needs no words. */
+/** While everything closes, message boxes are suppressed: what follows from the closing need not be told. */
 void SetClosing(bool active)
 {
     SystemStateC::Instance()->SetApplShutDownActive(active);
     SuppressMessageBox(active, GUI::MessageDialogC::MR_NONE, false);
 }
 
-/** Questions and messages end first: who waits for their answer may hold a job. */
+/** Closes questions and messages before anything else: whoever waits for their answer may hold a job. */
 void CloseBoxes(const std::function<void()>& closed)
 {
     if (!GUI::IsModalDialogActive())
@@ -65,7 +65,8 @@ void CloseBoxes(const std::function<void()>& closed)
     OBS::Later([closed] { CloseBoxes(closed); });
 }
 
-/** The highest percentage of which the user then knows that it is reached. */
+/** The step at which the user is warned of so much free space: 20, 15, 10 or 5 percent, and below that each
+ * percent. 100 when no warning is due. */
 int WarningFor(int percent)
 {
     constexpr int NO_WARNING = 100;
@@ -123,7 +124,7 @@ void MemoryEventsC::OnCardRemoved()
     if (wasUsed)
         GUI::AppMgntC::CloseOthers(EC_KEY_QUIT, closed);
     else
-        // What waited behind a box may open a program then.
+        // Whoever waited behind a message box may open a program when the box closes.
         CloseBoxes([closed] {
             GUI::AppMgntC::IsOnlyOneLeft() ? closed() : GUI::AppMgntC::CloseOthers(EC_KEY_QUIT, closed);
         });
@@ -132,7 +133,7 @@ void MemoryEventsC::OnCardRemoved()
 void MemoryEventsC::OnCardInserted()
 {
     GUI::LoggingC::AddString("PC Card is inserted.");
-    // What the line says of a missing card or job is over.
+    // The message line may still say that a card or job is missing: this is over.
     Tell(StringC());
     if (MemoryDevices()->isAvailableUnformatted(MEM_CARD)) {
         Announce(MsgDefC(MSG_FORMAT_NEW_CARD), ABOUT_CARD, [](unsigned long answer) {

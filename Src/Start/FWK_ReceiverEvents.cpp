@@ -62,7 +62,7 @@ void ReceiverEventsC::OnBaseMessageCheck(unsigned short, unsigned long)
     Announce(MsgDefC(MSG_REFERENCE_MESSAGE), ABOUT_REFERENCE);
 }
 
-/** The survey goes on telling it. */
+/** Tells the user once that the limit is exceeded; a survey goes on telling it. */
 void ReceiverEventsC::OnDopLimit(unsigned short event, unsigned long)
 {
     if (event == 1 &&

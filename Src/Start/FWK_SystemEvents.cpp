@@ -59,7 +59,7 @@ struct PowerWarningT {
     const char* note;
 };
 
-/** By PowerT; those without a message are none. */
+/** The warnings by PowerT; a report without a message is no warning. */
 constexpr PowerWarningT POWER_WARNINGS[] = {
     {MSG_BATTERY_LOW, ABOUT_BATTERY,
      "Battery power is getting low. The Instrument may turn off unexpectedly."},
@@ -74,7 +74,7 @@ constexpr PowerWarningT POWER_WARNINGS[] = {
 
 BSS::HAL::HardwareControllerC* Hardware() { return CMN::CommonSystemAccessorC::getCommonHWController(); }
 
-/** As its menu calls it. */
+/** The name of the command, as its menu shows it. */
 StringC NameOf(unsigned long commandId)
 {
     const CommandFactoryI* const factory = CommandFactoryContainerC::Instance()->GetFactory(commandId);
@@ -90,18 +90,19 @@ void NoteBeginning(unsigned long commandId)
     UTL_CHECK(note.Store());
 }
 
-/** Opens what the instrument begins with. The note of it stays when that ends the instrument. */
+/** Opens what the instrument begins with. A note of the command is kept until its page is shown: if the
+ * instrument breaks down before, the next start finds the note. */
 void BeginWith(unsigned long commandId)
 {
     NoteBeginning(commandId);
     CommandFactoryContainerC::Instance()->ExecuteCommand(commandId);
-    // It comes to life when this handler has returned; the call after the next finds its first page on the
-    // screen.
+    // The command opens its page only when this handler has returned. The second call after that finds the
+    // page on the screen, and removes the note.
     UTL::CallQueueC::Post([] { UTL::CallQueueC::Post([] { NoteBeginning(CMD_NOTHING); }); });
 }
 
-/** Whether the last start was broken off by what it began with. This one leaves it out, so that the user can
- * choose something else. */
+/** Whether the last start was broken off by the command that it began with. Then this start leaves the
+ * command out, so that the user can choose something else. */
 bool WasBeginningBrokenOff()
 {
     CPI::SystemArchiveC note(0, SYS_BEGINNING);
@@ -173,8 +174,8 @@ void RestoreJobs()
     system.SetPZ90TransformationSet(created);
 }
 
-/** An error that nobody expected ends the program that met it: one of a job, as a worn memory gives, or one
- * of the program itself. */
+/** An unexpected error ends the program in which it occurs. It may be an error of a job, as a worn memory
+ * causes it, or one of the program itself. */
 bool EndFailedProgram(const std::exception& error)
 {
     static bool s_bTelling = false;
@@ -245,7 +246,8 @@ void FwkApplicationEventProcessC::OnSystemStart(unsigned short, unsigned long)
         Announce(MsgDefC(GUI::MessageDialogC::MT_ALERT, MSG_BOX_SETTINGS_DAMAGED, 0, SETTINGS_DAMAGED_TOK,
                          GUI::MessageDialogC::MR_OK),
                  ABOUT_NEWS, [](unsigned long) {
-                     // The change to the other sensor closes the message, too.
+                     // The message is also closed when the sensor is changed: then the user may not have read
+                     // it.
                      if (!GUI::SubSystemC::ESCPending())
                          CCF::NoteDamageIsKnown();
                  });
@@ -290,7 +292,8 @@ void FwkApplicationEventProcessC::OnArchiveChanged(unsigned short record, unsign
     GetConfigSubject()->NotifySync(record);
 }
 
-/** Also for those who go on without it, as a page that would remember how it was used last. */
+/** Tells the user also when the page that stored the settings goes on without them, as one that only
+ * remembers how it was used last. */
 void FwkApplicationEventProcessC::OnSettingsNotStored(unsigned short, unsigned long)
 {
     Tell(SETTINGS_NOT_STORED_TOK);
@@ -345,7 +348,7 @@ void AutostartC::Execute()
     } else if (commandId != CMD_NOTHING) {
         SystemStateC::Instance()->EnableBeginPanel(false);
         BeginWith(commandId);
-        // The program comes to life when this handler has returned.
+        // The program opens only when this handler has returned: until then begin panels stay switched off.
         UTL::CallQueueC::Post([] { SystemStateC::Instance()->EnableBeginPanel(true); });
     }
 }

@@ -30,7 +30,7 @@ namespace FWK {
 
 namespace {
 
-/** Null for a number that nobody serves now: its icon is not offered. */
+/** Null when nobody has registered the command: then its icon is not offered. */
 std::unique_ptr<UTL::CommandI> Command(unsigned long commandId)
 {
     return CommandFactoryContainerC::Instance()->GetFactory(commandId)
@@ -98,7 +98,7 @@ void ApplicationTaskC::OnTaskStart()
     m_upGatewayStates = std::make_unique<LinkhubConnectionStateC>();
     m_upReceivedSystems = std::make_unique<AutoCrdSysControllerC>();
     m_upSetupFeatures = std::make_unique<SetupFeatureUpdateHelperC>();
-    // The main menu may ask for the PIN first.
+    // The language comes before the main menu, which may ask for the PIN first.
     RestoreLanguage();
     GUI::ConfigC::Instance()->Load();
     GUI::AppMgntC::SetActiveApp(new AppMainMenuC);
@@ -106,7 +106,7 @@ void ApplicationTaskC::OnTaskStart()
 
 void ApplicationTaskC::OnTaskEnd()
 {
-    // It may be that of a program, whose library goes first.
+    // A measurement that goes on in the background may belong to a program, whose library is unloaded below.
     GPM::SetupMeasurmentGPSC::ClearInstance();
     m_upSetupFeatures.reset();
     m_upReceivedSystems.reset();

@@ -19,7 +19,8 @@ using CPI::HasProperty;
 
 namespace {
 
-/** From 0 to as many steps; a device too small for them shows 0. Nothing when it does not tell. */
+/** How full the device is, from 0 to `steps`; 0 for a device that is too small for the steps. Nothing when it
+ * does not answer. */
 std::optional<unsigned long> FillLevel(int device, unsigned long steps)
 {
     const BSS::HAL::MemDeviceControllerC devices;

@@ -5,7 +5,8 @@
 
 namespace FWK {
 
-/** As the active set has it, or that of the proxy; null when the port is free. */
+/** The device on the port, in the active configuration set or in that of the proxy. Null when the port is
+ * free. */
 inline CCF::ITF::DeviceProxyPtrT DeviceOn(unsigned int port, const CCF::ConfigSetProxyPtrT& set = {})
 {
     CCF::PortDeviceConfigC devices;

@@ -13,7 +13,7 @@ constexpr int SATELLITES_A_LINE = 7;
 constexpr short NAMES_LEFT = 90;
 constexpr short GROUP_GAP = 4;
 
-/** The first pair of the flags that tell of the health. */
+/** SatStatT::flags tells the health twice, in two pairs of bits. This page reads the first pair. */
 constexpr std::uint8_t KNOWN = 2;
 constexpr std::uint8_t HEALTHY = 4;
 

@@ -47,7 +47,7 @@ struct SatelliteTableT {
 namespace {
 
 constexpr SignalT GPS_SIGNALS[] = {{SIGNAL_L1_TOK, 0, 0}, {SIGNAL_L2_TOK, 2, 2}, {SIGNAL_L5_TOK, 5, 5}};
-/** Newer satellites have it in place of the second one. */
+/** Newer GPS satellites send this signal in place of the second one. */
 constexpr SignalT GPS_L2C = {SIGNAL_L2_TOK, 4, 4};
 constexpr SignalT GLONASS_SIGNALS[] = {{SIGNAL_L1_TOK, 1, 0}, {SIGNAL_L2_TOK, 2, 2}};
 constexpr SignalT GALILEO_SIGNALS[] = {
@@ -85,7 +85,7 @@ void SatStatusTableDialogC::BuildTable()
     for (int i = 0; i < signals; ++i)
         list->AddColTok(m_oSystem.signals[i].title, 0, COL_SIGNALS + i);
 
-    // Two signals at a time; more than two go round.
+    // The table has room for two signals. With more of them there is a view for each pair.
     const bool hasMore = m_oSystem.system == SAT_GPS ? ReadTrackedSystems().l5 : signals > 2;
     for (int first = 0; first < (hasMore ? signals : 1); ++first) {
         GUI::ListConfigColsC view;

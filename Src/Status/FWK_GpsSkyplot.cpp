@@ -53,7 +53,7 @@ int Overlap(const GUI::RectT& a, const GUI::RectT& b)
     return std::max(width, 0) * std::max(height, 0);
 }
 
-/** What of the symbol is drawn. */
+/** The part of a satellite's symbol that is drawn. */
 GUI::RectT SymbolAt(GUI::PointT at)
 {
     constexpr short RADIUS = 4;

@@ -35,8 +35,8 @@ StringC LocalTimeOf(const SDI::GPSTimeC& time)
                : StringC();
 }
 
-/** Straight through the earth; nothing when a height is missing, or when the coordinate system in force has
- * no way to WGS84. */
+/** The distance straight through the earth. Nothing when a height is missing, or when the coordinate system
+ * in force has no way to WGS84. */
 std::optional<double> DistanceBetween(const PositionC& from, const PositionC& to)
 {
     constexpr int WITH_HEIGHT = 3;
@@ -131,7 +131,7 @@ StatusPositionTabbedDlgC::StatusPositionTabbedDlgC(GPSStatusPositionControllerC*
     AddPage(new StatusPositionDlgC(controller), TT_POSITION_TOK);
     if (controller->IsRover())
         AddPage(new StatusBaselineDlgC(controller), TT_BASELINE_TOK);
-    // A reference station stands.
+    // A reference station stands still: it has no page for the speed.
     if (!controller->IsRtmeOutConfigured() && !IsTotalStation())
         AddPage(new StatusSpeedDlgC(controller), TT_SPEED_TOK);
     if (controller->IsRover()) {
@@ -236,7 +236,7 @@ void StatusBaselineDlgC::RefreshControls()
     const PositionC& rover = Source().GetPosition();
     const PositionC& reference = Source().GetRefPosition();
     const bool isValid = Source().IsMeasValid();
-    // A navigated position owes nothing to the reference station.
+    // A navigated position is computed without the reference station, so it has no baseline.
     const bool hasBaseline =
         isValid && Source().IsRefPosValid() && rover.GetCoordinateClass() != PositionC::CLASS_NAVIGATED;
     ShowDistance(m_poLength, hasBaseline ? DistanceBetween(reference, rover) : std::nullopt);
@@ -304,7 +304,7 @@ void StatusMapDlgC::RefreshControls()
         if (const auto place = PlaceOfRover()) {
             tracks->MoveRover(*place);
         } else if (!m_poSource->IsMeasValid() && tracks->GetTrackedObjectCount() > 0) {
-            // The way begins anew with the next position.
+            // The track of the rover begins anew with the next position.
             tracks->RemoveTrackingObject(TrackLayerC::ROVER);
         }
     }

@@ -52,12 +52,13 @@ std::unique_ptr<CommonIconStatusC> s_upInstance;
 using UsedModeT = CommonIconStatusC::UsedModeT;
 constexpr int MODE_SHIFT = 10;
 
-/** On a total station the icon belongs to its automatic points, unless it works with a receiver. */
+/** On a total station the icon of the used satellites stands for auto points, unless the instrument works
+ * with a receiver. */
 bool IsOfAutoPoints() { return IsTotalStation() && !SensorManagerC::IsTandemActivated(); }
 
 UsedModeT UsedMode() { return UsedModeT(WordOf(ICON_SATELLITES_USED) >> MODE_SHIFT & 15); }
 
-/** What cannot be shown any more gives way to GPS. */
+/** The mode, if the icon can still show it, else that of GPS. */
 UsedModeT AllowedMode(UsedModeT mode, const TrackedSystemsT& tracked)
 {
     const bool isAlone = tracked.count() == 1;

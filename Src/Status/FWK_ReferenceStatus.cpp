@@ -54,7 +54,8 @@ unsigned short TimeLeftTok(int minutes)
 
 namespace {
 
-/** Asks in the way of the format in which the corrections come; the others have no answer. */
+/** Asks the reference station in the way of the format in which its corrections come. Formats of other kinds
+ * have no answer. */
 template <class Own, class Cmr>
 long AskReference(int& format, const Own& askOwn, const Cmr& askCmr)
 {

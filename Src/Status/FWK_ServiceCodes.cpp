@@ -54,7 +54,8 @@ void EnableDebugPort()
     Tell(enable ? L"Appl debug-writer port enabled." : L"Appl debug-writer port disabled.");
 }
 
-/** The same code ends it: nobody is to go on measuring with invented positions. */
+/** Switches invented positions on and, with the same code, off again: nobody is to go on measuring with
+ * them. */
 void ToggleTestData()
 {
     const bool enable = !TestDataEngineC::IsEnabled();

@@ -109,7 +109,7 @@ void StatusDeviceGsmDlgC::OnShow()
 
 void StatusDeviceGsmDlgC::AskForNetwork()
 {
-    // The phone takes its time, in which the user goes on and the page can go.
+    // The phone takes its time to answer. Meanwhile the user goes on, and the page may be closed.
     const std::weak_ptr<void> alive = life();
     const BSS::UTI::SmartPtrC<PhoneProxyC> phone(&m_oPhone);
     const GUI::WaitGivesWayC unasked;
@@ -129,7 +129,7 @@ void StatusDeviceGsmDlgC::ShowConnection()
     constexpr std::uint16_t FULL = 31;
     std::uint16_t level = 0;
     std::uint16_t errors = 0;
-    // While it carries data it answers no questions.
+    // While the phone carries data it answers no questions.
     if (state != CDV::COM::CDDeviceBaseC::PS_CONNECTED &&
         m_oPhone.getTASignalQuality(level, errors) == CPI::RC_OK)
         m_poSignal->GetFractionInputCtrl()->SetValueStd(level > FULL ? 0 : double(level) / FULL);
@@ -153,7 +153,7 @@ StatusDeviceSat3ASRadioDlgC::StatusDeviceSat3ASRadioDlgC(Sat3ASRadioProxyC* radi
     const RadioProxyC* const plain = radio;
     AddNumber(ACTUAL_FREQUENCY_TOK, L"MHz", 4, [plain] { return Ask(*plain, &RadioProxyC::getChanFreq); });
     AddNumber(CHANNEL_SPACING_TOK, L"kHz", 1, [plain]() -> NumberT {
-        // Firmware before this one does not know it.
+        // Older firmware of the radio does not know its channel spacing.
         constexpr const wchar_t* FIRST = L"V3.24";
         const TextT version = Ask(*plain, &RadioProxyC::getVersion);
         if (!version)
@@ -188,7 +188,7 @@ StatusDeviceArWestDlgC::StatusDeviceArWestDlgC(ArWestRadioProxyC* radio)
             return {};
         if (*channel != 0)
             return StringC().Format("%i", *channel);
-        // It looks for a station by itself.
+        // On channel 0 the radio looks for a station by itself.
         const auto found = Ask(*radio, &ArWestRadioProxyC::getChannelState);
         return StringC().Format(StringC(0, CHANNEL_STATE_TOK), found.value_or(0));
     });

@@ -127,7 +127,7 @@ bool StatusRTDataDlgC::ShowObservation()
     const TrackedSystemsT tracked = ReadTrackedSystems(Model().GetConfigSetProxy());
     std::vector<ObservationT> observations;
     const auto add = [&](std::uint8_t system, std::span<const RtmeObservationT> entries) {
-        // The counts came with the corrections.
+        // The counts come from outside, with the corrections: they may be larger than the table.
         const std::size_t count = std::min<std::size_t>(data.counts[system], entries.size());
         for (const RtmeObservationT& entry : entries.first(count))
             observations.push_back({system, &entry});

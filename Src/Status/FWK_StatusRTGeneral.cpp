@@ -34,7 +34,8 @@ StringC CountsOf(const UsedT& used, const CDV::REL::RtmeInObservationStatT& stat
     std::array<int, 3> counts{};
     for (int i = 0; i < count; ++i)
         counts[i] = status.getNumSatsUsedFreqGroup(used.system, used.signals[i]);
-    // A receiver that does not count them knows them from the corrections.
+    // A receiver that does not count the used satellites by signal has the numbers that came with the
+    // corrections.
     if (counts == std::array<int, 3>{})
         std::copy_n(statistics.satellites + used.first, count, counts.begin());
     if (CPI::HasProperty(CPI::PROP_SINGLE_FREQUENCY))

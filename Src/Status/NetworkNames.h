@@ -5,7 +5,8 @@
 
 namespace FWK {
 
-/** What the user calls the network that makes the corrections; the other text stands for a single station. */
+/** What the user calls the network that makes the corrections; `otherwise` is the text for a single
+ * station. */
 constexpr unsigned short NetworkTok(std::uint8_t network, unsigned short otherwise)
 {
     switch (network) {

@@ -32,7 +32,7 @@ struct TrackedSystemsT {
     }
 };
 
-/** As a configuration set says; without a proxy it is the active one. */
+/** Reads the tracked systems from a configuration set; without a proxy from the active one. */
 inline TrackedSystemsT ReadTrackedSystems(const CCF::ConfigSetProxyPtrT& set = {})
 {
     CCF::SatSettingsConfigC settings;

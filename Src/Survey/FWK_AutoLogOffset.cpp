@@ -30,11 +30,12 @@ using std::numbers::pi;
 
 constexpr unsigned long VERSION = 1;
 constexpr unsigned long MSG_BOX_OFFSET_NOT_STORED = 7772;
-/** At a sharp turn the lines beside the way meet far away: then the point stays beside the way. */
+/** At a sharp turn the parallels to the way meet far away: beyond this many offsets the offset point lies
+ * beside the way instead. */
 constexpr double FARTHEST_CORNER = 4;
 constexpr unsigned long RESULT_OF_AUTO_POINT = 2;
 
-/** What tells the two kinds apart. */
+/** In what the two kinds of offset points differ. */
 struct KindT {
     unsigned long settings;
     unsigned long state;
@@ -54,7 +55,7 @@ constexpr KindT KINDS[] = {{SYS_POINT_OFFSET, TMP_POINT_OFFSET, L"OS1", L"AutoLo
                             &CodeConfigSetC::GetLastStoredAutoLogOffset2PointCode,
                             &CodeConfigSetC::SetLastStoredAutoLogOffset2PointCode}};
 
-/** False when there is none. */
+/** False when the points have no azimuth, as at the same place. */
 bool Azimuth(const ODM::DbTechnicalPointRefC& from, const ODM::DbTechnicalPointRefC& to, double& azimuth)
 {
     double zenith = 0, slope = 0, horizontal = 0, height = 0;
@@ -69,7 +70,8 @@ bool TellNotComputed()
     return false;
 }
 
-/** At its end the same is open as before. */
+/** Lines and areas may be opened and closed while this object exists. At its end the same ones are open as at
+ * its begin. */
 class OpenKeptC {
 public:
     OpenKeptC() = default;
@@ -82,7 +84,8 @@ private:
     const LinesAreasManagerC::StateC m_oBefore;
 };
 
-/** Whoever has opened them: lines and areas say by themselves whether they take points beside the way. */
+/** Adds the offset point to the open lines and areas, whoever has opened them: each says by itself whether it
+ * takes offset points. */
 bool AddToOpen(const ODM::DbTechnicalPointRefC& point)
 {
     const OpenKeptC kept;
@@ -151,7 +154,8 @@ bool AutoLogOffsetC::AddMeasPoint(const ODM::DbTechnicalPointRefC& point)
     if (!m_aPoints.empty() &&
         (!Azimuth(m_aPoints.back(), point, azimuth) ||
          !MAT::IsWay(m_aPoints.back()->GetPosition(), point->GetPosition(), PositionC::CQ_POSITION))) {
-        // Who stands still has no direction, nor has a way that is lost in the quality of its ends.
+        // Whoever stands still has no direction, and neither has a way that is shorter than the quality of
+        // its ends.
         if (m_spModel->GetOffsetEnabled() && !std::exchange(m_bToldOfLeftOut, true))
             Tell(OFFSETS_LEFT_OUT_TOK);
         return true;
@@ -233,7 +237,7 @@ bool AutoLogOffsetC::write(const PositionC& position, const DbTechnicalPointC& b
 {
     const KindT& kind = KINDS[m_spModel->GetOffsetType()];
     const StringC wanted = m_spModel->MakePointId(beside.GetAbstractPoint()->GetPointId());
-    // That of an earlier way may still be there, though its line is deleted.
+    // The offset point of an earlier way may still have this id, though its line is deleted.
     const auto named = NamedPoint(job, FreePointId(wanted, [job](const StringC& id) {
                                       return DBCommonFunctionsC::CheckIfTechPointExists(
                                           id, DBCommonFunctionsC::ALL_CLASSES, job, false);

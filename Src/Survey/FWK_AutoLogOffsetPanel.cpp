@@ -35,7 +35,7 @@ public:
     bool IsSwitchedOn() const { return m_poSwitch->GetComboBoxInputCtrl()->GetSelectedId() != 0; }
     OBS::SubjectC* GetSwitchSubject() { return m_poSwitch->GetSubject(); }
 
-    /** The two kinds must not give the same ids. */
+    /** Refuses settings with which both kinds of offset points would get the same ids. */
     GUI::InputValidationC::ResultT ValidateInput(GUI::BaseCtrlC*& bad) override;
 
 private:

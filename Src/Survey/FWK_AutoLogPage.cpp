@@ -15,7 +15,8 @@ namespace FWK {
 
 namespace {
 
-/** Where the engine lets the user ask for a point. */
+/** Whether the user can ask for a point: small GNSS instruments allow it neither while points are logged by
+ * time nor by distance. */
 bool CanRequestPoints(const AutoPntsConfigModelC& settings)
 {
     return !CPI::HasProperty(CPI::PROP_REDUCED_GNSS) ||
@@ -45,7 +46,7 @@ AutoLogPageC::AutoLogPageC(AutoLogEngineC* engine, SurveyModelC* survey, GUI::Se
     m_oObservers.Attach(engine->GetAutoLogModel()->GetSubject(), this, &AutoLogPageC::OnStateChanged);
     SetFunctionKey(KEY_SHIFT_F2, CONF_TOK, this);
     SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK, this);
-    // These of the survey are about its own points.
+    // These keys of the survey are about its measured points, not about auto points.
     for (const FncKeys key : {KEY_F2, KEY_SHIFT_F4, KEY_SHIFT_F5})
         HideFunctionKey(key);
     showKeys();

@@ -82,7 +82,7 @@ bool AutoLogEngineC::Start(bool resume)
         m_oStanding.reset();
         std::ranges::for_each(m_aOffsets, &AutoLogOffsetC::Reset);
     }
-    // Code and notes go on as they are.
+    // Code and notes stay as they are while points are logged.
     points().ModifyAccessRestriction(SurveyModelC::AR_CodesNoFocus | SurveyModelC::AR_AnnotationsNoFocus,
                                      SurveyModelC::AR_AutoPointsHidden);
     m_oMeasObserver.AttachHandle(GetMeasEventSubject());
@@ -157,7 +157,7 @@ std::optional<unsigned long> AutoLogEngineC::timeSinceLast(unsigned short measur
     return m_oLast && time >= m_oLast->time ? std::optional(time - m_oLast->time) : std::nullopt;
 }
 
-/** Somebody else writes into the job, or asks the user about it. */
+/** True while somebody else writes into the job, or asks the user about it. */
 bool AutoLogEngineC::isBusy()
 {
     const auto* const transaction = ODM::DbTransactionC::Current();
@@ -171,7 +171,7 @@ void AutoLogEngineC::OnNewMeasurement(unsigned short measurement)
         Tell(AUTO_POINTS_WAIT_TOK);
     if (isBusy())
         return;
-    // Measurements go on while a message says why this one was not stored.
+    // Measurements go on coming while a message box says why this one was not stored: the lock skips them.
     const LineworkHelperC::LineworkAutoLogLockC lock;
     if (SubSystemC::Instance()->GetBatteryIsExtremlyLow()) {
         Stop(false);
@@ -243,7 +243,7 @@ AutoLogEngineC::VerdictT AutoLogEngineC::judgeStanding(const SDI::PositionC& pos
         return V_Failed;
     // At the end of a GPS week the time begins anew.
     const bool isNewWeek = m_oStanding && time < m_oStanding->time;
-    // Who has not left the last point gets no other one there.
+    // As long as the user has not left the last point, no other one is stored there.
     const bool hasLeft = m_oStanding || MAT::IsWay(m_oLast->position, position, SDI::PositionC::CQ_BOTH);
     if ((way->slope > settings().stationaryLimit && hasLeft) || isNewWeek) {
         m_oStanding = LoggedT{position, time};

@@ -22,7 +22,7 @@ using SettingsT = ModelC::SettingsT;
 
 namespace {
 
-/** Seconds have a hundred of these. */
+/** Milliseconds in a hundredth of a second, in which the list below counts. */
 constexpr std::uint32_t INTERVAL_UNIT = 10;
 constexpr ChoiceT CONDITIONS[] = {{LOG_BY_TIME_TOK, ModelC::ALC_Time},
                                   {LOG_BY_DISTANCE_TOK, ModelC::ALC_Distance},
@@ -38,7 +38,7 @@ constexpr ChoiceT INTERVALS[] = {{INTERVAL_005_TOK, 5},   {INTERVAL_01_TOK, 10},
                                  {INTERVAL_3_TOK, 300},   {INTERVAL_4_TOK, 400},   {INTERVAL_5_TOK, 500},
                                  {INTERVAL_6_TOK, 600},   {INTERVAL_10_TOK, 1000}, {INTERVAL_15_TOK, 1500},
                                  {INTERVAL_20_TOK, 2000}, {INTERVAL_30_TOK, 3000}, {INTERVAL_60_TOK, 6000}};
-/** Several points a second. */
+/** The number of intervals at the begin of the list that are shorter than a second. */
 constexpr std::size_t FAST_INTERVALS = 4;
 constexpr ChoiceT STORES[] = {{STORE_IN_JOB_TOK, ModelC::SK_Application},
                               {STORE_IN_RECEIVER_TOK, ModelC::SK_Receiver}};
@@ -47,7 +47,7 @@ constexpr ChoiceT YES_NO[] = {{YES_CHOICE_TOK, true}, {NO_CHOICE_TOK, false}};
 constexpr ChoiceT BEEPS[] = {{BEEP_POINT_STORED_TOK, ModelC::BB_PointStored},
                              {BEEP_QUALITY_TOK, ModelC::BB_QualityExceeded},
                              {LOG_NEVER_TOK, ModelC::BB_Never}};
-/** Without a limit for the quality. */
+/** What can be chosen while the quality is not monitored. */
 constexpr ChoiceT BEEPS_FOR_POINTS[] = {BEEPS[0], BEEPS[2]};
 
 bool IsSmallInstrument() { return CPI::HasProperty(CPI::PROP_REDUCED_GNSS); }
@@ -62,7 +62,8 @@ ChoicesT IntervalsFor(int storeKind)
     return ChoicesT(INTERVALS).subspan(isSlow ? FAST_INTERVALS : 0);
 }
 
-/** Fills the line; what was chosen stays, or the other choice takes its place. */
+/** Fills the line with the choices. What was chosen stays; if it is no longer there, `other` takes its
+ * place. */
 void Offer(const GUI::ComboLineCtrlC& line, ChoicesT choices, short other)
 {
     GUI::ComboBoxCtrlC& box = *line.GetComboBoxInputCtrl();
@@ -72,7 +73,7 @@ void Offer(const GUI::ComboLineCtrlC& line, ChoicesT choices, short other)
         box.SetSelectedId(other);
 }
 
-/** The settings change when the page has taken all lines over. */
+/** The page edits a copy: the settings change all at once, when it has taken all lines over. */
 class AutoPointsPageC : public SettingsPageC<ModelC> {
 public:
     explicit AutoPointsPageC(AutoPntsConfigModelC* model);
@@ -98,7 +99,7 @@ private:
     AutoPntsConfigModelC* m_poConfig;
     const UTL::RefPtrC<ModelC> m_spEdited{&model()};
 
-    /** Null on small instruments, which always offer such points. */
+    /** Null on small instruments, which always offer auto points. */
     GUI::ComboLineCtrlC* m_poAvailable = nullptr;
     GUI::ComboLineCtrlC* m_poCondition = nullptr;
     GUI::ComboLineCtrlC* m_poInterval = nullptr;
@@ -213,7 +214,7 @@ void AutoPntsConfigModelC::LoadConfigData()
     if (stored.m_oSettings.get(GetConfigSetProxy()) != RC_OK)
         stored.m_oSettings.setDefault();
     if (IsSmallInstrument()) {
-        // There is no choice.
+        // On small instruments the user cannot choose these two.
         stored.SetAutoLogAvailable(true);
         stored.SetAutoStartMode(false);
     }

@@ -18,7 +18,8 @@ namespace FWK {
 
 namespace {
 
-/** Lists, lines and exports have one point of each id. Empty when the stored one is alone. */
+/** Of the points with the same id, lists, lines and exports use only one. Tells whether the stored point
+ * hides an earlier one or is hidden by it; empty when it is alone, or when the lists show a mean. */
 StringC WhatIsHidden(const ODM::DbTechnicalPointRefC& stored)
 {
     const auto* const job = AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
@@ -45,7 +46,8 @@ PointSurveyC::PointSurveyC()
 
 void PointSurveyC::OnInitController()
 {
-    // The survey with the other sensor goes on with the id that it shows.
+    // The model may have an id already, such as that of the survey with the other sensor: this survey goes on
+    // with it.
     const bool hasId = !survey().GetPointId().IsEmpty();
     m_bManagesIds = m_bManagesIds || !hasId;
     if (!hasId)
@@ -66,9 +68,10 @@ void PointSurveyC::openJob()
     m_oCodeObserver.Attach(GetSurveyDialog()->GetQuickCodeSubject());
     m_oCodeObserver.Attach(LinesAreasManagerC::Instance()->GetOpenLinesCountSubject());
     m_oCodeObserver.Attach(LinesAreasManagerC::Instance()->GetOpenAreasCountSubject());
-    // In another job it leads to other lines.
+    // In another job the same code leads to other lines.
     OnCodeEntered(0, 0);
-    // The survey itself goes on with what is open.
+    // The application Survey goes on with the lines and areas that are open. Other programs begin only with
+    // those that the user has just opened by hand.
     if (!dynamic_cast<const SurveyC*>(program()) || LinesAreasManagerC::ProgramC::IsAny())
         m_oProgram.emplace(AutoLogModelC::IsAnyRunning());
 }
@@ -96,7 +99,8 @@ void PointSurveyC::showOnMap(const SDI::PositionC& place)
         GetMapDialog()->GetTrackLayer()->MoveRover(point);
 }
 
-/** When all of the entry has arrived, and once for it: the job may have thousands of lines. */
+/** Looks for the line of the next point when all changes of an entry have arrived, and only once for them:
+ * the job may have thousands of lines. */
 void PointSurveyC::OnCodeEntered(unsigned short, unsigned long)
 {
     if (std::exchange(m_bCodePending, true))
@@ -203,12 +207,12 @@ void PointSurveyC::finishStore()
     const StringC lacks = WhatPointLacks();
     const StringC hidden = WhatIsHidden(results().GetTechPointRef());
     if (results().ShowPointStoreMessage()) {
-        // It goes on from what was told of the point.
+        // What the point lacks stands behind the message about it.
         GUI::DialogC& page = *GUI::DesktopC::Instance()->GetCurrentPage();
         page.ShowMsgStr(page.pageMessage() + (lacks.IsEmpty() ? L"" : L", ") + lacks +
                         (hidden.IsEmpty() ? L"" : L". ") + hidden);
     } else if (GUI::DialogC* const page = GUI::DesktopC::Instance()->GetCurrentPage()) {
-        // A quick code that stands there would hide what is told of the mean.
+        // A quick code in the message line would hide what is told of the mean.
         page->ShowMsgStr({});
     }
     if (m_bManagesIds)
@@ -233,7 +237,7 @@ void PointSurveyC::OnActiveControllerClosed(long id, long code)
         MapControllerC::OnActiveControllerClosed(id, code);
         return;
     }
-    // While that page exists the last point cannot be deleted.
+    // While the page of the mean exists the last point cannot be deleted.
     DestroyController(id);
     followId();
     TellIfExists(survey());

@@ -125,7 +125,7 @@ void SurveyC::addGpsSurvey()
     auto* const model = new GPM::SurveyModelC(values);
     model->SetSurveyExitFunctionKeyOnF5(FKDef(TOTAL_STATION_KEY_TOK, nullptr), EC_KEY_BACK);
     auto* const survey = new GPM::SurveyControllerGpsC(model);
-    // Its ids go on where those of the total station are.
+    // The ids of the receiver's points go on where those of the total station are.
     survey->SetManagePntId(true);
     AddController(CTL_SurveyGps, survey);
 }
@@ -141,7 +141,7 @@ void SurveyC::OnActiveControllerClosed(long id, long code)
         goBack();
     } else if (id != CTL_Survey && code == EC_KEY_CONT) {
         ResetRtmeConfigOnReferenceStation();
-        // Another configuration set may have been chosen there.
+        // In the begin panel another configuration set may have been chosen.
         if (auto* const survey = dynamic_cast<GPM::SurveyModelC*>(ModelOf(GetController(CTL_Survey))))
             survey->LoadSurveyModifierFromConfig();
         SetActiveController(id == CTL_BeginPanel && GetController(CTL_BeforeSurvey) ? CTL_BeforeSurvey
@@ -241,7 +241,7 @@ FWK::SurveyC* TotalStationSurvey()
     return survey && survey->GetApplicationNumber() == FWK::SurveyC::APP_TotalStation ? survey : nullptr;
 }
 
-/** The user sees it, or has opened the user menu from there. */
+/** The user sees the survey, or the user menu that was opened above it. */
 bool IsInSight(const GUI::ApplicationC* survey)
 {
     using GUI::AppMgntC;

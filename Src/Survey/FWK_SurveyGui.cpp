@@ -20,7 +20,7 @@ namespace FWK {
 
 namespace {
 
-/** The last mask belongs to the points that store themselves. */
+/** The masks whose pages the user can switch on. The mask behind them is that of the auto points. */
 constexpr int USER_MASKS = 4;
 constexpr unsigned short OWN_CAPTION = 0xFFFF;
 
@@ -157,7 +157,8 @@ void SurveyTabbedDlgC::OnDialogActivated()
         record >> last;
     last == LAST_WAS_CODE_BLOCK ? SelectTapsetsPage() : SelectDisplayMask(last);
     m_oFocusObserver.Attach(m_spSurvey->GetFocusPointIdSubject());
-    // What the page tells already counts more, such as a measured point that waits.
+    // What the message line says already, such as that a measured point waits, counts more than the state of
+    // quick coding.
     const StringC told = pageMessage();
     m_oQuickCodes.InitQuickCoding();
     if (auto* const page = GUI::DesktopC::Instance()->GetCurrentWindow(); page && !told.IsEmpty())
@@ -205,7 +206,7 @@ bool SurveyTabbedDlgC::OnKeyPress(wchar_t key, bool pressed)
         m_oQuickCode.Notify(0);
         return false;
     }
-    // The key has taken away what was told, such as that no point was measured.
+    // The key has emptied the message line: what it said, such as that no point was measured, comes back.
     if (GUI::DialogC* const page = GetActivePageDialog(); !passOn && page->pageMessage().IsEmpty())
         page->ShowMsgStr(m_sTold);
     if (isSurplus && passOn && GetDisplayMaskSelected() != LAST_WAS_OTHER) {
@@ -224,7 +225,8 @@ void SurveyTabbedDlgC::arrange(const GUI::RectT& room)
     TabbedDialogC::arrange(room);
 }
 
-/** The page that is shown comes first. */
+/** Leads the user to the line of the point id: that of the page shown, or else of the first page that has
+ * one. */
 void SurveyTabbedDlgC::OnFocusPointId(unsigned short, unsigned long)
 {
     const auto takesFocus = [](const DisplayMaskDialogC* page) {

@@ -147,7 +147,8 @@ size_t TapsetsDlgC::block() const
     return index < 0 ? m_oBlocks.GetActiveCodeBlockId() : static_cast<size_t>(index);
 }
 
-/** A key without its code is empty only until the job has the code again, or linework is on again. */
+/** A key whose code is not in the job is shown empty, but keeps it: the code comes back as soon as the job
+ * has it again, or linework is on again. */
 void TapsetsDlgC::RefreshControls()
 {
     for (size_t i = 0; i < m_poKeys->GetKeys().size() && !m_oBlocks.GetBlocks().empty(); ++i) {
@@ -191,7 +192,8 @@ void TapsetsDlgC::OnKeyMessage(unsigned short code, unsigned long id)
             key.ApplyCodeToSurvey();
         StartMeasurePoint(m_spSettings->GetMeasurePointAvailable(), isRunning, id);
     } else if (code == GUI::BaseCtrlC::NTF_EDIT_END || code == EditButtonCodesCtrlC::NTF_ELEMENT_CHANGED) {
-        // When an arrow ended the entry, the next key is marked and has given the point its code.
+        // When an arrow ended the entry, the focus is on the next key already, and the point has the code of
+        // that key.
         if (std::ranges::none_of(m_poKeys->GetKeys(),
                                  [&key](const auto* each) { return each != &key && each->HasFocus(); }))
             key.ApplyCodeToSurvey();

@@ -19,7 +19,7 @@ AnnotationInputC::AnnotationInputC(SurveyModelC* survey) : m_oSurvey(*survey)
     m_oObservers.Attach(FWK::StatusController()->getAsciiInputSubject(), this, &AnnotationInputC::OnText);
 }
 
-/** Another survey may go on with the notes. */
+/** Leaves the notes to the user: another survey may go on with them. */
 AnnotationInputC::~AnnotationInputC()
 {
     for (size_t note = 0; note < SurveyModelC::ANNOTATIONS; ++note)
@@ -60,7 +60,7 @@ void AnnotationInputC::OnText(unsigned short, unsigned long)
         return;
     for (size_t note = 0; note < SurveyModelC::ANNOTATIONS; ++note) {
         const unsigned long control = m_oSurvey.GetAnnotationControl(note);
-        // What the user entered in its place stays until the point is stored.
+        // A note that the user has entered is not replaced by a text of the device until the point is stored.
         const bool isUsers = !(control & (SurveyModelC::AC_Awaited | SurveyModelC::AC_Received)) &&
                              !m_oSurvey.GetAnnotation(note).IsEmpty();
         if (data.present[note] && m_aFromDevice[note] && !isUsers) {

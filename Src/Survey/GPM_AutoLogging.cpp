@@ -143,7 +143,7 @@ void GpsAutoLogEngineC::showRecorderState()
     unsigned long count = 0;
     if (UTL_CHECK(Recorder()->getAutoLoggingStatus(RECORDER, count) == RC_OK))
         points().SetAutoStoredPointsCount(count);
-    // The recorder counts on, but does not know the job.
+    // The recorder counts the ids up without knowing which of them the job has: the next free one is shown.
     StringC id;
     if (!m_upIdGenerator->IsTimeAndDateActive() && m_upIdGenerator->GetCurrentPtID(id, nullptr) &&
         id != points().GetPointId())
@@ -184,7 +184,7 @@ void GpsAutoLogEngineC::onQualityExceeded()
 {
     m_bQualityExceeded = true;
     Tell(AUTO_QUALITY_TOK);
-    // With other conditions the timer beeps.
+    // When points are logged by another condition than time, the timer beeps.
     if (m_spSettings->GetBeepBehaviour() == ConfigT::BB_QualityExceeded &&
         settings().condition == ConfigT::ALC_Time)
         beep(m_oPointBeeps);
@@ -258,7 +258,7 @@ void GpsAutoLogEngineC::takePosition(unsigned short handle)
     if (!read(handle, position, data))
         return;
     if (position.GetNumOfDimensions() != WITH_HEIGHT) {
-        // The user asked for this place, not for the one where the height comes back.
+        // The user asked for a point at this place, not where the height comes back.
         if (std::exchange(m_bStoreNext, false))
             Tell(NO_HEIGHT_NOT_STORED_TOK);
         return;

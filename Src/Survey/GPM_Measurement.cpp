@@ -71,15 +71,15 @@ void Tell(unsigned long number, unsigned short text)
     ShowMessageBox(MsgInfoC::eMsgTypeError, number, MsgInfoC(StringC(0, text)));
 }
 
-/** The user has to answer something, which may concern what a stored point would change. Whatever only tells
- * them something can stand there for hours. */
+/** True while the user has to answer a question: it may concern something that a stored point would change. A
+ * box that only tells something does not count, as it can stand there for hours. */
 bool IsAsked()
 {
     const auto* const box = dynamic_cast<GUI::MessageDialogC*>(GUI::DesktopC::Instance()->GetCurrentWindow());
     return GUI::IsModalDialogActive() && !(box && box->refusal() == GUI::MessageDialogC::MR_OK);
 }
 
-/** The points that wait for their time begin with a whole minute. */
+/** The start time that is proposed for an occupation: a whole minute. */
 SDI::GPSTimeC NextLocalMinute()
 {
     constexpr long long MINUTE = 60'000;
@@ -171,7 +171,8 @@ void MeasurementGpsC::SetSurveyState(SurveyStateT state)
 
 void MeasurementGpsC::BecomeReady()
 {
-    // All that belongs to the last point goes, also when the state was this one.
+    // SetSurveyState does nothing when the state stays the same. By way of SS_Inactive all that belongs to
+    // the last point is dropped, also when the state was SS_Ready.
     m_spSurvey->SetSurveyState(SS_Inactive);
     SetSurveyState(SS_Ready);
 }
@@ -232,7 +233,7 @@ void MeasurementGpsC::ActivateMeasurement()
     m_oTick.SetTimer(TICKS_SAMPLE, TICKS_SAMPLE);
     TellJob();
     m_upNotes = std::make_unique<AnnotationInputC>(m_spSurvey.get());
-    // Occupations need it also while the positions come from a job.
+    // Occupations need the sensor also while the positions come from a job.
     m_oSensor.Activate();
     const bool begins = m_bReference || m_spSurvey->GetSurveyModifier() & ModelC::SM_AutoOccupy;
     if (!begins || !StartOccupation())
@@ -463,7 +464,7 @@ bool MeasurementGpsC::begin(std::unique_ptr<OccupationC> occupation, const SDI::
     dropOccupation();
     if (!occupation || Engine()->attachOccupation(occupation.get()) != RC_OK)
         return false;
-    // An instant has ended when it has started.
+    // An instantaneous occupation ends while it starts: the observer has to be there before.
     m_oDoneObserver.AttachHandle(occupation->getDoneSubject());
     if (occupation->startAt(time) != RC_OK)
         return false;
@@ -528,7 +529,8 @@ void MeasurementGpsC::OnOccupationDone(unsigned short reason, unsigned long)
     }
     if (m_spSurvey->GetBeepOnStop() && !(m_spSurvey->GetSurveyModifier() & ModelC::SM_Instantaneous))
         RSC::Beep(RSC::BEEP_DONE);
-    // Whether a point that the lost antenna cut short is good enough is the user's choice.
+    // A point that was cut short because the antenna was lost does not store itself: whether it is good
+    // enough is the user's choice.
     m_bStoresItself =
         takeResult() && IsMeasEngineAttached() && m_spSurvey->GetSurveyModifier() & ModelC::SM_AutoStore;
     storeByItself();
@@ -536,10 +538,10 @@ void MeasurementGpsC::OnOccupationDone(unsigned short reason, unsigned long)
 
 void MeasurementGpsC::storeByItself()
 {
-    // Who measures at once has entered before what belongs to the point.
+    // Without an occupation time the user enters what belongs to the point before measuring it.
     const bool isAtOnce = m_spSurvey->GetSurveyModifier() & (ModelC::SM_Instantaneous | ModelC::SM_NextEpoch);
     const bool isFree = !IsAsked() && (isAtOnce || !GUI::IsFillingIn()) && !IsBeingEntered();
-    // Whoever measures at once may take a point each second.
+    // Points without an occupation time may follow each other each second: then F1 is soon for the next one.
     const long long timeToNotice = isAtOnce ? GUI::TIME_TO_LOOK_UP : 1000;
     if (m_bStoresItself && isFree && Store())
         m_llUnnoticed = UTL::ClockC::Ticks() + timeToNotice;
@@ -624,7 +626,7 @@ bool MeasurementGpsC::hasRawData() const
 
 bool MeasurementGpsC::Store()
 {
-    // What is asked now is asked once.
+    // Whatever the user is asked below is asked once: the point does not try to store itself again.
     m_bStoresItself = false;
     if (!OnStoring())
         return false;
@@ -633,7 +635,7 @@ bool MeasurementGpsC::Store()
         return false;
     m_upResults->SetTimeStamp(GUI::EditTimeCtrlC::GetActualTime());
     if (!m_upResults->Store()) {
-        // The next quick code is not for the point that still waits.
+        // The point still waits, so quick codes stay refused: the next one is not for this point.
         FWK::QuickCodeHandlerC::GetQuickCodeStoreSubject()->NotifySync(
             FWK::QuickCodeHandlerC::NC_STORE_BEGINS);
         if (m_upResults->IsTakenBack())
@@ -651,8 +653,9 @@ bool MeasurementGpsC::Store()
 
 bool MeasurementGpsC::finishRefused()
 {
-    // Whoever works by heart goes on as if there were none. One from before a power cut, or with the raw data
-    // of an hour, cannot be measured again.
+    // Whoever works by heart goes on as if nothing had been measured, so the point is given up without a
+    // question. But a point from before a power cut, or with the raw data of an hour, cannot be measured
+    // again: there the user is asked.
     const unsigned long answer = m_upOccupation && !hasRawData()
                                      ? GUI::MessageDialogC::MR_NO
                                      : FWK::ShowMessage(FWK::MsgDefC(FWK::MSG_STORE_POINT));
@@ -660,7 +663,7 @@ bool MeasurementGpsC::finishRefused()
         return Store();
     if (answer == GUI::MessageDialogC::MR_NO) {
         DiscardPoint();
-        // A quick code that stands there would hide a message below it.
+        // Told on the page itself: a quick code in its message line would hide what Tell shows.
         if (GUI::DialogC* const page = GUI::DesktopC::Instance()->GetCurrentPage())
             page->ShowMsgStr(StringC(0, POINT_GIVEN_UP_TOK));
     }
@@ -756,7 +759,7 @@ void MeasurementGpsC::ShowMsgLine(unsigned short token) { FWK::Tell(token); }
 
 void MeasurementGpsC::OnMeasDataUpdate(unsigned short, unsigned long)
 {
-    // The position of the occupation waits to be stored.
+    // The position of the occupation waits in the model to be stored: no other one may replace it.
     if (GetSurveyState() == SS_Occupied)
         return;
     SDI::PositionC position;
@@ -788,7 +791,7 @@ void MeasurementGpsC::showOccupation(SDI::GPSMeasDataC& data) const
     SDI::GPSMeasDataC collected;
     if (!m_upOccupation)
         return;
-    // It may wait for its start time.
+    // The occupation may still wait for its start time: then it has no positions.
     data.SetStaticEpochs(0);
     if (m_upOccupation->getPosition(position, collected) == RC_OK) {
         data.SetStaticEpochs(collected.GetStaticEpochs());
@@ -842,7 +845,8 @@ void MeasurementGpsC::OnHaloDetectionChanged(unsigned short code, unsigned long 
     constexpr unsigned GNSS_ANTENNA = 8;
     const bool isLost = code >> 8 == GNSS_ANTENNA && (data & 0xFF) == 0;
     if (isLost && FWK::IsTotalStation() && GetSurveyState() == SS_Occupying) {
-        // Else the receiver breaks off while the message stands, and what was measured is lost.
+        // Without this the receiver breaks the occupation off while the message stands, and what was measured
+        // is lost.
         UTL_CHECK(m_upOccupation && m_upOccupation->stop(true) == RC_OK);
         FWK::ShowMessage(FWK::MsgDefC(FWK::MSG_NO_GNSS_ANTENNA));
     }

@@ -19,7 +19,7 @@ using CrsT = SDI::CoordinateReferenceSystemC;
 using StationT = ODM::DbGpsReferenceStationC;
 
 constexpr unsigned short EVENT_NO_CHANGE = 1;
-/** In place of a unique id: the point of a known station keeps its id. */
+/** Handed over in place of a unique id, it lets a station that the job knows keep its point id. */
 constexpr unsigned long KEEP_POINT_ID = 255;
 constexpr unsigned NUMBER_BITS = 0x1FFF;
 
@@ -70,7 +70,7 @@ void ReferenceStationC::OnRefStationData(unsigned short code, unsigned long)
     const bool isStored = job.Open(FWK::JobHelperC::JUT_MeasJob) &&
                           FWK::DBCommonFunctionsC::ManageGpsReferenceStation(
                               position, RecordOf(data), job.GetDatabase(), pointId, uniqueId);
-    // Another job may have had a record of it.
+    // Without a record in this job the receiver gets 0: it may still have the number from another job.
     FWK::StatusController()->setReferenceDbInfo(data.stationNumber, isStored ? uniqueId : 0,
                                                 pointId.ToNarrow().c_str());
 }

@@ -85,7 +85,7 @@ void SetupMeasurmentGPSC::DeactivateMeasurement()
 
 bool SetupMeasurmentGPSC::StopOccupation()
 {
-    // First, as the receiver may go off when nothing is logged in the background.
+    // The occupation stops first: when nothing is logged in the background the receiver may go off.
     const bool stopped = MeasurementGpsC::StopOccupation();
     FWK::SensorManagerC::SetBackGroundLoggingStatus(false);
     return stopped;
@@ -98,7 +98,7 @@ bool SetupMeasurmentGPSC::AbortOccupation()
     return aborted;
 }
 
-/** What is logged for the office is not judged in the field. */
+/** Raw data that are logged for the office are not judged in the field. */
 bool SetupMeasurmentGPSC::CheckCQLimit(const SDI::PositionC& position)
 {
     CCF::TandemRawDataLogConfigC logging;
@@ -125,8 +125,8 @@ void SetupMeasurmentGPSC::OnOccupationDone(unsigned short reason, unsigned long 
         UseSettingsOfReceiver();
         finishInBackground();
     } else if (!GUI::AppMgntC::IsAppRunning(FWK::CMD_SETUP)) {
-        // The antenna stays that of the total station until the measurement ends; the setup program keeps its
-        // raw data, too.
+        // The antenna stays that of the total station until the measurement ends. While the setup program
+        // runs, its settings for raw data stay, too.
         UseRawDataOfReceiver();
     }
 }
@@ -139,7 +139,7 @@ void SetupMeasurmentGPSC::finishInBackground()
     }
     const bool isDone = GetSurveyState() != SS_Occupied || (m_bClearance && Store());
     if (isDone && m_bClearance && s_upInstance.get() == this) {
-        // It goes when its own work is over.
+        // Deleted only later, as this function of the measurement is still running.
         OBS::Later([] { ClearInstance(); });
     }
 }

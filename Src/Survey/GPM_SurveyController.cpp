@@ -47,7 +47,7 @@ const FWK::ControllerFactoryC<SurveyControllerGpsC, FWK::CTL_SURVEY_GNSS> s_cont
 
 using FWK::Tell;
 
-/** What ids have in common that are counted one after the other. */
+/** The part of an id before its last number: ids that are counted one after the other share it. */
 std::wstring RowOf(const StringC& id)
 {
     return id.Str().substr(0, id.Str().find_last_not_of(L"0123456789") + 1);
@@ -107,7 +107,7 @@ void SurveyBaseControllerGpsC::OnControllerActivated()
     followConfig();
     results().SetPointAveragingAllowed(true);
     results().SetApplication(CreateApplicationRecord());
-    // What another survey showed, or the user typed
+    // The ids go on from what another survey showed, or the user typed.
     followId();
     m_oObservers.Attach(GetSurveyDialog()->GetQuickCodeSubject(), this,
                         &SurveyBaseControllerGpsC::OnValidQuickCode);
@@ -133,12 +133,14 @@ void SurveyBaseControllerGpsC::OnControllerClosed(long code)
     m_oObservers.DetachAll();
     if (m_upAutoLog && m_upAutoLog->IsRunning()) {
         m_upAutoLog->Stop(false);
-        // Who only changes to the other sensor is not asked.
+        // A user who changes to the other sensor was not asked whether to leave: he has to hear that logging
+        // has stopped.
         if (!isWholeSurvey())
             Tell(AUTO_POINTS_STOPPED_TOK);
     }
     {
-        // By force, as when the battery is empty or a card was pulled: the point waits for the next survey.
+        // An occupation still runs only when the survey is closed by force, as when the battery is empty or a
+        // card was pulled: its point waits for the next survey.
         const SuppressMessageBoxC silence(true, GUI::MessageDialogC::MR_OK, true);
         m_oMeasurement.EndOccupation();
     }
@@ -150,7 +152,8 @@ void SurveyBaseControllerGpsC::OnControllerClosed(long code)
     PointSurveyC::OnControllerClosed(code);
 }
 
-/** Else it goes back to the program that surveys with the receiver for a while. */
+/** True when this is the survey of a GNSS instrument. Else it goes back to a total station or another
+ * program, which uses the receiver only for a while. */
 bool SurveyBaseControllerGpsC::isWholeSurvey() const
 {
     return program() && program()->GetApplicationNumber() == FWK::SurveyC::APP_Gnss;
@@ -165,7 +168,7 @@ bool SurveyBaseControllerGpsC::ConfirmClose(bool ask)
         Tell(StringC(0, STOP_FIRST_TOK));
         return false;
     case SS_Occupied: {
-        // There is nothing to ask.
+        // The point is about to store itself: there is nothing to ask.
         if (m_oMeasurement.StoresItself())
             return false;
         const unsigned long answer = FWK::ShowMessage(FWK::MsgDefC(FWK::MSG_STORE_POINT));
@@ -182,7 +185,7 @@ bool SurveyBaseControllerGpsC::ConfirmClose(bool ask)
          FWK::ShowMessage(FWK::MsgDefC(FWK::MSG_LEAVE_SURVEY)) != GUI::MessageDialogC::MR_YES) ||
         !MeasurementGpsC::CheckCompleteReferenceData())
         return false;
-    // The next survey goes on where this one would have gone on without an id for the next point alone.
+    // An id for the next point alone is forgotten: the next survey goes on with the running ids.
     leave();
     return true;
 }
@@ -207,7 +210,7 @@ void SurveyBaseControllerGpsC::OnMapSHF4Pressed()
 void SurveyBaseControllerGpsC::KeepPoint(bool waits)
 {
     waits ? m_upWaiting->Keep() : m_upWaiting->Forget();
-    // The antenna may have been changed since the point was measured.
+    // The point of a former survey came with its antenna heights; the next one has those of the settings.
     if (!waits && std::exchange(m_bShowsLeft, false))
         m_oMeasurement.ResetAntennaHeights();
 }
@@ -221,7 +224,8 @@ void SurveyBaseControllerGpsC::showWaiting()
     const StringC proposed = GetModel()->GetPointId();
     m_upWaiting->Show();
     m_bShowsLeft = true;
-    // The next ids follow the template, which may be another one now.
+    // The waiting point keeps its id, but the next ids follow the template. If that has changed, the id is
+    // for this point alone.
     if (GetManagePntId() && !GetModel()->GetPointId().IsEmpty() &&
         RowOf(GetModel()->GetPointId()) != RowOf(proposed))
         GetModel()->SetPointIdMode(CPI::ID_TEMPLATE_INDIVIDUAL);
@@ -231,7 +235,7 @@ void SurveyBaseControllerGpsC::showWaiting()
     StringC text = id.IsEmpty()               ? StringC(0, MEASURED_POINT_WAITS_TOK)
                    : m_upWaiting->HasLostId() ? StringC().Format(StringC(0, ID_LOST_TOK), measuredAs, id)
                                               : StringC().Format(StringC(0, POINT_WAITS_TOK), id);
-    // Lines that were open when the power went are not any more, and the point joins none.
+    // Lines that were open before a power cut are closed now: the user has to know that the point joins none.
     const auto* const open = FWK::LinesAreasManagerC::Instance();
     if (m_oJob.IsOpen() && open->GetOpenLinesCount() + open->GetOpenAreasCount() == 0 &&
         !ODM::DbFeatureExtentC(m_oJob.GetDatabase()).IsEmpty())
@@ -241,7 +245,7 @@ void SurveyBaseControllerGpsC::showWaiting()
 
 // Settings
 
-/** The begin panel has shown those of the application. */
+/** Follows the settings that the begin panel has shown, if the survey began with one. */
 void SurveyBaseControllerGpsC::takeConfigModel()
 {
     GUI::ModelHandlerC& settings = *GetConfigModelHandler();
@@ -271,7 +275,7 @@ void SurveyBaseControllerGpsC::OnTapsetsConfigChanged(unsigned short, unsigned l
 {
     const bool wasThere = GetSurveyDialog()->GetTapsetsPage();
     updateTapsetsPage();
-    // Who has just switched it on wants to see it.
+    // Whoever has just switched the code blocks on wants to see their page.
     if (!wasThere)
         GetSurveyDialog()->SelectTapsetsPage();
 }
@@ -351,7 +355,7 @@ void SurveyBaseControllerGpsC::OnF1Pressed()
         goOn();
         return;
     }
-    // The press has taken away what was told of the point.
+    // F1 has emptied the message line: what it said of the stored point comes back.
     GUI::DesktopC::Instance()->GetCurrentWindow()->ShowMsgStr(m_sTold);
     FWK::TellMore(StringC().Format(StringC(0, OCCUPY_AGAIN_TOK), StringC(0, OCCUPY_KEY_TOK)));
     m_oMeasurement.NoteTold();
@@ -391,11 +395,12 @@ void SurveyBaseControllerGpsC::OnF2Pressed()
         const NearestPointT nearest = FindNearestPoint(m_oJob.GetDatabase(), GetModel()->GetPosition());
         StringC text(0, NO_POINT_NEAR_TOK);
         if (!nearest.id.IsEmpty()) {
-            // The next point is another one: there the ids go on where they were.
+            // The id of the nearest point is for the next point alone; after it the ids go on where they
+            // were.
             useIdOnce(nearest.id);
             text.Format(StringC(0, NEAREST_POINT_TOK), nearest.id, DistanceText(nearest.distance));
         }
-        // That of the list of points, also when copying has left it in the job.
+        // Only points that pass the filter of the list of points were searched: the message says so.
         FWK::DMPointFilterSettingC filter;
         filter = FWK::DMPointFilterAccessorC(m_oJob.GetDatabase());
         Tell(FWK::ReportFiltered(filter, FWK::MsgDefC(GUI::MessageDialogC::MT_INFORMATION, 0, text, 0))
@@ -468,8 +473,8 @@ void SurveyBaseControllerGpsC::initialise()
 
 // Storing
 
-/** Who has set up corrections does not expect points without them, nor that the antenna was on its way; and
- * nobody expects a point without a height. */
+/** What the user does not expect of the stored point. Whoever has set up corrections expects a fixed position
+ * and an antenna that stood still; everybody expects a height. */
 StringC SurveyBaseControllerGpsC::WhatPointLacks() const
 {
     constexpr int WITH_HEIGHT = 3;
@@ -490,7 +495,8 @@ bool SurveyBaseControllerGpsC::PreparePoint()
     const StringC shownId = GetModel()->GetPointId();
     if (!prepareStore())
         return false;
-    // By its id it is known as stored, should the power go right after.
+    // The waiting point is noted with its new id: should the power go right after the storing, this id tells
+    // that it is stored.
     if (GetModel()->GetPointId() != shownId)
         KeepPoint(true);
     const int source = GetModel()->GetMeasData().IsInstantaneous() ? SOURCE_INSTANTANEOUS : SOURCE_SURVEY;
@@ -520,14 +526,14 @@ SurveyControllerGpsC::~SurveyControllerGpsC()
 void SurveyControllerGpsC::OnPointWaits(bool waits)
 {
     KeepPoint(waits);
-    // In place of the message that there is no antenna, which sounds as if nothing were measured.
+    // Replaces the message that there is no antenna, which sounds as if nothing were measured.
     if (waits && !IsMeasEngineAttached())
         GetSurveyDialog()->GetActivePageDialog()->ShowMsgStr(StringC(0, MEASURED_POINT_WAITS_TOK));
 }
 
 void SurveyControllerGpsC::CloseSurvey(bool switchOff)
 {
-    // What was told of the point stands on a page that goes.
+    // What the message line says of the point would go with the page: Tell keeps it.
     if (const GUI::DialogC* const page = GUI::DesktopC::Instance()->GetCurrentPage();
         page && !page->pageMessage().IsEmpty())
         FWK::Tell(page->pageMessage());

@@ -98,7 +98,7 @@ bool InitMenuPanelControllerC::takePoint()
             return true;
         }
     } catch (const CVT::ErrorC&) {
-        // The message below says it.
+        // The message below tells the user that the position cannot be used.
     }
     FWK::ShowMessage(FWK::MsgDefC(FWK::MSG_POSITION_NOT_TAKEN));
     return false;

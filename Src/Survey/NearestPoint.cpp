@@ -16,11 +16,12 @@ using ODM::DbAnyFilterC;
 using SDI::PositionC;
 using ConversionT = void (CVT::ConverterC::*)(PositionC, PositionC&) const;
 
-/** In the order in which equally near points win. */
+/** The nearest point is searched in each of these systems. Of equally near points that of the first system
+ * wins. */
 constexpr ConversionT SYSTEMS[] = {&CVT::ConverterC::Convert2LocalGridPosition,
                                    &CVT::ConverterC::Convert2WGS84EllipsoidalPosition};
 
-/** False, and the position stays, when the coordinate system does not lead there. */
+/** False, with the position unchanged, when the coordinate system cannot convert it. */
 bool Convert(ConversionT conversion, PositionC& position)
 {
     try {
@@ -31,7 +32,7 @@ bool Convert(ConversionT conversion, PositionC& position)
     }
 }
 
-/** Half a side in metres. */
+/** `half` is half the side of the square in metres. */
 ODM::DbTechPointRectangleFilterC SquareAround(const PositionC& centre, double half)
 {
     constexpr double EARTH_RADIUS = 6378137;
@@ -61,17 +62,17 @@ ODM::DbTechnicalPointRefC FindNearest(const ODM::DbDatabaseC* job, const Positio
         within.AppendFilter(SquareAround(position, half));
         return points.SelectElement(&within, &byPlace);
     };
-    // Sorting a large job takes seconds, a square costs what lies in it.
+    // Sorting all points of a large job takes seconds, sorting those in a small square does not.
     constexpr double SMALLEST = 10, LARGEST = 5e6, STEP = 4;
     for (double half = SMALLEST; half < LARGEST; half *= STEP)
         if (!nearestWithin(half).IsNull()) {
-            // Beside the square something may lie nearer than in its corners.
+            // The point may lie in a corner of the square, and a nearer one just outside one of its sides.
             return nearestWithin(half * std::numbers::sqrt2);
         }
     return points.SelectElement(&filters, &byPlace);
 }
 
-/** In the system of the position. */
+/** The horizontal distance in metres. */
 double DistanceTo(const ODM::DbTechnicalPointC& point, const PositionC& position)
 {
     constexpr double FAR_AWAY = 1e9;

@@ -6,9 +6,9 @@
 namespace GPM {
 
 struct NearestPointT {
-    /** Empty when there is none. */
+    /** The id of the point; empty when there is none. */
     StringC id;
-    /** Horizontal. */
+    /** Horizontal, in metres. */
     double distance = 0;
 };
 

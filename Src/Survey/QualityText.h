@@ -5,10 +5,11 @@
 
 namespace GPM {
 
-/** In the unit of the user. */
+/** The distance in the unit of the user. */
 StringC DistanceText(double metres);
 
-/** How good the position is, by its kind of quality, or what it lacks. */
+/** The quality of the position in the unit of the user, or what the position lacks. The kind is a CQ_ value
+ * of PositionC, such as CQ_HEIGHT. */
 StringC QualityText(const SDI::PositionC& position, int kind);
 
 }  // namespace GPM

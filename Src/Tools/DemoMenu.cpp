@@ -21,7 +21,7 @@ enum ItemT : short {
     ITEM_RS232
 };
 
-/** Each opens a page of its own, which goes when it is closed. */
+/** Opens the page of a demonstration, which is deleted when it is closed. */
 void ShowDemo(GUI::StandardDialogC* page)
 {
     page->SetCaptionStr("Demo");

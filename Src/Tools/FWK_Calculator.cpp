@@ -185,7 +185,8 @@ void CalculatorDlgC::RefreshControls()
 
 bool CalculatorDlgC::OnKeyPress(wchar_t key, bool pressed)
 {
-    // Elsewhere ENTER opens the line that is there. Here the value is finished, and a digit begins a new one.
+    // On other pages ENTER opens the line in focus. Here it finishes the value, and the next digit begins a
+    // new one.
     if (key == GUI::KEYCODE_ENTER && !editing()) {
         if (pressed && m_poModel->IsRpn()) {
             m_poController->Show(m_poModel->Enter(m_poModel->GetInput()));
@@ -209,7 +210,8 @@ void CalculatorDlgC::OnInputLineChanged(unsigned short code, unsigned long)
 {
     GUI::EditValueCtrlC& input = *m_poInput->GetValueInputCtrl();
     if (code == GUI::BaseCtrlC::NTF_EDIT_BEGIN) {
-        // A line without decimals would take none, and 1.5 typed where 1.54 is shown as 1.5 would stay 1.54.
+        // Without decimals in the line none could be typed. The line is emptied, as 1.5 typed over a 1.54
+        // that is shown as 1.5 would be no change.
         input.SetDecimalPlaces(std::max<int>(1, m_poModel->GetConfigModel()->GetDisplayDec()));
         input.SetEmpty();
         showValues(true);

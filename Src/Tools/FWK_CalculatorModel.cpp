@@ -188,7 +188,7 @@ CalculatorModelC::ResultT CalculatorModelC::compute(const KeyT& key)
     return put(result, key.drops, formula);
 }
 
-/** The result becomes the value; nothing changes when it is none. */
+/** The result becomes the value. Nothing changes when there is no result or when it is too large. */
 CalculatorModelC::ResultT CalculatorModelC::put(double result, int drops, const StringC& formula)
 {
     if (std::isnan(result))
@@ -205,7 +205,7 @@ CalculatorModelC::ResultT CalculatorModelC::put(double result, int drops, const 
     return RES_Done;
 }
 
-/** A cleared X is no entry of the stack. */
+/** Takes values off the stack. A cleared X counts as one of them, though the stack no longer has it. */
 void CalculatorModelC::drop(int count)
 {
     count -= std::exchange(m_bCleared, false) && count > 0 ? 1 : 0;
@@ -230,7 +230,8 @@ double CalculatorModelC::GetSumX() const
     return sum;
 }
 
-/** From the first sample on: beside coordinates of millions nothing is lost of their millimetres. */
+/** Computed from the differences to the first sample, so that coordinates of millions of metres keep their
+ * millimetres. */
 double CalculatorModelC::meanOfSamples() const
 {
     const double first = m_vSamples.front().x;
@@ -309,7 +310,7 @@ CalculatorModelC::ResultT CalculatorModelC::toRectangular()
     return putPair(y, x, StringC().Format(L"X = %1.3f  Y = %1.3f", x, y));
 }
 
-/** Two results: the first is the value then, the second the one before it. */
+/** Stores two results at once: `first` becomes the value, `second` the one before it. */
 CalculatorModelC::ResultT CalculatorModelC::putPair(double second, double first, const StringC& formula)
 {
     if (std::abs(first) > LARGEST)

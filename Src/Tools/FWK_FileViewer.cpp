@@ -69,7 +69,8 @@ void ReadFolder(FileViewerModelC& model, const StringC& path)
     std::ranges::for_each(files, [&model](const FileViewerEntryC& file) { model.AddEntry(file); });
 }
 
-/** Files of jobs are deleted with the job, in the list of jobs. */
+/** Whether the folder is that of the jobs: their files are not deleted here, but with the job in the list of
+ * jobs. */
 bool HoldsJobs(const FileViewerModelC& model)
 {
     const auto hostPath = [](const StringC& path) { return UTL::HostPath(path.ToNarrow()); };
@@ -95,7 +96,7 @@ StringC TimeText(double time)
                             GUI::EditTimeCtrlC::Time2String(time, false).Left(5));
 }
 
-/** No line is longer than the text box can scroll. */
+/** Breaks lines that are longer than the text box can scroll. */
 StringC BreakLines(const std::wstring& text)
 {
     constexpr int LONGEST = 240;

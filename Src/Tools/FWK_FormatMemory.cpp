@@ -30,14 +30,14 @@ using GUI::MessageDialogC;
 namespace {
 
 constexpr unsigned long VERSION = 1;
-/** A full format of more takes long. */
+/** In bytes: a full format of a larger card takes long. */
 constexpr std::uint64_t LARGE_CARD = 512ul * 1024 * 1024;
 
 const ControllerCommandFactoryC<FormatMemDevControllerC, CMD_FORMAT_MEMORY, 1, FORMAT_MEMORY_LIST_TOK,
                                 FORMAT_MEMORY_MENU_TOK>
     s_command;
 
-/** Also when it has to be formatted first. */
+/** True also for a device that has to be formatted before it can be used. */
 bool IsPresent(int device)
 {
     const MemDeviceControllerC devices;
@@ -72,7 +72,7 @@ bool FormatMemoryDevice(int device, bool quick)
     if (isDone) {
         ODM::DbDatabaseInfoC info;
         JobManagementControllerC::CreateDefaultJob(&info, BitOf(device));
-        // Nobody misses the jobs that were there.
+        // The new job takes the place of the chosen jobs that were there.
         JobManagementConfigSetC::ReplaceJobsOn(BitOf(device), info.GetDatabaseName());
     }
     AppSystemInfoC::Instance()->ResetCurrentTransformationSet();
@@ -106,7 +106,7 @@ void FormatMemDevDlgC::OnInitDialog()
         for (const int number : {MEM_CARD, MEM_INTERNAL})
             m_poDevice->AddItemTok(NameTokOfDevice(number), 0, static_cast<short>(number));
     } else if (IsPresent(MEM_CARD) || IsPresent(MEM_INTERNAL)) {
-        // It stands in for the one that the user has chosen, and is not remembered.
+        // The only device stands in for the one that the user has chosen, and is not remembered.
         m_spModel->SetDevice(IsPresent(MEM_CARD) ? MEM_CARD : MEM_INTERNAL);
         device->GetStringInputCtrl()->SetString(NameOfDevice(m_spModel->GetDevice()));
     }

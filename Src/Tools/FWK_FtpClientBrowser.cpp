@@ -236,7 +236,7 @@ void FtpClientBrowserLocalControllerC::UpdateKeys()
 
 bool FtpClientBrowserLocalControllerC::MayReplaceOnServer(const std::string& name)
 {
-    // The list on the other page may be missing, and others send files too.
+    // The list of the other page may be missing or old, as others send files, too.
     FtpFilesT files;
     const FtpFcRC result = GetFtpClient().Dir(files);
     HandleFtpResult(result, false);

@@ -21,7 +21,7 @@ constexpr unsigned short HOST_LENGTH = 32;
 
 const StringC ANONYMOUS = L"anonymous";
 
-/** What servers expect that let anyone in; the installation may set another one. */
+/** The password for servers that let anyone in; the installation may set another one. */
 StringC AnonymousPassword()
 {
     CPI::SystemArchiveC record(0, SYS_ANONYMOUS_PASSWORD);

@@ -24,7 +24,7 @@ bool IsFolder(const FILEINFO& file)
     return file.attribute == FTP_ENTRY_FOLDER || file.attribute == FTP_ENTRY_LINK;
 }
 
-/** In small letters. */
+/** The extension in small letters. */
 std::string ExtensionOf(const FILEINFO& file)
 {
     std::string extension = PathMapC::parseFilePath(file.name).extension;
@@ -35,7 +35,7 @@ std::string ExtensionOf(const FILEINFO& file)
 
 std::string BaseOf(const FILEINFO& file) { return PathMapC::parseFilePath(file.name).name; }
 
-/** Whether its kind of file comes with a job or codelist. */
+/** Whether the file can be part of a job or codelist, by its extension. */
 bool IsPart(const FILEINFO& file)
 {
     const std::string extension = ExtensionOf(file);
@@ -59,7 +59,7 @@ struct GroupT {
             database = &file;
     }
 
-    /** 0 when they are neither. */
+    /** FTP_ENTRY_JOB or FTP_ENTRY_CODELIST; 0 when the files are neither. */
     unsigned GetKind() const
     {
         if (database && (members >= 5 || (members == 4 && hasJobFile)))
@@ -68,7 +68,7 @@ struct GroupT {
     }
 };
 
-/** Keeps the extension. */
+/** Shortens a name to what the list has room for, but keeps its extension. */
 StringC Shorten(const StringC& name)
 {
     const long length = name.GetLength();

@@ -44,14 +44,15 @@ unsigned short KindOf(const FILEINFO& entry)
 
 std::string BaseOf(const FILEINFO& entry) { return FilesC::parseFilePath(entry.name).name; }
 
-/** Of a path with "\\" at its end; the folder itself, and what lies above it. */
+/** Splits a path that ends with "\\" into the name of the folder and the path of the folder above. */
 std::pair<std::string, std::string> SplitFolder(const std::string& path)
 {
     const std::size_t begin = path.find_last_of('\\', path.size() - 2) + 1;
     return {path.substr(begin, path.size() - 1 - begin), path.substr(0, begin)};
 }
 
-/** Its files in the order in which they have to come: the marks of a job mean nothing without it. */
+/** The files of a job or codelist in the order in which they are installed: the database comes first, as its
+ * marks mean nothing without it. */
 FtpFilesT FilesOf(const FILEINFO& database, FtpFilesT files)
 {
     std::erase_if(files, [&database](const FILEINFO& file) { return !IsFileOfDatabase(file, database); });
@@ -94,7 +95,7 @@ bool InstallDatabase(const FtpClientBrowserModelC& model, const std::string& fol
     return isDone;
 }
 
-/** The texts of a language stay together. */
+/** Whether the folder is a language, whose texts have to stay together. */
 bool IsLanguage(const std::string& folder)
 {
     const std::string ending = std::string(".") + CDT::FIL::PathMapC::getFileExtension(PATH_LANGUAGE);
@@ -238,7 +239,8 @@ std::string ArchiveNameOf(const std::string& folder, const FILEINFO& entry)
                              : entry.attribute == FTP_ENTRY_CODELIST ? "Code_"
                                                                      : "";
     std::string name = entry.attribute == FTP_ENTRY_FOLDER ? entry.name : BaseOf(entry);
-    // Only plain letters are in the name of the file, too.
+    // The files of a job or codelist have only the plain letters of its name. When it has other letters, the
+    // archive gets both names.
     const StringC given = IsDatabase(entry) ? NameOfDatabase(folder, BaseOf(entry)) : StringC();
     if (UTL::HasUnicodeCharacters(given)) {
         std::string plain = given.ToNarrow();
@@ -257,10 +259,10 @@ std::string CreateArchive(const FtpClientBrowserModelC& model, const std::string
         !MayReplace(A_FILE_TOK, name, NameOfDeviceInSentence(model.GetMemoryDevice())))
         return {};
     const JobsClosedC closed;
-    // Once it is read, a job has taken back what a loss of power left half written.
+    // Reading the job first makes it take back what a loss of power left half written.
     if (IsDatabase(entry))
         NameOfDatabase(folder, BaseOf(entry));
-    // What belongs here, though not by its name, has to say where it comes from.
+    // A file that belongs here, though its name does not say so, is packed with its folder.
     const auto [here, above] = SplitFolder(folder);
     const bool needsFolder =
         CDT::FIL::PathMapC::findFolder(entry.name, here) != CDT::FIL::PathMapC::findFolder(entry.name);

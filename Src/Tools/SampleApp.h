@@ -10,7 +10,7 @@ class SampleApp1C : public GUI::ApplicationC {
 public:
     SampleApp1C();
 
-    /** Date and time, coordinates. */
+    /** F1 shows date and time, F2 coordinates. */
     void OnF1Pressed() override;
     void OnF2Pressed() override;
     void OnSHF6Pressed() override { Close(EC_KEY_QUIT); }

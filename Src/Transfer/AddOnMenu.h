@@ -4,13 +4,13 @@
 
 namespace FWK {
 
-/** Numbers of the add-on applications that transfer data the same way. */
+/** The command numbers of the add-on applications in one menu, such as that of the export. */
 struct AddOnRangeT {
     unsigned long first;
     unsigned long last;
 };
 
-/** Those that are loaded. */
+/** The commands of the range whose add-on applications are loaded. */
 inline std::vector<unsigned long> CommandsOf(const AddOnRangeT& range)
 {
     std::vector<unsigned long> commands;

@@ -30,7 +30,7 @@ using SDI::PositionC;
 namespace {
 
 constexpr long CTL_SYSTEM = 1, CTL_FILTER = 2, CTL_DATA = 3, DLG_COPY = 4;
-/** Of coordinates that come from another job. */
+/** The source of coordinates that come from another job. */
 constexpr auto SOURCE_COPIED = PositionC::CoordinateSourceEnumT(154);
 constexpr unsigned long MSG_OTHER_CODE = 1076;
 
@@ -50,7 +50,7 @@ bool MayKeepNumbers(const ODM::DbDatabaseC* from, const ODM::DbDatabaseC* to)
                                MessageDialogC::MR_YES | MessageDialogC::MR_NO)) == MessageDialogC::MR_YES;
 }
 
-/** Of a damaged one only the points can be copied. */
+/** Opens a source whose data or settings are shown: of a damaged job only the points can be copied. */
 bool OpenWholeSource(CpyPntsBtwnJobsDlgC& page, JobHelperC& source)
 {
     const bool isOpen = page.OpenSource(source);
@@ -59,7 +59,7 @@ bool OpenWholeSource(CpyPntsBtwnJobsDlgC& page, JobHelperC& source)
     return isOpen;
 }
 
-/** One run. The user answers for one point, or for all of its class. */
+/** Copies the points once. The user answers for one point, or for all of its class. */
 class CopyRunC : public CopyPointHelperC, public PointsWritingC {
 public:
     using CopyPointHelperC::CopyPointHelperC;
@@ -70,7 +70,8 @@ private:
         if (!m_oPlace) {
             const auto points = pointsToCopy();
             m_oSystem.emplace(GetDestinaionDb());
-            // The order of storing tells which point and which id is the last one.
+            // Copied in the order of their ids: the order of storing tells which point and which id is the
+            // last one.
             const ODM::DbTechnicalPointSortCriterionC byId(ODM::SO_Ascending,
                                                            ODM::DbTechnicalPointC::SC_PointId);
             ODM::DbTechnicalPointExtentC(GetSourceDb()).Select(&points.filters, &byId, m_oPlace.emplace());
@@ -90,7 +91,7 @@ private:
         const auto own = point->GetCoordinateClass();
         const bool isOfMean = own == PositionC::CLASS_AVERAGED ||
                               (own == PositionC::CLASS_MEASURED && !MeanInSource(id).IsNull());
-        // One measurement of a mean brings all the others.
+        // With one measurement of a mean all the others are copied, too.
         if (isOfMean && !m_sMeans.insert(id).second)
             return;
         ODM::DbTechnicalPointRefC copy;
@@ -110,7 +111,7 @@ private:
 
     bool MayMove(const ODM::DbTechnicalPointRefC& existing) override
     {
-        // Who keeps all of a class keeps them at other places, too.
+        // A user who keeps all points of a class keeps them also when the copy lies at another place.
         if (m_mForAll[existing->GetCoordinateClass()] == false)
             return false;
         const StringC text =
@@ -144,7 +145,8 @@ private:
 
     void OnCopied(ODM::DbTechnicalPointC& copy) override
     {
-        // Where it was measured it keeps its place, and follows its setup by the source.
+        // A copy that comes with its measurement keeps the source of its coordinates: by it the point follows
+        // its setup.
         if (copy.GetCreatorApplication().IsNull()) {
             PositionC position = copy.GetPosition();
             position.SetCoordinateSourcePos(SOURCE_COPIED);
@@ -153,19 +155,20 @@ private:
         CountWritten(&copy);
     }
 
-    /** A filter by place means the coordinate system of the source. */
+    /** The points of the source that pass its filter. A filter by place works in the coordinate system of the
+     * source, so this one is put into force. */
     PointListIteratorC::SelectionT pointsToCopy() const
     {
         const SystemOfJobC system(GetSourceDb());
         return PointListIteratorC::CreateFilterList(GetSourceDb(), nullptr, nullptr);
     }
 
-    /** In which points are compared, and means formed. */
+    /** The coordinate system of the target, in which points are compared and means formed. */
     std::optional<SystemOfJobC> m_oSystem;
     std::optional<ODM::DbTechnicalPointIteratorC> m_oPlace;
     std::set<StringC> m_sMeans;
     std::map<int, std::optional<bool>> m_mForAll;
-    /** For copies that leave points where they are, and for those that move them. */
+    /** The answers for all copies that leave points where they are, and for all that move them. */
     std::optional<bool> m_oJoinForAll[2];
     std::optional<bool> m_oCodeForAll;
 };

@@ -42,7 +42,7 @@ GUI::ComboLineCtrlC* NewChoice(unsigned short label, std::initializer_list<unsig
     return line;
 }
 
-/** The last field of a point. */
+/** The last field that belongs to a point. */
 unsigned char LastPosition(const ModelT& model)
 {
     unsigned char last = 0;

@@ -18,10 +18,11 @@ namespace {
 
 constexpr long VERSION = 5;
 
-/** Behind an id stands what tells its owner from others once they have another id. */
+/** In the record these signs stand behind an id. After them comes what identifies the point, line or area
+ * when it has another id by now. */
 constexpr wchar_t TIME_FOLLOWS = L'\t', OWNER_FOLLOWS = L'\t';
 
-/** Tells the point from others of its number in other jobs. */
+/** The time of the point, which tells it from points of other jobs that have the same unique id. */
 StringC TimeOf(const ODM::DbTechnicalPointC& point)
 {
     return StringC().Format(L"%lc%.8f", TIME_FOLLOWS, point.GetTimeStamp());
@@ -32,7 +33,7 @@ StringC OwnerOf(const ODM::DbFeatureC& feature)
     return StringC().Format(L"%lc%lu %.8f", OWNER_FOLLOWS, feature.GetUniqueId(), feature.GetCreationTime());
 }
 
-/** The id of a line or area, with its owner. */
+/** The id of a line or area, followed by what identifies it after a change of the id. */
 StringC WithOwner(const StringC& id, const ODM::DbDatabaseC* job)
 {
     const auto feature = DBCommonFunctionsC::CheckIfFeatureExistsRef(id, job, false);
@@ -79,7 +80,8 @@ DMPointFilterSettingC ExportToJobModelC::GetPointFilter(const ODM::DbDatabaseC* 
         const auto point = ODM::DbTechnicalPointExtentC(job).CreateRefForUniqueId(m_ulCentre);
         const int end = m_sCentreId.Find(TIME_FOLLOWS);
         const StringC id = end < 0 ? m_sCentreId : m_sCentreId.Left(end);
-        // It may have got another id since, and a mean ends while its point is still there.
+        // The centre may have got another id since. A mean that has ended is still in the job, marked as
+        // deleted: it is no centre any more.
         const bool isSame = point.IsInDB() && !(point->GetStatus() & ODM::DbTechnicalPointC::ST_Deleted) &&
                             (DBCommonFunctionsC::GetPointId(point) == id ||
                              (end >= 0 && m_sCentreId.Mid(end) == TimeOf(*point)));
@@ -182,7 +184,7 @@ std::string ExportToJobModelC::GetOutputFolder() const
     const bool isOnCard = GetTargetDevice() == E2D_PcCard;
     if (isOnCard && GetDirectory() == E2PCD_Root)
         return BSS::HAL::PathMapC::getCFCardPath();
-    // In the internal memory too the import looks for files there.
+    // In the internal memory, too, the import looks for files in the folder of data files.
     std::string path;
     PathMapC::getPath(isOnCard ? BSS::HAL::MEM_CARD : BSS::HAL::MEM_INTERNAL,
                       isOnCard && GetDirectory() == E2PCD_Rsf ? PATH_RSF : PATH_DATA, path);

@@ -55,7 +55,8 @@ const ControllerCommandFactoryC<ExportToJobControllerC, CMD_EXPORT_JOB, 1, EXPOR
 
 constexpr int LONGEST_STEM = 12;
 
-/** Then what the receiver measured has latitudes alone. */
+/** True when the first point of the job was measured with the receiver, and its coordinate system has no
+ * projection: then such points have only latitudes and longitudes. */
 bool LacksProjection(const ODM::DbDatabaseC* job)
 {
     using CrsT = SDI::CoordinateReferenceSystemC;
@@ -75,7 +76,7 @@ bool LacksProjection(const ODM::DbDatabaseC* job)
 
 bool HasSystems() { return !HasProperty(CPI::PROP_NO_HELP) && !HasProperty(CPI::PROP_NO_POINT_COPY); }
 
-/** NO_PORT while none is set up. */
+/** The port for the export; NO_PORT while none is set up. */
 unsigned int ExportPort()
 {
     CCF::ExportJobConfigC target;
@@ -83,20 +84,21 @@ unsigned int ExportPort()
     return isSet ? target.items.front().port : CCF::ITF::NO_PORT;
 }
 
-/** Null while none is set up. */
+/** The device on that port; null while none is set up. */
 CCF::ITF::DeviceProxyPtrT ExportDevice()
 {
     CCF::PortDeviceConfigC ports;
     return ports.get() == RC_OK ? ports.getDeviceOnPort(ExportPort()) : CCF::ITF::DeviceProxyPtrT();
 }
 
-/** A network port is connected for the points, and hangs up behind them. */
+/** Connects a network port for the export, and hangs up when the points are sent. */
 class ExportConnectionC {
 public:
     /** ESC ends the wait. */
     ExportConnectionC()
     {
-        // A phone dials reference stations, and what brings the corrections is the survey's.
+        // Only network ports are connected here: a phone dials reference stations, and the port that brings
+        // the corrections belongs to the survey.
         const auto* const configurator = CMN::CommonSystemAccessorC::getCommonConfigurator();
         if ((configurator->IsPortUsed(ExportPort()) & CCF::CommonConfiguratorC::PORT_RTME_IN) ||
             !dynamic_cast<const CCF::ITF::NetPortDeviceProxyC*>(ExportDevice().ptr()))

@@ -44,7 +44,7 @@ ZuzExchangeControllerC* Controller() { return CMN::CommonSystemAccessorC::getZuz
 
 // Languages and coordinate systems
 
-/** All that the firmware has brought into its folder. */
+/** Takes over all coordinate systems that the firmware has put into its folder. */
 long LoadSystems()
 {
     std::string folder;
@@ -127,7 +127,7 @@ bool RunCommand(unsigned long number)
     return true;
 }
 
-/** Ends with the first one that refuses. The main menu stays. */
+/** Closes all applications but the main menu. It stops at the first one that refuses. */
 bool CloseAll()
 {
     if (GUI::IsAppTaskInModalDialog())

@@ -167,8 +167,9 @@ void ImportToJobControllerC::OnF1Pressed()
     StringC reason;
     bool hasHeights = false;
     const auto result = ImportToJobFun::ImportDataFileToJob(Model(), imported, skipped, &reason, &hasHeights);
-    // These choices change the coordinates, and may have been made for an earlier file. No file says of which
-    // kind its heights are: taken for the other one they are wrong by tens of metres.
+    // Settings for heights and eastings change the coordinates, and may have been made for an earlier file:
+    // so the user is told of them. No file says whether its heights are orthometric or ellipsoidal; taken for
+    // the other kind they are wrong by tens of metres.
     StringC choices;
     const auto tell = [&choices](unsigned short label, unsigned short choice) {
         choices += StringC(0, label) + L": " + StringC(0, choice) + L". ";

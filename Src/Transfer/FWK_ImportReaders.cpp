@@ -20,14 +20,14 @@ namespace {
 using CrsT = SDI::CoordinateReferenceSystemC;
 using SDI::PositionC;
 
-/** A longer one holds no point. */
+/** A longer line holds no point. */
 constexpr size_t LONGEST_LINE = 1 << 12;
 constexpr double HIGHEST = 20000;
-/** What can be typed as a coordinate. */
+/** The largest number that can be typed as a coordinate. */
 constexpr double FURTHEST = 9999999999;
 constexpr char DIGITS[] = "0123456789";
 
-/** Takes what a job cannot keep off the id or code, and hands over the whole one. */
+/** Cuts the id or code to what a job can keep, and answers the whole one. */
 StringC shorten(StringC& id)
 {
     StringC whole = PointIdOf(id);
@@ -55,7 +55,7 @@ std::optional<double> numberOf(const std::string& text)
     if (!isNumber)
         return std::nullopt;
     double value = 0;
-    // Unlike strtod it does not ask for the language of the system.
+    // from_chars always expects a decimal point; strtod would go by the language of the system.
     const char* const end = number.data() + number.size();
     if (std::from_chars(number.data(), end, value).ec != std::errc())
         return std::nullopt;
@@ -78,7 +78,7 @@ std::string takeField(const std::string& record, size_t& begin, char separator)
     return text;
 }
 
-/** Finer than anybody measures. Degrees are written so. */
+/** More decimals than anybody measures: such numbers are written for degrees. */
 bool hasManyDecimals(const std::string& number, MAT::DistanceUnitT unit)
 {
     const bool isLarge = unit == MAT::DIST_KILOMETRE || unit == MAT::DIST_US_MILE;
@@ -87,7 +87,7 @@ bool hasManyDecimals(const std::string& number, MAT::DistanceUnitT unit)
     return point != std::string::npos && number.size() - point - 1 > MOST;
 }
 
-/** Other files than texts hold such characters. */
+/** False when the record has characters that stand only in files of other kinds. */
 bool isText(const std::string& record)
 {
     return std::ranges::none_of(record, [](unsigned char character) {
@@ -95,7 +95,7 @@ bool isText(const std::string& record)
     });
 }
 
-/** Nothing of a record that goes beyond can be trusted. */
+/** False when a value is impossible: then nothing of the record can be trusted. */
 bool isWithinLimits(const ImportedPointT& point)
 {
     return std::abs(point.height.value_or(0)) <= HIGHEST && std::abs(point.easting.value_or(0)) <= FURTHEST &&
@@ -124,7 +124,8 @@ bool DataFileReaderBaseC::openDataFile(const std::string& path)
 
 bool DataFileReaderBaseC::readLine(std::string& line)
 {
-    // A destroyed file may be one line, and the user must be able to end it.
+    // A destroyed file may be one single line. After so many characters the function returns, so that the
+    // user can cancel the import.
     constexpr int AT_ONCE = 1 << 20;
     line.assign(std::exchange(m_bWithinLine, false) ? LONGEST_LINE : 0, ' ');
     int count = 0;
@@ -234,7 +235,8 @@ ImportedPointT AsciiFileReaderC::parse(const std::string& record) const
 
         const auto distance = [&] {
             const std::optional<double> value = numberOf(text);
-            // A decimal comma or degrees: the rest of the record would make another point of it.
+            // Digits that are no number, as with a decimal comma or in degrees: the rest of the record would
+            // make another point of it.
             isMisread |= !value && text.find_first_of(DIGITS) != std::string::npos;
             return value ? std::optional(MAT::ConvertDist(*value, MAT::DIST_METRE, unit)) : std::nullopt;
         };
@@ -270,7 +272,8 @@ struct WordT {
 
 constexpr int WORD_POINT_ID = 11, WORD_CODE = 71, WORD_EASTING = 81, WORD_NORTHING = 82, WORD_HEIGHT = 83;
 
-/** Unit digit of a distance: what one count is, in metres or feet. A word of another unit has no value. */
+/** The value of a distance in metres. The unit is a digit that says what one count is, in metres or feet; a
+ * word with another unit has no value. */
 std::optional<double> distanceOf(const WordT& word, wchar_t unit, MAT::DistanceUnitT feet)
 {
     const std::optional<double> counts = numberOf(word.text);
@@ -293,7 +296,7 @@ std::optional<double> distanceOf(const WordT& word, wchar_t unit, MAT::DistanceU
     }
 }
 
-/** Its kind is 0 when the text holds no whole word. */
+/** Reads one word. Its kind is 0 when the text holds no whole word. */
 WordT wordOf(const std::wstring& text, size_t digits, MAT::DistanceUnitT feet)
 {
     constexpr size_t UNIT = 5, SIGN = 6, DATA = 7;

@@ -54,8 +54,8 @@ bool HasCode(const StringC& code, const ODM::DbDatabaseC* job)
     return !DBCommonFunctionsC::GetCode(code, DbCodeDescriptorC::IUK_PointCode, false, job, false).IsNull();
 }
 
-/** Codelists of the office and points of a PC may have longer names than the user can type: those come back
- * whole. */
+/** Jobs that come from a PC may have longer ids and codes than this instrument makes. When the job has the
+ * whole name that stands in the file, the point gets it uncut. */
 void TakeNamesOfJob(ImportedPointT& point, const ODM::DbDatabaseC* job)
 {
     if (point.pointId != point.wholeId && !PointsOfIdC(point.wholeId, job).GetName().IsNull())
@@ -81,7 +81,7 @@ ImportDataFromFileToJobC::ResultT ImportDataFromFileToJobC::process(DataFileRead
     if (!m_poDatabase)
         return RES_Failed;
     m_poReader = &reader;
-    // In which points are completed and compared, and backsights found.
+    // The coordinate system of the job, in which points are completed and compared, and backsights found.
     const SystemOfJobC system(m_poDatabase);
     const PointsWritingC::ResultT result = Run(m_poDatabase);
     imported = GetWritten();
@@ -144,7 +144,8 @@ bool ImportDataFromFileToJobC::MayAdd(const StringC& pointId, const PointsOfIdC&
     const auto isOnePlace = [&] {
         return shown.IsNull() || AverageHelperC::IsOnePlace(position, shown->GetPosition(), m_poDatabase);
     };
-    // Who keeps all measured points keeps them at other places, and beside control points, too.
+    // A user who keeps all measured points keeps them also when the new point lies elsewhere, or when there
+    // is a control point, too.
     if (otherClass && m_aoForAll[Q_MEASURED] == false)
         return false;
     if (otherClass && !hasControlPoint)
@@ -206,7 +207,7 @@ bool ImportDataFromFileToJobC::Add(const ImportedPointT& point)
     written->SetTimeStamp(GUI::EditTimeCtrlC::GetActualTime());
     if (takesCode)
         AddCode(point.code, name);
-    // Lists show the control point, whatever else the id has.
+    // Lists show the control point, whatever else the id has: lines and areas change over to it.
     for (const auto& other : present.GetAll())
         Succeed(m_oMoved, other.GetUniqueId(), written);
     m_bHasHeights |= point.height.has_value();
@@ -254,10 +255,11 @@ const ImportDataFromFileToJobC::CodeT& ImportDataFromFileToJobC::CodeFor(const S
     return code;
 }
 
-/** The only group, else that of typed codes. */
+/** New codes go into the only group of the job, or else into that of typed codes. */
 ODM::DbCodeGroupRefC ImportDataFromFileToJobC::GroupForNewCodes()
 {
-    // To find it takes longer with each code, and a file may have one for every point.
+    // The group is remembered: finding it takes longer with each code, and a file may have a code for every
+    // point.
     if (m_oGroup.IsInDB())
         return m_oGroup;
     ODM::DbCodeGroupIteratorC group;

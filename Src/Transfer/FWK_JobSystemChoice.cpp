@@ -15,7 +15,8 @@ using GUI::MessageDialogC;
 
 namespace {
 
-/** Of the job's own system. A control height has those of its measurement, which follow every system. */
+/** Whether the job has points with coordinates of its own system. A control height does not count: its place
+ * comes from a measurement, which follows every system. */
 bool HasLocalPoints(const ODM::DbDatabaseC* job, const DMPointFilterSettingC* filter)
 {
     bool isAny = false;

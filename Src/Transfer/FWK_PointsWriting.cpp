@@ -79,7 +79,8 @@ void PointsWritingC::rememberSetup(const ODM::DbDatabaseC* job)
         };
         remember(setup->GetStationTechPoint(), PositionC::CQ_BOTH);
         const auto backsight = setup->GetBackSideTechPoint();
-        // One whose coordinates came later orients the setup again when the user agrees.
+        // A backsight without coordinates does not count: when they come, the setup is oriented anew if the
+        // user agrees.
         if (backsight.IsInDB() && !ODM::IsUnknownBacksight(backsight))
             remember(backsight, PositionC::CQ_POSITION);
     });

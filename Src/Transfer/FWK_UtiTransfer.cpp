@@ -28,7 +28,7 @@ using ModelT = UtiTransferModelC;
 namespace {
 
 constexpr long RECORD_VERSION = 1;
-/** Nothing to choose from */
+/** The target while there is no device to choose. */
 constexpr int NO_DEVICE = -1;
 constexpr float BYTES_IN_KB = 1024;
 
@@ -90,7 +90,7 @@ float FreeOn(int device)
     return static_cast<float>(bytes) / BYTES_IN_KB;
 }
 
-/** The user may insert the card. */
+/** Waits until the device is there, as the user may insert the card. False when they give up. */
 bool WaitFor(int device)
 {
     while (!MemDeviceControllerC().isAvailable(device))
@@ -180,10 +180,10 @@ void UtiTransferDialogC::RefreshControls()
 void UtiTransferDialogC::FillTargets()
 {
     int chosen = m_spModel->GetToDevice();
-    // Who copies from there now copies back.
+    // When the former target becomes the source, the former source becomes the target: the user copies back.
     if (chosen == m_poFrom->GetSelectedId())
         chosen = m_spModel->GetFromDevice();
-    // Who has only looked at another page finds the target that was shown.
+    // When the user has only looked at another page, the target that was shown stays.
     if (chosen == m_poFrom->GetSelectedId())
         chosen = m_poTo->GetSelectedId();
     m_poTo->SetEmpty();
@@ -214,7 +214,7 @@ void UtiTransferDialogC::OnFromDeviceChanged(unsigned short code, unsigned long)
         return;
     FillTargets();
     FillObjects();
-    // What stands in for a choice that this memory does not offer is not remembered.
+    // Only the source is remembered: the object shown may stand in for one that this memory does not have.
     m_spModel->SetFromDevice(m_poFrom->GetSelectedId());
 }
 
@@ -273,7 +273,7 @@ void UtiTransferControllerC::OnF1Pressed()
     const auto chosen = std::ranges::find_if(
         found, [&](const auto& element) { return ShownName(element, found) == Model().GetObjName(); });
     if (chosen == found.end()) {
-        // Another card than the one that was listed
+        // The card was changed since its objects were listed.
         GetActiveDialog()->RefreshControls();
         return;
     }
@@ -326,7 +326,8 @@ bool UtiTransferControllerC::Transfer(const CDT::TransferFileElementC& element, 
     if (result != RC_OK)
         work.Pause();
     if (result == CPI::RCE::RC_TRANSFER_EXISTS) {
-        // A file there may hold an object of another name: that is the one to be lost.
+        // The file on the target may hold an object of another name: the user is asked about that one, as it
+        // would be lost.
         StringC name = element.objectName;
         const ElementsT there = kind.list(to);
         const auto inFile = std::ranges::find(there, element.fileName, &CDT::TransferFileElementC::fileName);

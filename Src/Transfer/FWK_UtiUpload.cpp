@@ -52,7 +52,7 @@ constexpr float BYTES_IN_KB = 1024;
 constexpr unsigned long PROGRAM_SECOND_BRAND = 390, LANGUAGE_SECOND_BRAND = 395;
 /** Firmware parts that are never loaded this way. */
 constexpr unsigned short OTHER_FIRMWARE[] = {311, 312, 341, 342};
-/** Parts that are in use without a restart. */
+/** Firmware parts that work without a restart. */
 constexpr unsigned short FIRMWARE_WITHOUT_RESTART = 350, OPERATING_SYSTEM = 370;
 
 StringC TextOf(const LOD::APP::VersionC& version)
@@ -533,7 +533,7 @@ std::vector<LoadedFilesControllerC::FileT> LangFileNamesDlgControllerC::List()
 {
     RSC::LangManagerC::getInstance()->getLoadedLangs(m_vLanguages);
     std::vector<FileT> files;
-    // The first one comes with the firmware.
+    // The default language comes with the firmware and has its version.
     for (const RSC::LanguagePtrT& language : m_vLanguages)
         files.push_back(
             {language->getName(), language->isDefault() ? FirmwareVersion() : language->getVersion()});

@@ -82,7 +82,7 @@ bool Take(const ProjectionBlockT& block, ODM::DbProjectionC& record)
            IsWithinLimits(*parameters);
 }
 
-/** Also the part of a coordinate system that tells of its projection. */
+/** Writes the values of the projection into its own block, or into the block of a coordinate system. */
 template <class Block>
 bool TellMercator(const ODM::DbProjectionC& record, Block& block)
 {
@@ -156,7 +156,7 @@ bool Tell(const ODM::DbTransformationC& record, TransformationBlockT& block)
     return true;
 }
 
-/** Parts that are not there are left as they were. */
+/** A part that is not found stays as it was in the coordinate system. */
 template <class Part, class Set>
 void Refer(const ODM::DbDatabaseC* systems, const std::string& name, TrfSetC& system, Set set)
 {
@@ -221,7 +221,7 @@ auto BlockOf(auto& blocks) -> auto&
         return blocks.cscsModel;
 }
 
-/** The one that the system in force consists of; null when it has none. */
+/** The part of this kind in the coordinate system in force; null when it has none. */
 template <class Record>
 ODM::RefC<Record> PartInUse(const ODM::DbDatabaseC* systems)
 {
@@ -254,7 +254,7 @@ bool Fill(const RequestT& request, Record& record, const ODM::DbDatabaseC* syste
         return Take(block, record);
 }
 
-/** They stay as they are, as on the pages. */
+/** The coordinate systems and ellipsoids of the instrument itself cannot be changed, as on the pages. */
 template <class Record>
 bool IsInstrumentsOwn(const StringC& name)
 {
@@ -319,7 +319,8 @@ bool SetActiveSystem(const RequestT& request, ODM::DbDatabaseC* systems)
     });
     if (!isFound || system.GetName().IsEmpty())
         return false;
-    // Without its model files it would only take away the system that the job has.
+    // A coordinate system whose model files are missing would not come into force, but take away the one that
+    // the job has.
     CVT::TransformationSetC converted;
     OdmCvtAssignmentC::OdmTrfSet2CvtTrsSet(system, converted);
     if (!FindModelFiles(converted, {}))
@@ -363,7 +364,8 @@ StringC FieldPartyIn(const JobBlockT& block)
     return block.creator.size() > CREATOR_LENGTH ? block.creator.substr(CREATOR_LENGTH) : std::string();
 }
 
-/** The creator filled up, so that the field party stands at its place. */
+/** Creator and field party in one text: blanks fill up the creator, so that the field party stands at its
+ * place. */
 std::string PeopleOf(const ODM::DbJobC& job)
 {
     std::string people = job.GetCreator().ToNarrow().substr(0, CREATOR_LENGTH);
@@ -393,7 +395,8 @@ long ActOnJob(RequestT& request)
     if (request.action == RequestT::ACTION_NEW) {
         JobModelC model;
         model.SetDevice(device);
-        // As on the page for new jobs: nobody sees the blanks that would tell two names apart.
+        // Blanks at the ends are removed, as on the page for new jobs: nobody would see that they tell two
+        // names apart.
         StringC newName = block.name;
         newName.Trim();
         model.GetDbInfo().SetJobName(newName);
@@ -446,7 +449,8 @@ void Answer(RequestT& request)
     }
     switch (request.kind) {
     case RequestT::JOB: {
-        // Only the firmware hears how it went, and lists of jobs on the screen what there is now.
+        // Only the firmware hears the result, so messages are suppressed. Lists of jobs on the screen are
+        // read again.
         const SuppressMessageBoxC silence(true, GUI::MessageDialogC::MR_NONE, false);
         request.result = ActOnJob(request);
         constexpr unsigned short JOBS_CHANGED = 1;

@@ -4,8 +4,8 @@
 
 namespace FWK {
 
-/** What a page remembers after work with the memory shown. While the one chosen earlier is not there, the
- * other only stands in for it. */
+/** Which memory a page remembers after a transfer. While the memory chosen earlier is not there, the one
+ * shown only stands in for it: then the earlier choice stays. */
 inline int MemoryToRemember(int shown, int chosen)
 {
     return BSS::HAL::MemDeviceControllerC().isAvailable(chosen) ? shown : chosen;

@@ -61,7 +61,7 @@ long Copy(const ElementT& source, int target, bool overwrite)
     }
 }
 
-/** A card that was pulled too early at the PC holds half a file. */
+/** False when only half of the file is there, as on a card that was pulled out of the PC too early. */
 template <ObjectT kind>
 bool IsWholeModel(const ElementT& model)
 {
@@ -80,7 +80,7 @@ bool IsWholeModel(const ElementT& model)
     }
 }
 
-/** A model in force may have got another file. */
+/** After the copy the coordinate system in force is read again, as its model may have got another file. */
 template <ObjectT kind, auto transfer>
 long CopyModel(const ElementT& source, int target, bool overwrite)
 {
@@ -121,7 +121,7 @@ ElementsT ListSettings(int device)
 
 long CopySettings(const ElementT& source, int target, bool overwrite)
 {
-    // What is in use is about to change.
+    // The settings in use are about to be replaced, so the databases of coordinate systems are closed.
     if (target == MEM_SYSTEM) {
         AppSystemInfoC::Instance()->ResetCrdSysDatabase();
         AppSystemInfoC::Instance()->ResetDfltCrdSysDatabase();
@@ -152,7 +152,8 @@ ElementsT ListDatabases(int device)
     return found;
 }
 
-/** Users know a database by its name: beside another of that name it gets the one of its file. */
+/** Users know jobs and codelists by name: a copy whose name is taken on the device gets the name of its
+ * file. */
 template <ODM::DbJobC::KindT kind>
 void NameApart(const std::string& file, int device)
 {
@@ -164,7 +165,7 @@ void NameApart(const std::string& file, int device)
         TransactionManagerC::Write([&] { record.SetName(file); });
 }
 
-/** Of a damaged one what can still be read, into a sound one. */
+/** Copies what can still be read of a damaged database into a sound one. */
 template <ODM::DbJobC::KindT kind>
 long CopyRest(const ElementT& source, const std::string& damaged, const std::string& folder,
               const std::string& file, int device)
@@ -178,7 +179,7 @@ long CopyRest(const ElementT& source, const std::string& damaged, const std::str
     return TellLoss(source.objectName, *loss) ? COPIED_REST : RC_OK;
 }
 
-/** The database and the files that mark it; it comes first, and the marks follow it. */
+/** Copies a database and the files that mark it. The database comes first, its marks follow. */
 template <ODM::DbJobC::KindT kind>
 long CopyDatabase(const ElementT& source, int target, bool overwrite)
 {
@@ -225,7 +226,7 @@ long CopyDatabase(const ElementT& source, int target, bool overwrite)
 
 // Coordinate systems: records of a database on each device
 
-/** That of the instrument is open already. */
+/** The database of coordinate systems on a device. That of the instrument itself is open already. */
 class SystemsOnC {
 public:
     SystemsOnC(int device, bool create)
@@ -278,7 +279,8 @@ ElementsT ListSystems(int device)
 
 long CopySystem(const ElementT& source, int target, bool overwrite)
 {
-    // A job that is opened later would bring its own in place of the copy.
+    // The measurement job is opened before: opened later, it would bring its own coordinate system in place
+    // of the copy.
     if (target == MEM_SYSTEM)
         AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
     const auto hasName = [&](const ElementT& element) { return element.objectName == source.objectName; };

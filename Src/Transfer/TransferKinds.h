@@ -4,7 +4,8 @@
 
 namespace FWK {
 
-/** Result of a copy: what can still be read of a damaged one. The user knows how much is missing. */
+/** Result of copying a damaged object: what can still be read of it was copied, and the user knows how much
+ * is missing. */
 inline constexpr long COPIED_REST = 1;
 
 /** One kind of objects that memory devices exchange. */
@@ -13,12 +14,12 @@ struct TransferKindT {
 
     UtiTransferModelC::FWK_TransferObjectTypeT type;
     unsigned short title;
-    /** Of the line where the user chooses one. */
+    /** The label of the line where the user chooses an object. */
     unsigned short label;
-    /** One object and many of them, within a sentence. */
+    /** The words for one object and for many of them, within a sentence. */
     unsigned short one;
     unsigned short many;
-    /** Where they lie on a memory device. */
+    /** The folder of the objects on a memory device. */
     const wchar_t* folder;
     /** Record of the last choice; 0 keeps none. */
     unsigned long record;
