@@ -5,7 +5,8 @@
 
 namespace FWK {
 
-/** Has the user touch the screen where it shows crosses, for the firmware, which hears how it ended. */
+/** Calibrates the touch screen when the firmware asks for it: the user touches crosses, and the firmware is
+ * told how that ended. */
 class ConfDisplayCalibrationControllerC : public GUI::ControllerC {
 public:
     enum CalibrationResultT { CR_Failed = 0, CR_Aborted = 1, CR_Done = 2 };

@@ -20,7 +20,7 @@ public:
         std::array<UTL::RefPtrC<ConfigMaskModelC>, MASKS> masks;
     };
 
-    /** Of all sensors of the instrument. */
+    /** Holds the masks of all sensors of the instrument. */
     ConfigDisplayModelC();
 
     const std::vector<SensorT>& GetSensors() const { return m_vSensors; }

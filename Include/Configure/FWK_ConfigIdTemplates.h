@@ -23,7 +23,7 @@ public:
         return std::ranges::find(m_aHandles, handle) != m_aHandles.end();
     }
 
-    /** Each category whose template is gone gets the one that a new set has. False when none was. */
+    /** Each category whose template is gone gets the one that a new set has. False when none was gone. */
     bool ReplaceMissing();
 
     bool LoadConfigData();

@@ -29,7 +29,7 @@ class LanguageComboLineC : public OBS::CommandC, public GUI::ComboLineCtrlC {
 public:
     LanguageComboLineC();
 
-    /** The one in use. */
+    /** The language in use. */
     RSC::LanguagePtrT GetSelectedLanguage() const;
     void OnPreShow() override;
 
@@ -42,12 +42,12 @@ private:
 };
 
 /**
- * Shows all texts in a loaded language, from the next start on when it needs another font. The choice made
- * last counts. False when it is refused.
+ * Shows all texts in a loaded language, at once or, when it needs another font, from the next start on. False
+ * when that is not possible.
  */
 bool UseLanguage(const RSC::LanguageC& language);
 
-/** The instrument begins with this language the next time. By its name or code. */
+/** Notes the language, by name or code, with which the instrument begins the next time. */
 bool RememberLanguage(const std::string& language);
 
 /** At the start: takes the language that was chosen last, when it is still there. */

@@ -14,7 +14,7 @@ public:
 
     bool IsTouchScreenAvailable() const { return m_bTouchScreen; }
 
-    /** False when they cannot be read; they then stay as they were. */
+    /** False when the settings cannot be read; they then stay as they were. */
     virtual bool LoadConfigData();
     virtual bool StoreConfigData();
 
@@ -38,7 +38,8 @@ private:
     CCF::RemoteKeyboardDisplayConfigC m_oBefore;
 };
 
-// Each does nothing where the instrument has no such thing. The tokens say what the toggle changes to.
+// The toggles do nothing when the settings cannot be read, or where there is no touch screen. The tokens say
+// what the toggle would change to.
 void ToggleScreenIllum();
 void ToggleTouchScreen();
 unsigned short GetScreenIllumMenuTok();

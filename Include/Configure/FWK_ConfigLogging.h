@@ -15,7 +15,7 @@ public:
     bool IsTandem() const { return m_bTandem; }
 
     bool LoadConfigData();
-    /** One rate serves standing and moving. */
+    /** Stores the same rate for standing and moving. */
     bool StoreConfigData();
 
     CCF::RawDataLogConfigC m_oSettings;
@@ -28,7 +28,8 @@ class ConfLogControllerC : public ConfigModelPageC<ConfLogModelC> {
 public:
     explicit ConfLogControllerC(bool tandem = false);
 
-    /** Without corrections and without raw data a position cannot be improved later: asks. */
+    /** Asks the user who has chosen neither corrections nor raw data: positions cannot be improved later
+     * then. */
     bool Accept() override;
 };
 

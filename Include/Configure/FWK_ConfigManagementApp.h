@@ -6,6 +6,12 @@
 
 #include "GUI_Application.h"
 
+/**
+ * How a configuration set is edited: the user chooses it in the list (ConfigSetManagementControllerC), and
+ * ConfigSetModelC makes a working copy. ConfigManagementAppC then opens page after page on this copy, in the
+ * order of a ConfigPanelFlowC. From the first page (ConfWizardControllerC) the user also reaches a list of
+ * all the others (QuickAccessControllerC). At the end the copy is stored as a whole, or dropped.
+ */
 namespace FWK {
 
 /** Says which pages a set is edited on, by the numbers of their controllers. Its model is the set. */
@@ -33,12 +39,13 @@ public:
     CCF::ConfigSetProxyPtrT GetEditedSet() const override { return m_spModel->m_spConfigSetProxy; }
 
     void OnActiveControllerClosed(long id, long code) override;
-    /** The user quits from a page, which stays behind the question what becomes of the changes. Its own are
-     * among them. */
+    /** Asks the user who quits from a page what becomes of the changes. The page stays open behind the
+     * question, and its own entries are stored or dropped with the rest. */
     void OnSHF6Pressed() override;
 
 protected:
-    /** The pages are left, the changes stored or dropped. */
+    /** Called when the pages have closed and the changes were stored or dropped; not when the user has gone
+     * back from the first page. */
     virtual void OnConfigFlowEnd() {}
     /** Opens the first page for the selected set; false when it cannot be edited. */
     bool BeginConfigFlow();
@@ -53,8 +60,8 @@ protected:
     bool SaveConfigSetProxy() { return m_spModel->StoreEdited(); }
 
 private:
-    /** Opens this page, or the next one in the direction that the instrument has; false when there is none.
-     */
+    /** Opens this page. When the instrument does not have it, the next one in the same direction; false when
+     * there is none. */
     bool runPanel(long id, bool forward);
     void end(ConfigSetModelC::EndT how);
 

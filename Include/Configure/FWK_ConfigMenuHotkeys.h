@@ -13,11 +13,11 @@ class ConfigMenuHotkeysModelC : public ConfigModelC {
 public:
     ConfigHotkeyCommandC& GetHotkeys() { return m_oHotkeys; }
     ConfigMenuCommandC& GetUserMenu() { return m_oUserMenu; }
-    /** Of the key that only some instruments have. */
+    /** The command of the hotkey that only some instruments have. */
     UTL_FIELD(unsigned long, ExtraHotkey, CMD_PRESS_F1)
 
     bool LoadConfigData();
-    /** False when the set did not take all of it. The keys follow the active set. */
+    /** False when something could not be stored. When the set is the active one, the keys follow at once. */
     bool StoreConfigData();
     void LoadFactoryDefaults();
 

@@ -22,12 +22,12 @@ public:
     UTL_FIELD(unsigned long, NewPin, 0)
 
 private:
-    /** Until the settings are loaded nobody gets in. */
+    /** True until the settings are loaded, so that nobody gets in without the PIN. */
     bool m_bActive = true;
 };
 
-/** Who has a PIN proves it before they change anything. Its lines follow from the model as it is when the
- * page comes to life. */
+/** While a PIN is in force, the user has to enter it before anything else can be changed. Which lines the
+ * page has depends on the model at the time when the page opens. */
 class ConfigPinDlgC : public SettingsPageC<ConfigPinModelC> {
 public:
     explicit ConfigPinDlgC(ConfigPinModelC* model);
@@ -38,13 +38,13 @@ public:
 
 private:
     GUI::ComboLineCtrlC* addPin(unsigned short label);
-    /** A PIN has to be entered. */
+    /** Whether the user has to enter a new PIN. */
     bool wantsNewPin() const;
     void checkCurrent();
     void ShowStates() override;
 
     bool m_bProven = false;
-    // Null until the page comes to life
+    // Null until the page opens
     GUI::ComboLineCtrlC* m_poUse = nullptr;
     GUI::ComboLineCtrlC* m_poNew = nullptr;
     /** Both null while no PIN is in force. */

@@ -24,14 +24,16 @@ public:
 
     CCF::OccupationConfigC m_oSettings;
 
-    /** Also changes over to the criteria that belong to it. */
+    /** Also exchanges the criteria, which differ with and without the automatic stop. Those that were not in
+     * use begin as in a new set. */
     void SetAutoStop(bool automatic);
-    /** That of the real-time mode: what ends the occupation, or shows its progress without automatic stop. */
+    /** The criterion for the real-time mode of the set. With the automatic stop it ends the occupation,
+     * without it only shows the progress. */
     std::uint8_t GetStopCriterion() const;
     void SetStopCriterion(std::uint8_t criterion);
 
     RealTimeModeT GetRealTimeMode() const { return m_eMode; }
-    // Of the set, in milliseconds, to be shown only; 0 for no logging
+    // Rates of the set in milliseconds, only to be shown; 0 when nothing is logged
     unsigned long GetPositionRate() const { return m_ulPositionRate; }
     unsigned long GetLoggingRate() const { return m_ulLoggingRate; }
 
@@ -39,7 +41,7 @@ private:
     std::uint8_t CCF::OccupationConfigC::*criterionOfMode() const;
 
     ConfigDeviceT m_eDevice;
-    /** Its criteria come back when the automatic stop is changed. */
+    /** Holds the criteria that are not in use now; SetAutoStop exchanges them. */
     CCF::OccupationConfigC m_oOther;
     RealTimeModeT m_eMode = RTM_None;
     unsigned long m_ulPositionRate = 0;

@@ -7,7 +7,8 @@
 
 namespace FWK {
 
-/** How good a point must be to be stored, and how good a position to be made at all. */
+/** How good a point must be to be stored without a question, and which positions the receiver computes at
+ * all. */
 class QualityControlModelC : public ConfigModelC {
 public:
     bool LoadConfigData();

@@ -9,11 +9,12 @@ namespace FWK {
 
 /**
  * The configuration sets, from which the user chooses the one to work with, creates, edits and deletes them.
- * In a combo box it only hands the choice over in its model.
+ * Opened from a combo box, the list only leaves the choice in its model.
  */
 class ConfigSetManagementControllerC : public GUI::ControllerC {
 public:
-    /** Beside those of the keys: the chosen set is active now, and the user wants to edit it. */
+    /** Codes beside those of the keys: the set, a new one or the marked one, is active now, and the user
+     * wants to edit it. */
     enum CloseT : long { CLOSE_NEW = 1000, CLOSE_EDIT = 1001 };
 
     explicit ConfigSetManagementControllerC(bool inComboBox = false);

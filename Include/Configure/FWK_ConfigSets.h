@@ -26,8 +26,8 @@ public:
     void SetSelectedInfoConfig(const CCF::InfoConfigC& set) { m_InfoConfig = set; }
 
     bool IsSelectedInfoConfigActive() const;
-    /** 0 when the instrument works with the selected set now; otherwise the last one stays in use, as it does
-     * under a program that others run beside. */
+    /** 0 when the selected set is active now. Otherwise the former one stays active, for example because more
+     * than one application program is open. */
     long SetSelectedInfoConfigActive() const;
     /** A working copy; null when there is none. */
     CCF::ConfigSetProxyPtrT GetSelectedConfigSet() const;
@@ -40,10 +40,10 @@ public:
     /** Stores what the pages changed in the working copy. What belongs to the active set comes into force. */
     bool StoreEdited();
 
-    /** To leave drops the changes, too, but nobody has asked for it: the user hears of it when there are any.
-     */
+    /** LEAVE drops the changes as DROP does, but the user has only gone back from the first page: they are
+     * told only when there were changes. */
     enum EndT { STORE, DROP, LEAVE };
-    /** The working copy goes, and the user is told what becomes of it. */
+    /** Stores or drops the working copy, and tells the user which. */
     void EndEditing(EndT how);
 
     /** The working copy in which pages edit the set. */
@@ -53,12 +53,12 @@ private:
     CCF::InfoConfigC m_InfoConfig;
     /** The display as it was when the editing began. It belongs to the instrument, not to the set. */
     CCF::KeyboardDisplayConfigC m_oDisplay;
-    /** Of the pages that edit the working copy. */
+    /** The models of the pages that edit the working copy. */
     std::vector<UTL::RefPtrC<ConfigModelC>> m_vEdited;
 };
 
-/** False when the interfaces of the set do not fit the instrument and it is not to be taken all the same.
- * With ask the user decides. */
+/** Whether the set may be used. When its interfaces do not fit the instrument, though those of the active set
+ * do, only `allowIncompatible` lets it pass; with `ask` the user decides then. */
 bool AcceptsInterfaces(const CCF::ConfigSetProxyPtrT& set, bool allowIncompatible, bool ask);
 
 /** A choice of the configuration set to work with. */

@@ -9,9 +9,9 @@ namespace FWK {
 /** Units and formats of one configuration set. */
 class UnitsFormatsModelC : public ConfigModelC, public GUI::ConfigC {
 public:
-    /** False when they cannot be read; they then stay as they were. */
+    /** False when the units cannot be read; they then stay as they were. */
     bool LoadConfigData() { return Load(GetConfigSetProxy()); }
-    /** Those of the active set show on every page at once. */
+    /** Units of the active set show on every page at once. */
     virtual bool StoreConfigData();
 };
 
@@ -24,7 +24,7 @@ public:
 // Each changes the active set and what is on the screen.
 void ToggleMetreUsFt();
 void ToggleMetreIntFt();
-/** Between azimuths from north and bearings. */
+/** Changes between azimuths from north and bearings. */
 void ToggleDirecRef();
 
 }  // namespace FWK

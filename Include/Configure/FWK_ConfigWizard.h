@@ -9,7 +9,7 @@ namespace FWK {
 /** Which pages the user wants to see on the way through a configuration set. */
 class ConfWizardModelC : public ConfigModelC {
 public:
-    /** Only those that a survey needs, not all. */
+    /** True: only the pages that a survey needs. */
     UTL_FIELD(bool, Reduced, false)
 
     bool LoadConfigData();
@@ -44,7 +44,7 @@ public:
     void OnF1Pressed() override;
     /** Opens the marked page. */
     void OnF3Pressed() override;
-    /** The next page is marked then. */
+    /** Marks the page behind the one that has closed. */
     void OnActiveControllerClosed(long id, long code) override;
 
 private:

@@ -7,8 +7,8 @@
 
 namespace FWK {
 
-/** A choice of the id template for one category, made in the list of all templates. Its id says for which: 1
- * is survey points, and so on in the order of the categories; so is any other id. */
+/** A choice of the id template for one category, made in the list of all templates. The id of this control
+ * says for which category: 1 for survey points, 2 for automatic points and so on. */
 class IdTemplateComboBoxCtrlC : public GUI::ComboBoxCtrlC, public GUI::ModelHandlerC, public OBS::CommandC {
 public:
     explicit IdTemplateComboBoxCtrlC(IdTemplateModelC* model);

@@ -8,7 +8,7 @@ namespace FWK {
 /** Asks whether the interfaces of a configuration set fit the instrument as it is now: 1 when they do. */
 class CommonInterFaceCheckC : public UTL::CommandI {
 public:
-    /** The active set without it. */
+    /** The set to be checked; without it the active one. */
     void SetCommonConfigSetProxy(const CCF::ConfigSetProxyPtrT& proxy) { m_spProxy = proxy; }
 
 protected:

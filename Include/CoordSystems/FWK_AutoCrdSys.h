@@ -27,7 +27,7 @@ private:
     /** Waits for the end of a transaction. */
     GUI::TimerC m_oTimer;
     bool m_bTell = false;
-    /** Of the system that came last: stations repeat it. */
+    /** Name of the system received last: stations repeat it, and the user is not told again. */
     std::optional<StringC> m_oLastName;
     OBS::ObserverC m_oObserver;
     OBS::ObserverC m_oTimerObserver;

@@ -39,7 +39,7 @@ public:
 private:
     void showSystem();
     void showDefinition();
-    /** To the choices on which others depend. */
+    /** Observes the choices on which other lines depend. */
     void listen();
     void addText(unsigned short label, const StringC& text);
 
@@ -52,13 +52,14 @@ private:
     unsigned long m_ulMode;
     bool m_bSelectable = true;
 
-    /** The first line in a job, and whether it began with the system in force. */
+    /** In a job: the first line, and whether the page began with the system in force. */
     CrdSysComboLineC* m_poSystem = nullptr;
     bool m_bInForce = false;
-    /** The instrument has others under the name of the job's system. */
+    /** The job's system has other values than the instrument's system of the same name. */
     bool m_bHasOwnValues = false;
 
-    // Elsewhere; datum, ellipsoid and CSCS model are null for systems that have no such line
+    // When a system is made or changed; datum, ellipsoid and CSCS model are null for systems that have no
+    // such line
     GUI::ComboLineCtrlC* m_poName = nullptr;
     GUI::ComboLineCtrlC* m_poResiduals = nullptr;
     TransformationComboLineC* m_poTransformation = nullptr;
@@ -68,7 +69,7 @@ private:
     GeoidComboLineC* m_poGeoid = nullptr;
     CscsComboLineC* m_poCscs = nullptr;
 
-    /** The user's own choice, while the projection dictates another one. */
+    /** The ellipsoid that the user chose. It comes back when the projection dictates none any more. */
     StringC m_sEllipsoid;
     OBS::ObserverC m_oSystemObserver;
     OBS::ObserverC m_oTransformationObserver;

@@ -6,12 +6,12 @@ namespace FWK {
 
 class JobHelperC;
 
-/** The instrument's own systems are stored under one name, and shown in the language of the screen. */
+/** The name as the user reads it. The instrument's own systems are stored under the same names in every
+ * language. */
 StringC ShownName(const ODM::DbTransformationSetC& system);
 
-/** Makes the system that of the job, and tells the user. False when the job keeps its own; they were told
- * why.
- */
+/** Makes the system that of the measurement job, and tells the user. False when the job keeps its own; the
+ * user was told why. */
 bool PutIntoForce(const ODM::DbTransformationSetC* system);
 
 /** The same for any job, in use or not. */
@@ -20,7 +20,7 @@ bool GiveSystem(JobHelperC& job, const ODM::DbTransformationSetC& system);
 /** A coordinate system to choose: the name says which one is selected when the list opens. */
 class CrdSysListModelC : public GUI::ModelC {
 public:
-    /** A copy of the one that was chosen. */
+    /** A copy of the chosen system. */
     UTL_FIELD(ODM::DbTransformationSetC, TransformationSet, {})
     /** As the list shows it. */
     UTL_FIELD(StringC, Name, {})
@@ -32,17 +32,17 @@ public:
  */
 class CrdSysManagementControllerC : public DefinitionManagementControllerC<ODM::DbTransformationSetC> {
 public:
-    /** Without a model the list has one of its own, without a database it shows those of the instrument. */
+    /** Without a model the list makes one; without a database it shows the systems of the instrument. */
     explicit CrdSysManagementControllerC(GUI::ApplicationC* application = nullptr,
                                          CrdSysListModelC* model = nullptr, bool inComboBox = false,
                                          ODM::DbDatabaseC* database = nullptr);
-    /** For a choice on a page: the list walks its iterator. */
+    /** For a choice on a page: the list moves the iterator of that choice. */
     CrdSysManagementControllerC(GUI::ApplicationC* application, IteratorT* systems, bool none);
 
     /**
      * Puts the selected system into the model, and into force unless inComboBox. False when a model file is
-     * missing or the job cannot take it; the user was told. True too when they want to keep the system that
-     * is received.
+     * missing or the job cannot take it; the user was told. True also when the user prefers to keep the
+     * system that comes with the corrections.
      */
     bool ActivateSelectedCrdSys(bool inComboBox);
 

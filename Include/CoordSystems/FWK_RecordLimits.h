@@ -4,8 +4,8 @@
 
 namespace FWK {
 
-// Whether the user could enter these numbers. What comes from elsewhere is asked as well: with others all
-// coordinates would follow it thousands of kilometres away.
+// Whether the user could enter these numbers on a page. Ask this for all that is received or read from a
+// file, too: wrong parameters would move all coordinates by thousands of kilometres.
 
 bool IsPossibleEllipsoid(double semiMajorAxis, double flattening);
 bool IsWithinLimits(const CVT::PrjParamC& projection);

@@ -18,7 +18,7 @@ namespace FWK {
 template <class Record>
 class RecordListIteratorC : public CommonDbListIteratorC {
 public:
-    /** Takes the filter over. */
+    /** Owns the filter from then on. */
     explicit RecordListIteratorC(ODM::DbDatabaseC* database, ODM::FilterC<Record>* filter = nullptr);
 
     void SetDatabase(ODM::DbDatabaseC* database) { SetIterator(database, &m_oPlace); }
@@ -33,13 +33,13 @@ public:
     const StringC& GetElementStr() override;
     unsigned short GetItemCount() override;
     bool IsEmpty() override { return !IsInitialized() || CommonDbListIteratorC::IsEmpty(); }
-    /** On the same entry. */
+    /** A copy that stands on the same entry. */
     GUI::ListIteratorC* Clone() override;
     bool IsDeletable() override { return true; }
-    /** With what belongs to the record alone. The user is told when it has to stay. */
+    /** Deletes the record, and what belongs to it alone. The user is told when it has to stay. */
     bool Delete() override;
 
-    /** Null when it shows all. */
+    /** Null when all records are shown. */
     const ODM::FilterC<Record>* GetFilter() const { return m_upFilter.get(); }
 
     bool SetupIterator() override;

@@ -7,6 +7,13 @@
 #include "GUI_ListDyn.h"
 #include "OBS_Observer.h"
 
+/**
+ * Coordinate systems, ellipsoids, projections, transformations, geoid and CSCS models are kinds of records,
+ * and the same templates serve them all: RecordListIteratorC steps through the records,
+ * RecordManagementControllerC is their list, NewPage (Src/CoordSystems/RecordPages.h) makes the page of one
+ * record, and RecordComboLineC is a line on which one is chosen. What differs by kind stands in
+ * Src/CoordSystems/RecordKinds.h.
+ */
 namespace FWK {
 
 /**
@@ -18,7 +25,7 @@ class RecordManagementControllerC : public GUI::ControllerC, public OBS::Command
 public:
     using IteratorT = RecordListIteratorC<Record>;
 
-    /** With none, the user may also choose none. */
+    /** With `none`, the list begins with an entry for no record. */
     RecordManagementControllerC(GUI::ApplicationC* application, IteratorT* records, bool none);
 
     void OnF1Pressed() override { Close(EC_KEY_CONT); }
@@ -42,10 +49,11 @@ protected:
     StringC searchText() const { return m_poTable->GetSearchStr(); }
     /** With the values of the record; stored is null for a new one. */
     void openPage(const Record& record, const ODM::RefC<Record>& stored);
-    /** What a new record begins with when it is no copy; the list shows records of this sort. */
+    /** What a new record begins with when it is no copy of the selected one. It is of a sort that the list
+     * shows. */
     Record newRecord() const;
 
-    /** What to ask before the selected record is deleted; it is given the name. */
+    /** The question before the selected record is deleted; its text has a place for the name. */
     virtual unsigned short deletionTok() const;
     virtual void deleteSelected() { m_poTable->DeleteSelectedItem(); }
 
@@ -57,7 +65,8 @@ private:
     OBS::ObserverC m_oTableObserver;
 };
 
-/** Records that the user makes himself. Defaults can be kept, and taken back. */
+/** A list of records that the user can make. SHIFT+F4 keeps the selected one as a default, SHIFT+F5 brings
+ * the defaults back. */
 template <class Record>
 class DefinitionManagementControllerC : public RecordManagementControllerC<Record> {
 public:

@@ -17,7 +17,7 @@ public:
 
     /** The stored record; null while none is chosen. */
     Record* GetSelected();
-    /** The user is in the list. */
+    /** Whether the user is in the list. */
     bool IsOpen() const { return m_bOpen; }
 
     GUI::TableDialogC* OpenTable(unsigned short key) override;
@@ -33,7 +33,7 @@ private:
 template <class Record>
 class RecordComboLineC : public GUI::ComboLineCtrlC {
 public:
-    /** Without a database, the records of the instrument. The filter is taken over. */
+    /** Without a database the line offers the records of the instrument. It owns the filter. */
     explicit RecordComboLineC(ODM::DbDatabaseC* database = nullptr, ODM::FilterC<Record>* filter = nullptr);
 
     RecordComboBoxC<Record>* GetRecordBox() const

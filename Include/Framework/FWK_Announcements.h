@@ -6,9 +6,11 @@
 
 namespace FWK {
 
-/** What a message is about that nobody asked for. Of a state only the newest message counts. */
+/** What an announcement is about: news, or a state of the instrument. About a state only the newest message
+ * is shown. */
 enum AboutT : unsigned {
-    /** Told for its own sake: they come in their order, of one number only the latest few. */
+    /** Events, no state: they are shown in their order. The same text waits only once, and of one message
+     * number at most the latest three. */
     ABOUT_NEWS,
     ABOUT_BATTERY,
     ABOUT_POWER_SUPPLY,
@@ -17,23 +19,26 @@ enum AboutT : unsigned {
     ABOUT_RECEIVER,
     ABOUT_NTRIP,
     ABOUT_CARD,
-    /** And the number of the device. */
+    /** How much space a memory device has: ABOUT_SPACE plus the number of the device. */
     ABOUT_SPACE,
-    /** And the number of the port. */
+    /** How a port connects: ABOUT_PORT plus the number of the port. */
     ABOUT_PORT = 100
 };
 
 /**
- * Shows a message that nobody asked for, one at a time. A newer one about the same state takes its place,
- * also on the screen. It waits while the user types. What follows from the answer stands in then, which is
- * not called when the message goes unanswered.
+ * Shows a message that the user did not ask for, such as that of a low battery. It waits while the user types
+ * and while another announcement is on the screen. A newer message about the same state replaces it, also on
+ * the screen. `then` is called with the answer, also when a change of the sensor has closed the message. It
+ * is not called when the message was replaced or withdrawn.
  */
 void Announce(const MsgDefC& message, unsigned about, std::function<void(unsigned long answer)> then = {});
 
-/** What was told about the state holds no longer: its message goes, also from the screen. */
+/** Call this when the state no longer holds, such as a low battery that is charged again: its message goes,
+ * also from the screen. */
 void Withdraw(unsigned about);
 
-/** As long as one of these lives, announcements wait; one that was on the screen comes back. */
+/** Holds announcements back as long as it lives. An announcement whose box is closed meanwhile is shown again
+ * afterwards. */
 class AnnouncementsHeldC {
 public:
     AnnouncementsHeldC();

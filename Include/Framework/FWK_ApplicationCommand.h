@@ -52,7 +52,7 @@ public:
     }
 };
 
-/** Opens a controller in an application of its own. */
+/** A command that opens a controller in an application of its own. */
 template <class Controller, unsigned long commandId, class Tester = DefaultExecuteTesterC>
 class ControllerCommandC : public TestedCommandC<Tester> {
 public:
@@ -65,7 +65,7 @@ public:
     }
 };
 
-/** Starts an application. */
+/** A command that starts an application. */
 template <class Application, unsigned long commandId, class Tester = DefaultExecuteTesterC>
 class ApplicationCommandC : public TestedCommandC<Tester> {
 public:
@@ -82,7 +82,7 @@ public:
     }
 };
 
-/** Calls a function. */
+/** A command that calls a function. */
 template <void (*function)(), unsigned long commandId, class Tester = DefaultExecuteTesterC>
 class FunctionCommandC : public TestedCommandC<Tester> {
 public:

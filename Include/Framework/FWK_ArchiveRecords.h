@@ -2,7 +2,8 @@
 
 namespace FWK {
 
-/** Records of owner 0, by the archive that keeps them. */
+/** Numbers of the instrument's own records, by the archive that keeps them. In CPI::ArchiveC their owner is
+ * 0; the records of an add-on have its number as owner. */
 
 // Configuration set
 inline constexpr unsigned long SET_WIZARD = 1;
@@ -56,6 +57,8 @@ inline constexpr unsigned long SYS_POINT_OFFSET_OTHER = 163;
 inline constexpr unsigned long SYS_LAST_ASCII_COMMAND = 165;
 inline constexpr unsigned long SYS_LAST_POINT_ID = 166;
 inline constexpr unsigned long SYS_FILTER = 181;
+/** Whether the survey goes on by itself after a power cut. Only add-ons write it: the instrument reads it
+ * after such a cut. It never tells whether a survey is running now. */
 inline constexpr unsigned long SYS_SURVEY_RUNNING = 314;
 inline constexpr unsigned long SYS_MAIN_MENU_LAYOUT = 421;
 inline constexpr unsigned long SYS_WAITING_POINTS = 430;
@@ -63,7 +66,8 @@ inline constexpr unsigned long SYS_REFLECTOR_HEIGHT = 431;
 inline constexpr unsigned long SYS_LANGUAGE = 500;
 inline constexpr unsigned long SYS_SERVICE_CODES = 501;
 inline constexpr unsigned long SYS_ANONYMOUS_PASSWORD = 502;
-/** What the instrument began with, while its first page does not stand. */
+/** The command that the instrument begins with, until its first page is on the screen. When the next start
+ * still finds it here, the last one was broken off: the command is left out. */
 inline constexpr unsigned long SYS_BEGINNING = 503;
 
 // Temporary archive

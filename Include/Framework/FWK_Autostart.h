@@ -4,7 +4,8 @@
 
 namespace FWK {
 
-/** What a configuration set starts with the instrument: a command, or CMD_NOTHING for the main menu. */
+/** The command with which the instrument begins, kept in each configuration set; CMD_NOTHING for the main
+ * menu. */
 class AutostartC {
 public:
     /** In place of a command: the menu of the programs. */
@@ -14,9 +15,8 @@ public:
     static unsigned long GetCommandId(const CCF::ConfigSetProxyPtrT& proxy = {});
     static bool SetCommandId(unsigned long commandId, const CCF::ConfigSetProxyPtrT& proxy = {});
 
-    /** Programs begin without their begin panel, and only what may start now does (in
-     * Start/FWK_SystemEvents.cpp).
-     */
+    /** Runs the command of the active set when the instrument has started. A program begins without its begin
+     * panel; a command that may not start now is left out. Defined in Start/FWK_SystemEvents.cpp. */
     static void Execute();
 };
 

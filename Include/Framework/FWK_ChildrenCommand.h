@@ -10,18 +10,18 @@
 namespace FWK {
 
 /**
- * The way to the total-station side of the instrument: command CMD_CHILDREN, made by a sensor application.
- * Without it, or with an object of another class, callers go on as these neutral answers say.
+ * Questions about the total station. The add-on library of its sensor registers a derived class as the
+ * command CMD_CHILDREN. Without it, callers go on as if they had the neutral answers of this class.
  */
 class ChildrenCommandC : public UTL::CommandI {
 public:
-    /** The one of this instrument, ready to be asked; null without a total station. */
+    /** The command of this instrument, to be asked at once; null without a total station. */
     static std::unique_ptr<ChildrenCommandC> OfTotalStation();
 
     /** 0 when there is a total station; only then its setup may be asked. */
     long Execute() override { return 1; }
 
-    /** The instrument as that job knows it. */
+    /** The record of the total station in the given job; null: in the job in use. */
     ODM::DbInstrumentInfoRefC GetJobInstrumentInfoRef(ODM::DbDatabaseC* job)
     {
         m_poQueryJob = job;
@@ -34,20 +34,23 @@ public:
     virtual ODM::DbInstrumentInfoRefC GetInstrumentInfoRef() { return {}; }
     virtual ODM::DbOptoInstrumentSetupRefC GetOptoInstrumentSetupRef() { return {}; }
 
-    /** Of the setup in force, which is the one stored last in the job in use: store yours first. */
+    /** Data of the setup in force: the one stored last in the job in use. A program stores its setup in the
+     * job before it sets the data here. */
     virtual SDI::OptoSetupDataC GetSystemRamSetupData() { return {}; }
     virtual void SetSystemRamSetupData(const SDI::OptoSetupDataC&) {}
 
     virtual SDI::PositionC GetOptoStationPosition() { return {}; }
 
-    /** A setup has begun in the job (null: in any) and is not finished. */
+    /** Whether a setup has begun in the job (null: in any) and is not finished. */
     virtual bool HasOpenSetupSession(ODM::DbDatabaseC*) { return false; }
 
-    /** Set the correction of distances, for the given or the own station; false when that failed. */
+    /** Compute the geometric correction of distances (ppm), for the given station or for the instrument's
+     * own, and set it. False when that fails. */
     virtual bool ComputeOptoAutoGeometricPPM(const SDI::PositionC&) { return true; }
     virtual bool ComputeOptoAutoGeometricPPM() { return true; }
 
-    /** Whether the instrument stands upright enough to measure; true lets it tell the user why not. */
+    /** Whether the instrument stands upright enough to measure. With true the command tells the user when it
+     * does not. */
     virtual bool CheckCompensator(bool) { return true; }
 
     /** State of the automatic target recognition. */

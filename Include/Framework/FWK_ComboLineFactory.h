@@ -19,17 +19,18 @@ public:
     ComboLineFactoryI& operator=(const ComboLineFactoryI&) = delete;
     virtual ~ComboLineFactoryI() = default;
 
-    /** Name of the line where the user chooses lines. */
+    /** Name of the line in lists from which the user chooses lines. */
     virtual unsigned short GetNameTok() const { return m_unNameTok; }
 
-    /** Whose texts hold the name. */
+    /** The application whose texts hold the name. */
     unsigned long GetApplId() const { return m_ulApplId; }
 
     /** The line belongs to the caller until a dialog takes it. */
     virtual GUI::ComboLineCtrlC* Create() const = 0;
 
 protected:
-    /** Takes the number of the line first, as the other factories do; registering tells it. */
+    /** The first parameter is the number of the line, as in the other factories. It is not kept: the registry
+     * has it. */
     ComboLineFactoryI(unsigned short, unsigned short nameTok, unsigned long applId)
         : m_unNameTok(nameTok), m_ulApplId(applId)
     {
@@ -40,7 +41,8 @@ private:
     unsigned long m_ulApplId;
 };
 
-/** All combo lines by number. Each application has numbers of its own; the first factory serves. */
+/** The factories of all combo lines, by number. Each application has numbers of its own. When a number is
+ * registered twice, the first factory stays. */
 class ComboLineFactoryContainerC {
 public:
     static ComboLineFactoryContainerC* Instance();
@@ -88,7 +90,7 @@ private:
 
 /**
  * Registers a line class. The display masks offer the lines of application 0: an add-on that wants its line
- * there registers it so, and gives its own number last, for the name.
+ * there gives 0 as applId and its own number as textApplId, because its own texts hold the name.
  */
 template <class Line, unsigned short lineId, unsigned short nameTok, unsigned long applId = 0,
           unsigned long textApplId = 0>

@@ -10,7 +10,8 @@
 
 namespace FWK {
 
-/** Makes one kind of command. Its two texts and the application that holds them serve lists and menus. */
+/** Makes one kind of command, and knows its names in lists and menus: two texts, and the application whose
+ * texts they are. */
 class CommandFactoryI {
 public:
     CommandFactoryI(const CommandFactoryI&) = delete;
@@ -56,8 +57,9 @@ private:
     unsigned long m_ulCommandType;
 };
 
-/** All commands by number, those of add-on libraries too. The first factory of a number serves it, and a
- * stand-in while there is no other. */
+/** The factories of all commands, those of add-on libraries too, by number. When a number is registered
+ * twice, the first factory stays. A stand-in (RANK_STAND_IN) may be registered beside it, and serves while
+ * there is no other. */
 class CommandFactoryContainerC {
 public:
     static CommandFactoryContainerC* Instance();
@@ -94,7 +96,8 @@ private:
     FactoryTableC<CommandFactoryI> m_oFactories;
 };
 
-/** Runs a command that answers a question; nothing when no library offers it. */
+/** Runs a command whose result is an answer, such as CMD_ASK_GNSS_MODE. Without a value when no library
+ * offers the command. */
 std::optional<long> AskCommand(unsigned long command);
 
 /** A factory that stands in the registry for as long as it lives, unless its number was taken. */
@@ -111,7 +114,8 @@ private:
     bool m_bRegistered;
 };
 
-/** Registers a command class that needs no tester. Without texts it is a question that others ask. */
+/** Registers a command class that needs no tester. Without texts the command stands in no list or menu: other
+ * rooms or libraries run it. */
 template <class Command, unsigned long commandId, unsigned long commandType = 0,
           unsigned short listTok = CommandFactoryI::NO_TEXT,
           unsigned short menuTok = CommandFactoryI::NO_TEXT, unsigned long applId = 0, RankT rank = RANK_OWN>
@@ -133,7 +137,8 @@ template <class Command, unsigned long commandId>
 using StandInCommandFactoryC = CommandFactoryC<Command, commandId, 0, CommandFactoryI::NO_TEXT,
                                                CommandFactoryI::NO_TEXT, 0, RANK_STAND_IN>;
 
-/** Runs whatever serves the number at that moment. For keys, icons and menus, which outlast an add-on. */
+/** Looks for the command of its number only when it runs. Keys, icons and menus hold this one, because the
+ * add-on that brings the command may come and go meanwhile. */
 class NumberedCommandC : public UTL::CommandI {
 public:
     explicit NumberedCommandC(unsigned long commandId) : CommandI(commandId) {}

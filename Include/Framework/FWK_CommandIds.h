@@ -134,7 +134,7 @@ inline constexpr unsigned long CMD_CODE_GROUPS = 951;
 
 // Questions: the result of Execute is the answer
 inline constexpr unsigned long CMD_ASK_REAL_TIME_MODE = 955;
-// Types by which the testers know the menus of both keys
+// Types of the applications that show the menus of the keys PROG and USER
 inline constexpr unsigned long APP_PROG_MENU = 956;
 inline constexpr unsigned long APP_USER_MENU = 957;
 inline constexpr unsigned long CMD_ASK_PORT = 964;
@@ -154,7 +154,8 @@ inline constexpr unsigned long CMD_REFERENCE_TO_ROVER = 982;
 inline constexpr unsigned long CMD_ASK_PORT_REMOTE = 984;
 inline constexpr unsigned long CMD_ASK_GNSS_ANTENNA = 986;
 inline constexpr unsigned long CMD_ASK_GNSS_MODE = 987;
-/** Applications begin or end while a survey is open. */
+/** Run when the survey with the receiver begins; on instruments with two sensor modes also when an
+ * application begins or ends while a survey is open. */
 inline constexpr unsigned long CMD_APPLICATIONS_CHANGED = 988;
 inline constexpr unsigned long CMD_HALO_PORT_SEARCHED = 989;
 inline constexpr unsigned long CMD_HALO_PORT_LEFT = 990;

@@ -25,8 +25,9 @@ public:
         m_aMissing[slot] = 0;
     }
 
-    /** Commands that nobody registered become 0, and are stored again as long as nothing takes their slot: a
-     * program may come back. A missing record gives the factory list. */
+    /** Reads the list from the configuration set; without a record it is the factory list. A command that no
+     * library registers leaves its slot empty. It is kept and stored again until the user fills the slot,
+     * because its program may be loaded again. */
     bool LoadConfigCommandDef(const CCF::ConfigSetProxyPtrT& proxy = {});
     bool SaveConfigCommandDef(const CCF::ConfigSetProxyPtrT& proxy = {}) const;
 

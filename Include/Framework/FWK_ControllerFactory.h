@@ -17,12 +17,14 @@ public:
     virtual GUI::ControllerC* Create(GUI::ControllerC* parent) const = 0;
 
 protected:
-    /** Takes the number of the controller, as the other factories do; registering tells it. */
+    /** The parameter is the number of the controller, as in the other factories. It is not kept: the registry
+     * has it. */
     explicit ControllerFactoryI(unsigned long = 0) {}
 };
 
-/** All controllers that others open by number. Each application has numbers of its own; the first factory
- * serves, and a stand-in while there is no other. */
+/** The factories of all controllers that other rooms open by number. Each application has numbers of its own.
+ * When a number is registered twice, the first factory stays. A stand-in (RANK_STAND_IN) may be registered
+ * beside it, and serves while there is no other. */
 class ControllerFactoryContainerC {
 public:
     static ControllerFactoryContainerC* Instance();
@@ -40,8 +42,8 @@ public:
     /** Null when nobody registered the number. */
     ControllerFactoryI* GetFactory(unsigned long controllerId, unsigned long applId = 0) const;
 
-    /** Null when nobody registered the number. The controller has it as its type and belongs to the caller.
-     */
+    /** Null when nobody registered the number. The controller gets the number as its type and belongs to the
+     * caller. */
     GUI::ControllerC* CreateController(unsigned long controllerId, unsigned long applId = 0,
                                        GUI::ControllerC* parent = nullptr) const;
 

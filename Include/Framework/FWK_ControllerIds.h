@@ -47,7 +47,7 @@ inline constexpr unsigned long CTL_CONFIG_SATELLITES = 453;
 inline constexpr unsigned long CTL_CONFIG_UNITS_FORMATS = 454;
 inline constexpr unsigned long CTL_CONFIG_LIGHTS_BEEPS = 455;
 
-// Maps, as pages of others. They work on the model of the page that opens them.
+// Maps that other rooms show among their pages. They work on the model of the page that opens them.
 inline constexpr unsigned long CTL_MAP_OF_DATA = 901;
 inline constexpr unsigned long CTL_MAP_OF_BACKSIGHTS = 902;
 

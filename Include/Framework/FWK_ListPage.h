@@ -22,7 +22,7 @@ public:
 
     /** For lists in which ENTER does something else. */
     std::function<void()> OnAccepted;
-    /** Another row is marked: for keys that depend on it. */
+    /** Called when another row is marked, for function keys that depend on the row. */
     std::function<void()> OnMarked = [] {};
 
 private:

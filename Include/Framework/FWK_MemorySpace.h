@@ -9,10 +9,10 @@
 
 namespace FWK {
 
-/** Null when the system has none. */
+/** The controller of all memory devices; null when the system has none. */
 BSS::HAL::MemDeviceControllerC* MemoryDevices();
 
-/** Not a byte is left: less than 0 percent, at which a little still is. */
+/** What FreePercentOf answers when not a byte is free. At 0 percent there is still a little. */
 inline constexpr int NOTHING_FREE = -1;
 
 /** Free percentage of a memory device by its number in the system; none when the device is not there. */
@@ -20,14 +20,14 @@ std::optional<int> FreePercentOf(int device);
 
 /** Small instruments have one memory: what serves them as card is built in. */
 bool IsInternalMemory(int device);
-/** By its number in the system, as lists and titles show it. */
+/** Names of the memory device with this number, as lists and titles show them. */
 unsigned short NameTokOfDevice(int device);
 StringC NameOfDevice(int device);
 StringC NameOfDeviceInSentence(int device);
 
-/** Notes in the instrument's log how little is left; the message tells it to the user. */
+/** The message that tells the user how little space is free. Also writes that into the instrument's log. */
 MsgDefC SpaceWarning(int device, int percent);
-/** Shows it. */
+/** Shows the message of SpaceWarning. */
 void WarnOfSpace(int device, int percent);
 
 }  // namespace FWK

@@ -29,8 +29,8 @@ public:
     virtual StringC GetMessageA() const { return m_sText; }
     void SetMessage(const StringC& text) { m_sText = text; }
 
-    /** The number and the kind with which the message was last shown; they stand before its text is composed.
-     */
+    /** Number and kind of the message box. Both are set before GetMessageA composes the text, which may
+     * depend on them. */
     unsigned long GetMsgNumber() const { return m_ulNumber; }
     void SetMsgNumber(unsigned long number) const { m_ulNumber = number; }
     eMsgType GetMsgType() const { return m_eType; }

@@ -15,7 +15,8 @@ namespace FWK {
  */
 class MsgDefC {
 public:
-    /** The application is the one whose texts hold the message. The values fill the places of the text. */
+    /** The application is the one whose texts hold the message. The values take the places of %s and %d in
+     * the text. */
     template <std::integral Number, class... Values>
     explicit MsgDefC(Number number, unsigned long application = 0, const Values&... values)
         : m_ulNumber(number)
@@ -72,14 +73,14 @@ unsigned long ShowMessage(const MsgDefC& message);
  */
 unsigned long ShowMessageAutoClose(const MsgDefC& message, short seconds, unsigned long result);
 
-/** In the message line of the page, for a few seconds. */
+/** Shows the text in the message line of the page, for a few seconds. */
 void Tell(const StringC& text);
 void Tell(unsigned short textTok);
 
 }  // namespace FWK
 
-/** While suppressed, every message is answered with the result, MR_NONE as by ESC; with buffer set the
- * desktop keeps its text. */
+/** While suppressed, no box is shown: each message is answered with the result at once; MR_NONE answers as
+ * ESC does. With buffer set the desktop keeps the text of the message. */
 void SuppressMessageBox(bool suppressed, unsigned long result, bool buffer);
 
 bool IsMessageBoxSuppressed(unsigned long& result, bool& buffer);

@@ -4,8 +4,8 @@
 
 namespace FWK {
 
-/** Shows that something was not written to a memory device or deleted there, and adds why, as far as that
- * lies with the device. */
+/** Shows the message that something could not be written to a memory device, or deleted there. Adds the
+ * reason when the device is the cause: it is missing, full or protected. */
 void ShowNotWritten(MsgDefC message, int device);
 
 }  // namespace FWK

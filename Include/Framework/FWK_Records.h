@@ -6,8 +6,8 @@
 
 namespace FWK {
 
-/** Reads the record into the values. They stay as they are when there is none, none of this version, or a
- * damaged one: then the answer is false. */
+/** Reads the record into the values. False when there is no record, or it is damaged or of another version;
+ * the values then stay as they are. */
 template <class... Values>
 bool ReadRecord(CPI::ArchiveC& record, unsigned long version, Values&... values)
 {
@@ -20,7 +20,7 @@ bool ReadRecord(CPI::ArchiveC& record, unsigned long version, Values&... values)
     return true;
 }
 
-/** True once it is on the disk. */
+/** Writes the values into the record. True once it is on the disk. */
 template <class... Values>
 bool WriteRecord(CPI::ArchiveC& record, unsigned long version, const Values&... values)
 {

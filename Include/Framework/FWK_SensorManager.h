@@ -10,7 +10,7 @@ namespace FWK {
 
 /**
  * Claims a sensor of the instrument for as long as it lives. The sensor works while anybody claims it. Each
- * manager counts once, however often it is asked.
+ * manager counts once, however often Activate is called.
  */
 class SensorManagerC {
 public:
@@ -27,29 +27,33 @@ public:
     void Activate();
     /** Icons and mode of the sensor only, for pages that show its state. */
     void ActivateStatusMode();
-    /** Ends both. */
+    /** Ends what Activate and ActivateStatusMode began. */
     void Deactivate();
-    /** Nobody has claimed a sensor since. */
+    /** Whether this manager's claim is the newest one. Only the number of claims is compared, so this holds
+     * as long as the newest claim ends first. */
     bool IsActivatedLast() const;
 
     void SetMeasurementState(bool running);
 
+    /** Whether a survey is running: a program measures with the sensor, or a long GNSS measurement goes on in
+     * the background. Status pages do not count. */
     static bool IsActivated();
     static bool IsActivated(SensorPlatformT platform);
+    /** Whether a point is being measured at this moment. A measurement in the background does not count. */
     static bool IsMeasurementRunning();
     static bool IsMeasurementRunning(SensorPlatformT platform);
-    /** The GNSS antenna on a total station is in use. */
+    /** Whether the GNSS antenna on a total station is in use. */
     static bool IsTandemActivated();
 
     enum NotificationT : unsigned short { NC_ON_GNSS_RUNNING = 1, NC_ON_TPS_RUNNING = 2 };
-    /** Tells of measurements that begin and end; the data is how many run. */
+    /** Notifies when a measurement begins or ends. The data is how many are running with that sensor. */
     static OBS::SubjectC* GetSubject();
 
     // A long GNSS measurement goes on behind other applications and is stored in the measurement job
 
     static bool IsBackGroundLogging();
     static void SetBackGroundLoggingStatus(bool on);
-    /** In Survey/GPM_SetupMeasurementGPS.cpp. */
+    /** Defined in Survey/GPM_SetupMeasurementGPS.cpp. */
     static void StopBackgroundLogging();
 
 private:
@@ -59,9 +63,9 @@ private:
     SensorPlatformT m_ePlatform;
     bool m_bActivated = false;
     bool m_bRunning = false;
-    /** Claims of all sensors when this one came. */
+    /** How many claims there were, of both sensors, when this manager made its own. */
     int m_iStamp = 0;
-    /** Only in status mode. */
+    /** Set from ActivateStatusMode to Deactivate. */
     std::optional<GUI::MeasIconsSwitcherC> m_oIcons;
     /** The command that brings back the mode from before. */
     std::optional<unsigned long> m_oModeBefore;

@@ -48,10 +48,10 @@ private:
     unsigned long m_ulKey;
 };
 
-/** An entry where the menu is one of tiles. Those without a picture are missing there. */
+/** What an entry shows in a menu of tiles. Entries without a picture are left out there. */
 struct TileT {
     int picture = 0;
-    /** Words short enough for the tile; without them it has those of the line. */
+    /** Words short enough for the tile; without them the tile has those of the line. */
     unsigned short text = CommandFactoryI::NO_TEXT;
 };
 
@@ -77,11 +77,12 @@ protected:
 
     /** These answer the id of the entry, -1 when it is left out. */
     short AddEntry(unsigned short text, std::function<void()> action, TileT tile = {});
-    /** Under the menu text of the command. It is left out while no library offers the command. */
+    /** Adds an entry that runs the command, under the menu text of the command. It is left out while no
+     * library offers the command. */
     short AddCommand(unsigned long command, TileT tile = {});
     /** The same; grey while the command cannot start. */
     short AddCommandWhenPossible(unsigned long command, TileT tile = {});
-    /** Under another text. */
+    /** The same under another text. */
     short AddCommandAs(unsigned short text, unsigned long command);
 
 private:
@@ -94,7 +95,7 @@ private:
 /** Base of the applications whose only content is a menu, with further menus on top of it. */
 class SubMenuAppC : public GUI::ApplicationC {
 public:
-    /** An application left with CONT or QUIT takes the menu with it. */
+    /** When an application that was opened from the menu closes with CONT or QUIT, the menu closes too. */
     void OnPreviousAppClosed(long exitCode) override;
 
     /** Shows a dialog on top of the menu; null is ignored. */

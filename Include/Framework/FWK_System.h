@@ -9,8 +9,9 @@
 namespace FWK {
 
 /**
- * Runs the user interface on the platform that this library drives alone, and returns when it has stopped. On
- * the instruments the task tree does that (ComponentC); the call then only notes that the system runs.
+ * Where this library is the whole system (platform SP_LIBRARY): runs the user interface and returns when it
+ * has stopped. On the instruments the task tree runs it (ComponentC); there this call only notes that the
+ * system runs.
  */
 unsigned int StartSystem(void*);
 
@@ -27,7 +28,7 @@ bool IsSwitchingOptoGps();
 /** Notified once, code 0, when the start is through and the main menu stands. */
 OBS::SubjectC* GetSystemStartSubject();
 
-/** What the whole system notes about itself. */
+/** Tells all rooms whether the battery is nearly empty. */
 class SubSystemC {
 public:
     static SubSystemC* Instance();
@@ -44,7 +45,8 @@ class ComponentC : public BSS::TSK::SysComponentContainerC {
 public:
     void init(BSS::TSK::StartModeT mode) override;
 
-    /** After its tasks have stopped: nothing that an add-on library made may be left. */
+    /** Unloads the add-on libraries after the tasks have stopped. Nothing that such a library made may be
+     * left then. */
     void cleanup(BSS::TSK::StopModeT mode) override;
 
 private:

@@ -13,7 +13,19 @@ namespace FWK {
 /** Lives as long as a begin panel is open. */
 using BeginPanelOpenC = GUI::ScopeLockC<struct BeginPanelTagT>;
 
-/** What runs now and what may be changed now. */
+/**
+ * What runs now and what may be changed now.
+ *
+ * "Is a survey running?" has several answers. Take the first one unless you mean one of the others:
+ *
+ *     IsSensorActivated      a program surveys, whoever made it; for one sensor SensorManagerC::IsActivated
+ *     IsMeasurementRunning   a point is being measured at this moment
+ *     ConfigSetLocked        any application program is open, even one that measures nothing
+ *     IsAppRunning           of GUI::AppMgntC, with CMD_SURVEY: the instrument's own survey program is open,
+ *                            perhaps still on its begin panel
+ *     IsReceiverInUse        in Src/Receiver/ReceiverLock.h: settings of the receiver may not change now
+ *     SYS_SURVEY_RUNNING     a record for the start after a power cut; it says nothing about now
+ */
 class SystemStateC {
 public:
     static SystemStateC* Instance();
@@ -23,7 +35,9 @@ public:
     SystemStateC& operator=(const SystemStateC&) = delete;
 
     bool IsGuiInEditMode() const;
+    /** Whether a survey is running, or a long GNSS measurement in the background. */
     bool IsSensorActivated() const;
+    /** Whether a point is being measured at this moment. */
     bool IsMeasurementRunning() const;
     bool IsMessageDialogActive() const;
     bool IsModalDialogActive() const;
@@ -35,7 +49,8 @@ public:
     /** The measurement job stays as it is while jobs are managed or an application program runs. */
     bool MeasJobLocked() const;
 
-    /** The configuration set stays as it is while an application program runs. */
+    /** The configuration set stays as it is while an application program is open, whether it surveys or not.
+     */
     bool ConfigSetLocked() const;
     bool DataJobLocked() const { return ConfigSetLocked(); }
 
@@ -55,9 +70,11 @@ private:
     bool m_bShutDownActive = false;
 };
 
-/** Notifies of changed configuration values, code 0 with the code of the item as data. */
+/** Notifies of changed settings. The code is the number of a changed record, or 0 for an item of CCF_Items.h:
+ * then the data is the event of the item, or CCF::NEW_CONFIG_SET when another set is active. */
 OBS::SubjectC* GetConfigSubject();
-/** Also of that subject, data 0: display masks of the active configuration set changed. */
+/** Another code of GetConfigSubject, with data 0: the display masks of the active configuration set have
+ * changed. */
 inline constexpr unsigned short NC_DISPLAY_MASKS_CHANGED = 4000;
 
 /** For add-on applications among themselves. */

@@ -4,8 +4,8 @@
 
 namespace FWK {
 
-/** Others may have changed a record since a page showed it: of what was entered there, only what the user
- * changed goes into the record as it is now. */
+/** Stores a page whose record may have changed since the page showed it. Only the values that the user
+ * changed on the page go into the record as it is now; all others stay as they are stored. */
 template <class Page, class Record>
 class UserChangesC {
 public:
@@ -14,7 +14,7 @@ public:
     {
     }
 
-    /** A value, by what reads it on the page and what sets it in the record. */
+    /** Takes over one value: `get` reads it from the page, `set` writes it into the record. */
     template <class Get, class Set>
     void Take(Get get, Set set) const
     {
@@ -28,7 +28,7 @@ private:
     Record& m_roNow;
 };
 
-/** What the page shows is stored no longer. */
+/** Tells the user that the record which the page shows was deleted meanwhile. */
 void TellDeleted(const StringC& name);
 
 }  // namespace FWK

@@ -4,7 +4,7 @@
 
 #include "GUI_Dialog.h"
 
-/** What the menus of this room share. */
+/** What the menus of several rooms share. */
 namespace FWK {
 
 /** The caption of most menus: the sensor at work. */

@@ -18,7 +18,7 @@ public:
     {
         const auto result = SettingsPageC<Model>::ValidateInput(bad);
         if (auto* line = dynamic_cast<GUI::ComboLineCtrlC*>(bad); line && line->IsEmpty()) {
-            // The box says it.
+            // The box below says it in place of the message line.
             this->ShowMsgStr(StringC());
             ShowMessage(MsgDefC(MSG_NR_NO_PARAMETER_ENTERED, 0, line->GetTextCtrl()->GetTextStr()));
         }
@@ -39,7 +39,7 @@ protected:
         return line;
     }
 
-    /** A text too long for one line: each line but the last holds so many characters. */
+    /** A text too long for one line: each line but the last holds `length` characters. */
     template <class Get, class Set>
     std::vector<GUI::ComboLineCtrlC*> AddLongText(unsigned short label, unsigned short length, int lines,
                                                   Get get, Set set)

@@ -22,7 +22,7 @@ public:
 
     void AddBluetoothDevices(const BluetoothDevicesT& found);
     void SetSelectedId(unsigned short row);
-    /** Called with the place of the device that the user took. */
+    /** Sets what is called with the place of the device that the user takes. */
     void OnTaken(std::function<void(std::size_t)> taken) { m_fTaken = std::move(taken); }
 
     void OnF1Pressed() override;
@@ -33,8 +33,8 @@ private:
 };
 
 /**
- * Lets the user take one of the found devices, beginning with the one of this address; then calls with its
- * address, unless the owner has gone by then.
+ * Lets the user take one of the found devices; the one of this address is marked first. Then calls `taken`
+ * with the device, unless the owner has gone by then.
  */
 void PickBluetoothDevice(const BluetoothDevicesT& found, const StringC& address, const OBS::CommandC& owner,
                          const std::function<void(const BSS::HAL::DevNameAddressPairT&)>& taken);
@@ -58,7 +58,7 @@ public:
 
     static bool IsBluetoothDetected(unsigned int port);
     static void GetBluetoothPorts(std::vector<unsigned long>* ports);
-    /** The link on the port is up. */
+    /** Whether the link on the port is up. */
     static bool IsConnected(unsigned int port);
 
 private:
@@ -83,18 +83,19 @@ public:
     bool GetBluetoothState(int port) const { return GetBluetoothStatus(port) == CONNECTED; }
     /** 0 not connected, 1 connected, above: waiting. */
     unsigned short GetBluetoothStatus(int port) const;
-    /** Any port is connected. */
+    /** Whether any port is connected. */
     bool IsBluetoothEnabled() const;
 
     void AddBluetoothPort(int port);
     void RemoveBluetoothPort(int port);
-    /** The link is expected to come back. */
+    /** The link has gone, but is expected to come back. Some instruments warn the user when it does not. */
     void SetBluetoothPortPending(int port);
 
     /** Event 1, data: port × 65536 + status. */
     OBS::SubjectC* GetSubject() { return &m_oSubject; }
 
 private:
+    /** PENDING counts down by one every ten seconds. At DUE the user is warned. */
     enum StatusT : unsigned short { DOWN = 0, CONNECTED = 1, EXPIRED = 2, DUE = 3, PENDING = 11 };
 
     BluetoothConnectionStateC();
@@ -117,12 +118,12 @@ class BluetoothSearchCtrlC : public OBS::CommandC, public GUI::FunctionKeyI {
 public:
     enum BT_ControllerIdT { BT_ADDRESS = 0, BT_DEVICE = 1 };
 
-    /** The device as the instrument knows it, by name. */
+    /** `device` is the name under which the instrument knows the device. */
     BluetoothSearchCtrlC(const StringC& device, unsigned char port);
 
     /** The page adds the lines itself and owns them then. */
     GUI::ComboLineCtrlC* GetCtrl(BT_ControllerIdT line) const;
-    /** Offers F4 there. */
+    /** Offers F4 on this page. */
     void AddToDialog(GUI::StandardDialogC* dialog);
     /** Only devices whose names contain one of these texts are found. */
     void AddDeviceFilter(const StringC& part) { m_aFilters.push_back(part); }
@@ -136,7 +137,7 @@ public:
 
 private:
     void show(const BSS::HAL::DevNameAddressPairT& device);
-    /** False when there is none. */
+    /** False when no device was found. */
     bool search();
 
     StringC m_sDevice;

@@ -13,7 +13,7 @@ public:
     enum NETPortT { NET_1 = 0, NET_2 = 1, NET_3 = 2 };
 
     CCF::NetPortConfigT& GetNetConfig() { return m_oNet.ports[GetNETPort()]; }
-    /** Another port waits for connections under this number, or would. */
+    /** Whether another NET port is a server with this number. */
     bool IsTakenByOther(unsigned short number) const;
 
     bool LoadConfigData() { return m_oNet.get(GetConfigSetProxy()) == RC_OK; }

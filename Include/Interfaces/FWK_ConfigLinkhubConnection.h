@@ -22,7 +22,7 @@ private:
 
     GUI::ComboLineCtrlC* addLine(GUI::InputControlT kind, unsigned short label);
     SelectionT getSelection() const;
-    /** Only the line of the chosen way is there. */
+    /** Shows only the line of the chosen way. */
     void OnRefSelectChanged(unsigned short, unsigned long);
     void OnProfileChanged(unsigned short, unsigned long);
     bool store();
@@ -33,7 +33,7 @@ private:
     GUI::ComboLineCtrlC* m_poProfile;
     GUI::ComboLineCtrlC* m_poProfileNo;
     GUI::ComboLineCtrlC* m_poSelection;
-    /** By selection; null for none. */
+    /** The line of each way, by SelectionT; null for a way without one. */
     std::array<GUI::ComboLineCtrlC*, 5> m_aWays{};
     OBS::ObserverListC m_oObservers;
 };

@@ -29,7 +29,7 @@ public:
 
     void OnInitController() override;
     void OnF1Pressed() override;
-    /** The station next to here. */
+    /** Chooses the station nearest to the instrument. */
     void OnF2Pressed() override;
     void OnF3Pressed() override;
     void OnSHF4Pressed() override;
@@ -44,7 +44,7 @@ protected:
     }
 };
 
-/** The same for a phone that its network has to know by numbers. */
+/** The same for a phone that has to be registered with its network. */
 class ConfInterfDeviceCdmaControllerC : public ConfInterfDeviceGsmControllerC {
 public:
     explicit ConfInterfDeviceCdmaControllerC(CCF::ITF::PhoneCdmaProxyC* phone);

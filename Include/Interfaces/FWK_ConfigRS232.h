@@ -26,7 +26,7 @@ enum ConfigRS232FlowControlT { eHandshake = 0, eNoFlow = 1 };
 /** The serial line of one device, or of a port without a device. */
 class ConfigRS232ModelC : public ConfigModelC {
 public:
-    /** Reads the settings of the device. A new one joins the others when it is saved. */
+    /** Reads the settings of the device. A new device joins the others when it is saved. */
     void SetDevice(const BSS::UTI::SmartPtrC<CCF::ITF::RS232ProxyC>& device, bool isNew);
     void SetPortNum(unsigned int port) { m_uiPort = port; }
 
@@ -49,15 +49,16 @@ public:
     void SetFlowControl(ConfigRS232FlowControlT control) { m_oSettings.local = control == eNoFlow; }
 
     bool LoadData();
-    /** As a new device of this type, or a port without one, has them. Nothing is stored. */
+    /** Takes the settings with which a new device of this type, or a port without a device, begins. Nothing
+     * is stored. */
     void TakeDefaults();
     /** False when the device or the configuration set refuses the settings. */
     bool SaveData();
 
     UTL_FIELD(StringC, Name, {})
-    /** Phones: they have the commands for the internet. */
+    /** For phones: whether the phone has the commands for the internet. */
     UTL_FIELD(bool, GPRSSupport, false)
-    /** UMTS phones: prefer UMTS to GSM. */
+    /** For UMTS phones: whether the phone prefers UMTS to GSM. */
     UTL_FIELD(bool, UseUmts, false)
 
 private:

@@ -51,7 +51,8 @@ private:
     unsigned int m_uiPort;
 };
 
-// For applications that lead to these devices by what they do; the testers are for commands that open them.
+// For applications that open the settings of a device by its purpose; the testers are for commands that do
+// so.
 
 /** The device that brings the corrections. */
 class ConfigRoverCtrlC : public ConfigRTDeviceControllerC {};
@@ -61,8 +62,8 @@ public:
     bool CanExecute() const override;
 };
 
-/** A device over which a reference station sends corrections. What makes the instrument one brings the page
- * of the real-time mode, whose model knows the port. */
+/** The device over which the instrument sends corrections as a reference station. An add-on that makes it one
+ * brings its own page of the real-time mode, whose model knows the port. */
 template <ConfigRealTimeModeModelC::ReferenceNumberT reference>
 class ConfigRefCtrlC : public ConfigRTDeviceControllerC {
 protected:

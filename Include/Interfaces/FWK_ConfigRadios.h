@@ -24,7 +24,7 @@ public:
 protected:
     /** Writes what the lines say; 0 when the radio took it. */
     virtual long SetChannel();
-    /** Further lines of a family show what the radio says. */
+    /** For radios with further lines: shows there what the radio says. */
     virtual void ShowRadio() {}
 
     GUI::ComboLineCtrlC* AddLine(GUI::InputControlT kind, unsigned short label);
@@ -41,7 +41,8 @@ private:
     BSS::UTI::SmartPtrC<CCF::ITF::RadioProxyC> m_spRadio;
     GUI::ComboLineCtrlC* m_poType;
     GUI::ComboLineCtrlC* m_poChannel;
-    /** The one that the radio has; what it has not told is never written. */
+    /** The channel that the radio has. Without a value the radio has not told it, and no channel is written
+     * to it. */
     std::optional<short> m_oChannel;
     OBS::ObserverC m_oChannelObserver;
     OBS::ObserverC m_oScanObserver;
@@ -51,7 +52,7 @@ using PacCrestConfigRadioDlgC = ConfigRadioChannelDlgC;
 using LoonConfigRadioDlgC = ConfigRadioChannelDlgC;
 using EiderConfigRadioDlgC = ConfigRadioChannelDlgC;
 
-/** With the frequency, and the protocols that the radio shares with those of another maker. */
+/** A radio that also tells its frequency, and can use the protocols of another maker's radios. */
 class Sat3ASRxoTxoConfigRadioDlgC : public ConfigRadioChannelDlgC {
 public:
     explicit Sat3ASRxoTxoConfigRadioDlgC(CCF::ITF::Sat3ASRadioProxyC* radio);
@@ -118,7 +119,7 @@ private:
     BSS::UTI::SmartPtrC<CCF::ITF::WIT2410ProxyC> m_spRadio;
     GUI::ComboLineCtrlC* m_poLinkNo;
     GUI::ComboLineCtrlC* m_poTransceiverMode;
-    /** What the radio has not told is never written. */
+    /** Whether the radio has told its settings. Before that nothing is written to it. */
     bool m_bRead = false;
 };
 

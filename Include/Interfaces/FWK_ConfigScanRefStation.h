@@ -12,7 +12,7 @@ namespace FWK {
  */
 class ConfigScanRefStationControllerC : public ConfigControllerC {
 public:
-    /** Over a radio, the user also looks through its channels. */
+    /** Opened from a radio, the page also lets the user look through the channels. */
     enum OpenedFromT { FROM_ROVER_OPTIONS = 0, FROM_RADIO = 1 };
 
     ConfigScanRefStationControllerC(OpenedFromT openedFrom, const CCF::ITF::DeviceProxyPtrT& device);

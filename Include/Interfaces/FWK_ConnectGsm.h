@@ -8,10 +8,11 @@
 namespace FWK {
 
 /**
- * The connection over which corrections come: of a phone, a gateway or a network port. A function key of a
- * page connects and hangs up. Others need no key: what connects by itself does so while the receiver stands
- * still, a network port that waits as a server listens as long as the page is there, and a phone in the
- * internet stays there. When such a connection breaks, it is made again.
+ * The connection over which corrections come, by a phone, a gateway or a network port. Usually the user
+ * connects and hangs up with a function key of the page. Other connections are made without the key, and
+ * again when they break: a device with automatic connection connects while a point is measured, a network
+ * port that is a server listens as long as the page is open, and a phone with access to the internet stays
+ * there.
  */
 class ConnectGsmC : public OBS::CommandC {
 public:
@@ -32,14 +33,16 @@ public:
     void UseRealTimeConfigForPort();
     void SetPort(unsigned int port);
 
-    /** The key of the page shows what it would do now. The page calls Connect or Disconnect; null lets go. */
+    /** Shows on this key of the page what it would do now. The page calls Connect or Disconnect when the key
+     * is pressed. Null: no page has such a key any more. */
     void SetControledFk(FncKeys key, GUI::FunctionKeyEventI* page);
 
-    /** Both answer 0 when it has begun, RC_FATAL without a device. Connect tells the user why it cannot. */
+    /** Both answer 0 when connecting or hanging up has begun, RC_FATAL without a device. Connect tells the
+     * user why it cannot. */
     long Connect();
     long Disconnect();
     bool IsConnected() const;
-    /** It connects or is connected. */
+    /** Whether the device connects or is connected. */
     bool IsBusy() const;
 
     GCM_GsmConnectModeT GetAutoConnectMode() const { return m_eMode; }
@@ -51,13 +54,14 @@ protected:
     virtual void OnStatusChanged() {}
 
 private:
-    /** Who begins and ends the connection. */
+    /** Who begins and ends the connection: the user, the measurement of a point, the open page, or the phone
+     * in the internet. */
     enum GuideT { NOBODY, USER, POINT, PAGE, INTERNET };
     GuideT guide() const;
     void useDevice(const CCF::ITF::DeviceProxyPtrT& device);
-    /** From now on it is made again when it breaks. */
+    /** Connects without the key. From now on the connection is made again when it breaks. */
     void connectByItself();
-    /** What the user has not connected. */
+    /** Hangs up what a measurement or the open page has connected. */
     void hangUpByItself();
     void updateKey();
     void OnDeviceStatus(unsigned short, unsigned long);
@@ -68,6 +72,7 @@ private:
     GCM_GsmConnectModeT m_eMode = GCM_Auto;
     FncKeys m_eKey = KEY_SHIFT_F3;
     GUI::FunctionKeyEventI* m_poPage = nullptr;
+    /** The connection is made again when it breaks. */
     bool m_bKept = false;
     /** The device did not answer the last time. */
     bool m_bSilent = false;

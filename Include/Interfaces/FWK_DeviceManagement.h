@@ -25,19 +25,19 @@ public:
     /** Empty for a port that the instrument does not have. */
     static StringC GetPortName(unsigned int port);
     static StringC GetPortShortName(unsigned int port);
-    /** The number in its name. */
+    /** The number in the name of the port. */
     static unsigned short GetPortNameNumber(unsigned int port);
-    /** The kind of the device; without one, that of a port on which there is none. */
+    /** The kind of the device in words. Without a device, words for a port on which there is none. */
     static StringC GetDeviceTypeAsString(const CCF::ITF::DeviceProxyC* device,
                                          unsigned int port = CCF::ITF::NO_PORT);
 
     static const CCF::ITF::PortListC& GetPortList();
     /** Null for a port that the instrument does not have. */
     static const CCF::ITF::PortListElementC* FindPort(unsigned int port);
-    /** Its device is reached over Bluetooth. */
+    /** Whether the device on this port is reached over Bluetooth. */
     static bool IsBluetoothPort(unsigned int port);
 
-    /** In the model's configuration set. */
+    /** The type of the port in the model's configuration set. */
     PT_PortType GetPortType(unsigned int port) const;
 
     UTL_FIELD(CCF::ITF::DeviceProxyPtrT, Device, {})
@@ -64,7 +64,7 @@ public:
 
 private:
     enum { DLG_DEVICES = 0, CTL_NEW = 2, CTL_EDIT = 3 };
-    /** What hides devices that cannot work on the port. */
+    /** Filters that hide devices which cannot work on the port. */
     enum DeviceListFilterT { DLF_None = 0, DLF_GprsPhones = 1, DLF_Rs232Only = 2 };
 
     DevicesModelC& devices() const { return static_cast<DevicesModelC&>(*GetModel()); }

@@ -8,6 +8,12 @@
 
 #include <map>
 
+/**
+ * Who decides about ports and devices: a page of settings chooses its port with EditPortDeviceCtrlC, which
+ * offers the ports of OfferedPorts (Src/Interfaces/PortOffers.h). F5 there opens the list of devices
+ * (DevicesControllerC). Which devices suit, and whether one may come onto the port, CommonPortCheckC says;
+ * its Apply puts the device there. The settings of a device itself are behind ConfigRTDeviceControllerC.
+ */
 namespace FWK {
 
 /**
@@ -42,17 +48,18 @@ public:
     EditPortDeviceCtrlC& operator=(const EditPortDeviceCtrlC&) = delete;
     ~EditPortDeviceCtrlC() override;
 
-    /** What F4 and F5 do is offered for this purpose. */
+    /** Whether the page has F4, which searches for the Bluetooth address, and F5, which chooses another
+     * device. The purpose decides which devices suit. */
     void EnableF4OnParent(DevicesModelC::DMC_DeviceMgntConfig purpose, bool enable);
     void EnableF5OnParent(DevicesModelC::DMC_DeviceMgntConfig purpose, bool enable);
     void SetInterfaceConfigID(unsigned long id);
     /** Offers the ports of these kinds that this instrument has for the page; PortKindsT bits. */
     void SetPortType(unsigned long kinds);
-    /** What cannot be used is hidden in place of grey. */
+    /** Whether the line of the Bluetooth address and F4 are hidden, not grey, while they cannot be used. */
     void HideNotAvailableItems(bool hide) { m_bHide = hide; }
 
     void AddToDialog(GUI::StandardDialogC* dialog) { add(dialog, &GUI::StandardDialogC::AddCtrl); }
-    /** In the part that does not scroll. */
+    /** Adds the lines to the part of the page that does not scroll. */
     void AddToDialogFix(GUI::StandardDialogC* dialog) { add(dialog, &GUI::StandardDialogC::AddCtrlFix); }
     void RemoveFromDialog();
     bool SetCtrlState(GUI::BaseCtrlC::CtrlStateT state);
@@ -78,7 +85,7 @@ public:
 
     /** Notifies 1 when the user chose another port or device. */
     OBS::SubjectC* GetSubject() { return m_poPort->GetSubject(); }
-    /** The page's; null when it has none: then the active configuration set counts. */
+    /** The model of the page; null when it has none: then the active configuration set counts. */
     ConfigModelC* GetConfigModel() const { return dynamic_cast<ConfigModelC*>(GetModel()); }
 
     /** The next activation takes the device off the port. */
@@ -99,7 +106,8 @@ private:
 
     void add(GUI::StandardDialogC* dialog, AddT addLine);
     CCF::ConfigSetProxyPtrT configSet() const;
-    /** Null for none. */
+    /** The device that the user has chosen for the port, else the one that the set has there; null for none.
+     */
     CCF::ITF::DeviceProxyPtrT chosenOn(unsigned int port) const;
     bool isBridge() const;
     bool canSearch() const;
@@ -112,7 +120,7 @@ private:
     void OnDeviceMgntClosed(unsigned short code, unsigned long data);
 
     GUI::StandardDialogC* m_poDialog = nullptr;
-    /** The page's, until the lines are added. */
+    /** These lines belong to the page while they are on it, else to this object. */
     GUI::ComboLineCtrlC* m_poPort;
     GUI::ComboLineCtrlC* m_poDevice;
     GUI::ComboLineCtrlC* m_poAddress;

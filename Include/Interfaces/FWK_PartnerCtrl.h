@@ -38,7 +38,8 @@ public:
     /** Empty for none. */
     StringC GetSelectedName() const;
 
-    /** Whose page it is: others keep their partners when the user deletes one in the list. */
+    /** The device whose page this is. In the list, the user cannot delete a partner that another device has.
+     */
     void SetOwner(const StringC& device) { m_sOwner = device; }
 
     void SetCtrlState(GUI::BaseCtrlC::CtrlStateT state) { m_poName->SetCtrlState(state); }

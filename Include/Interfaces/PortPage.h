@@ -96,7 +96,7 @@ public:
 
     bool Accept() override
     {
-        // Who does not get the port knows why.
+        // ActivatePort tells the user when the port is refused.
         return TakeOver(*m_poPage) && m_poPage->ActivatePort() && ConfigModelPageC<Model>::Accept();
     }
 

@@ -31,7 +31,7 @@ public:
     explicit AntennaComboLineC(UsageT usage = AntennaMgtModelC::USAGE_GNSS,
                                KindT kind = AntennaMgtModelC::KIND_OWN);
 
-    /** Whose antenna it is; without it that of the active set. */
+    /** The configuration set whose antenna is chosen; without it the active set. */
     void SetConfigSetProxy(const CCF::ConfigSetProxyPtrT& set)
     {
         box().GetAntennaModel().setConfigSetProxy(set);
@@ -39,7 +39,7 @@ public:
 
     /** Null for an unknown antenna, and while none is chosen. */
     AntennaPtrT GetAntenna() const { return box().GetAntenna(); }
-    /** As it is stored. */
+    /** The name as it is stored, which may differ from the one shown. */
     StringC GetAntennaName() const { return box().GetSelectedStr(true); }
     /** False when it is not offered; nothing is chosen then. */
     bool SetAntenna(const StringC& name) const { return box().SetSelectedStr(name, true); }

@@ -17,7 +17,8 @@ using AntennaPtrT = CCF::ANT::AntennaProxyPtrT;
 /** The name as the user reads it: default antennas name their mount in the language of the user. */
 StringC ShownAntennaName(const CDT::FIL::AntennaT& antenna);
 
-/** From the mark to the antenna, before the user measures it: a pole has a usual length. */
+/** The height in metres with which a newly chosen antenna begins, until the user measures it: the length of a
+ * pole, or 0. */
 float UsualAntennaHeight(const StringC& antennaName);
 
 /** For which antenna the user chooses, and which configuration set names it. */
@@ -34,20 +35,21 @@ public:
     void setAntUsage(AntennaUsageT usage) { m_eUsage = usage; }
     const CCF::ConfigSetProxyPtrT& getConfigSetProxy() const { return m_spConfigSetProxy; }
     void setConfigSetProxy(const CCF::ConfigSetProxyPtrT& set) { m_spConfigSetProxy = set; }
-    /** A choice of a page offers only what measures on this instrument. */
+    /** True for a choice on a page, false for the list from the menu. On small GNSS instruments only the list
+     * also has antennas that do not measure there. */
     bool isComboBoxMode() const { return m_bComboBoxMode; }
     void setComboBoxMode(bool choice) { m_bComboBoxMode = choice; }
 
     /** Empty when the set names none. */
     StringC GetConfiguredName() const;
-    /** Makes it the instrument's antenna; another antenna begins with its usual height. False when the user
-     * keeps the old one, or when it cannot be put into use. */
+    /** Makes this the instrument's antenna; another antenna begins with its usual height. False when the user
+     * keeps the old one, or when the new one cannot be put into use. */
     bool SetCurrentAntennaActive(const AntennaPtrT& antenna) const;
 
     bool IsOffered(const CDT::FIL::AntennaT& antenna) const;
-    /** By its type alone. */
+    /** Whether antennas of this type are offered for this purpose. */
     bool IsAntennaToUse(const CDT::FIL::AntennaT& antenna) const;
-    /** Antennas that measure on this kind of instrument. */
+    /** Whether antennas of this type measure on this kind of instrument. */
     bool IsHalo(const CDT::FIL::AntennaT& antenna) const;
 
 private:
@@ -68,15 +70,15 @@ public:
 
     AntennaMgtModelC& GetAntennaModel() const { return *m_spModel; }
 
-    /** As they are now; the place stays on the same name, if there is one. */
+    /** Reads the antennas as they are now; the place stays on the same name, if there still is one. */
     void Read();
-    /** Null for the unknown one, and when there is none at all. */
+    /** Null for the unknown antenna, and when there is none at all. */
     AntennaPtrT GetCurrent() const;
 
     bool Search(const StringC& text, bool nearest = false) override;
     /** By the stored name; the unknown antenna has none. */
     bool SearchUnique(const StringC& name, bool nearest = false) override;
-    /** Whatever its name is by now. */
+    /** Finds the antenna even when it has got another name. */
     bool GoToAntenna(const AntennaPtrT& antenna);
     const StringC& GetElementStr() override;
     const StringC& GetUniqueStr() override;
@@ -112,11 +114,11 @@ private:
     void showKeys();
     void OnOtherListClosed(unsigned short code, unsigned long data);
     void edit(bool asNew);
-    /** False when it has to stay. */
+    /** False when the antenna has to stay. */
     bool remove(const AntennaPtrT& antenna);
 
     UTL::RefPtrC<AntennaListIteratorC> m_spAntennas;
-    /** Chosen when the list was opened. */
+    /** The antenna that was chosen when the list was opened. */
     AntennaPtrT m_spBefore;
     OBS::ObserverC m_oOtherList;
 };

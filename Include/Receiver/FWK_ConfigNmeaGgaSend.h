@@ -23,7 +23,7 @@ public:
 
     /** The network that the user is about to choose; without it that of the set counts. */
     UTL_FIELD(std::optional<std::uint8_t>, ChosenNetwork, {})
-    /** Of the measurement job. */
+    /** The id of a point in the measurement job. */
     UTL_FIELD(StringC, PointId, {})
 
     /** WGS84 latitude, longitude and ellipsoidal height; empty when none is stored. */

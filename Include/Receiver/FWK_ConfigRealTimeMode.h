@@ -5,12 +5,18 @@
 #include "Settings/FWK_RealTimeModel.h"
 #include "Settings/FWK_SettingsPage.h"
 
+/**
+ * The page of the real-time mode opens further pages for parts of the same settings: options of the rover
+ * with NTRIP (Src/Receiver/RoverOptions.h), prediction and height filter (Src/Receiver/RoverInputPages.h),
+ * and the position that is sent (FWK_ConfigNmeaGgaSend.h). Each of them stores its part at once and also
+ * hands it to the model of this page, which would otherwise store the old values over it.
+ */
 namespace FWK {
 
 /** Whether corrections come in, in which format, over which port, and from what kind of reference station. */
 class ConfigRealTimeModeDlgC : public SettingsPageC<ConfigRealTimeModeModelC> {
 public:
-    /** The keys for further options go to the receiver; without one there are none. */
+    /** `options` handles the keys for further options; without it the page has no such keys. */
     explicit ConfigRealTimeModeDlgC(ConfigRealTimeModeModelC* model, GUI::FunctionKeyI* options = nullptr);
 
     /** Puts the chosen device on the port; false when that is refused, which the user has been told. */
@@ -40,7 +46,7 @@ public:
     bool Accept() override;
     /** Options of the rover. */
     void OnF2Pressed() override;
-    /** How GLONASS satellites count. */
+    /** Prediction of positions, and how GLONASS is fixed. */
     void OnSHF3Pressed() override;
     /** Height filter. */
     void OnSHF4Pressed() override;

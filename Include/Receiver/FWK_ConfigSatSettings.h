@@ -22,7 +22,7 @@ class ConfigSatSettingsControllerC : public ConfigModelPageC<ConfigSatSettingsMo
 public:
     ConfigSatSettingsControllerC();
 
-    /** The health of each satellite as the user sees it: stored with the page. */
+    /** Opens the page on which the user judges the health of each satellite. It is stored with this page. */
     void OnF4Pressed() override;
     void OnActiveControllerClosed(long id, long code) override;
 
@@ -37,7 +37,7 @@ public:
     ConfigSBAS_TrackingCtrlC();
 };
 
-/** Such a system; the names are the same in every language. Empty for a number without one. */
+/** The name of such a system, the same in every language; empty for a number without a system. */
 StringC SbasName(int mode);
 
 }  // namespace FWK

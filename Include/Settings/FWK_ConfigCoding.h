@@ -9,7 +9,7 @@
 namespace FWK {
 
 enum ConfigCodingQuickCodeT { CQC_Never = 0, CQC_On = 1, CQC_Off = 2 };
-/** Where a free code that is picked by quick coding stands: before the point or after it. */
+/** Whether a free code that is chosen by quick coding is stored before the point or after it. */
 enum ConfigCodingRecCodeT { CRC_0 = 0, CRC_1 = 1 };
 /** What an attribute begins with. */
 enum ConfigCodingAttributeT { CAT_Default = 0, CAT_LastUsed = 1 };
@@ -27,7 +27,7 @@ public:
 
     /** Without a record the values stay as they are. */
     bool LoadData();
-    /** False when the set does not take them. */
+    /** False when the values could not be stored. */
     bool SaveData();
 
     bool IsQuickCodingAllowed() const { return m_bQuickCodingAllowed; }
@@ -42,10 +42,11 @@ public:
     UTL_FIELD(ConfigCodingMethodT, CodingMethod, CCM_0)
     UTL_FIELD(ConfigMandatoryAttributeT, MandatorySetting, CMA_WithoutValue)
     UTL_FIELD(ConfigLineworkT, Linework, CL_Off)
-    /** Number of the attribute that tells strings apart; 0 none. */
+    /** Number of the string attribute, which tells lines of one code apart: points of one code join the same
+     * line when this attribute is equal. 0: none. */
     UTL_FIELD(unsigned short, StringAttrib, 0)
 
-    // What stands in a code for an action on lines and areas
+    // The signs that a point keeps when it begins, bends or ends a line or area
     UTL_FIELD(StringC, BeginLineFlag, StringC(0, BEGIN_LINE_FLAG_TOK))
     UTL_FIELD(StringC, 3ptCurveFlag, StringC(0, THREE_POINT_CURVE_FLAG_TOK))
     UTL_FIELD(StringC, ReOpenLastLineFlag, StringC(0, REOPEN_LINE_FLAG_TOK))
@@ -59,7 +60,7 @@ public:
     UTL_FIELD(StringC, CloseAreaFlag, StringC(0, CLOSE_AREA_FLAG_TOK))
 
 private:
-    // Each hands its values over in the order of the record.
+    // Both call `visit` with each value in the order of the record: so reading and writing cannot differ.
     template <class Visitor>
     void VisitCoding(Visitor visit);
     template <class Visitor>

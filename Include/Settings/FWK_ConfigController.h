@@ -5,11 +5,18 @@
 #include "GUI_TabbedDialog.h"
 #include "Tokens/common.h"
 
+/**
+ * A page of settings is made of three classes. The model (ConfigModelC) holds the settings of one
+ * configuration set, loads and stores them. The page (SettingsPageC) binds each of its lines to a value of
+ * the model. The controller (ConfigModelPageC) brings both together: it loads the model when the page first
+ * runs; CONT checks the entries, writes them into the model and stores it. SettingsPageFactoryC offers the
+ * controller to the menus. FWK_ConfigInstrID is the shortest example.
+ */
 namespace FWK {
 
 /**
- * What a page of settings is beside a controller. The settings are read when the page first runs, and written
- * when the user changed something and whoever runs the page allows it.
+ * When a page of settings loads and stores. The settings are read when the page first runs. They are written
+ * when the user has changed something and whoever runs the page has not disabled it (EnableConfigStore).
  */
 class ConfigControllerI {
 public:
@@ -19,7 +26,7 @@ public:
     bool SaveChanges(bool force);
 
     /** What CONT does before the page closes: checks, takes over and stores what the user entered. False when
-     * they have to change something first; they then know what. */
+     * the user has to change something first; the page has told them what. */
     virtual bool Accept() = 0;
 
 protected:
@@ -28,9 +35,7 @@ protected:
     ConfigControllerI& operator=(const ConfigControllerI&) = default;
     ~ConfigControllerI() = default;
 
-    /** Puts values that this instrument leaves no choice for into the model; after loading and before
-     * storing.
-     */
+    /** Sets the values that cannot be chosen on this instrument. Called after loading and before storing. */
     virtual void SetFixedDefaults() {}
     virtual bool LoadConfigData() { return true; }
     virtual bool StoreConfigData() { return true; }

@@ -18,7 +18,8 @@ private:
     CCF::ConfigSetProxyPtrT m_spConfigSetProxy;
 };
 
-/** Asks the question of that number; an instrument without it answers otherwise. */
+/** Runs the command as a question about the set. `otherwise` is the answer when no library offers the
+ * command. */
 long AskConfigSet(unsigned long commandId, const CCF::ConfigSetProxyPtrT& proxy, long otherwise);
 
 }  // namespace FWK

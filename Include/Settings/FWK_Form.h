@@ -12,7 +12,7 @@ namespace FWK {
 /** Whether all entries are valid. The first that is not has the focus then, and the message line names it. */
 bool IsValid(GUI::DialogC& page);
 
-/** The same, and takes over what the user entered when they are. */
+/** The same. When all entries are valid, the page also takes them over (UpdateData). */
 bool TakeOver(GUI::DialogC& page);
 
 /** As IsValid, but a box names the entry. */
@@ -21,13 +21,14 @@ bool IsComplete(GUI::DialogC& page);
 /** Leads the user to a line that is empty or refused; a box names it. */
 void AskFor(GUI::ComboLineCtrlC& line);
 
-/** Whether the line holds what cannot be stored. An empty one does not, nor one that cannot be edited. */
+/** Whether the line holds an entry that cannot be stored. Empty lines and lines that cannot be edited never
+ * do. */
 bool IsRefused(GUI::ComboLineCtrlC& line);
 
-/** The first such line behind the tabs, or null. */
+/** The first refused line on any of the tabs, or null. */
 GUI::ComboLineCtrlC* FindRefused(const GUI::TabbedDialogC& pages);
 
-/** Whether there is one: it has the focus then, and the message line names it. */
+/** Whether a tab has a refused line. That line then has the focus, and the message line names it. */
 bool ShowRefused(GUI::TabbedDialogC& pages);
 
 /** A page that the user fills in: CONT, or STORE, takes it over, stores it and closes. */
@@ -38,18 +39,19 @@ public:
     void OnF1Pressed() override;
 
 protected:
-    /** False when the user has to change something; they then know what. */
+    /** False when the user has to change something first; they have been told what. */
     virtual bool Store() { return true; }
 };
 
-/** Records of one list have different names. False when none was entered or another record has it: the user
- * then knows why, and the line has the focus. */
+/** Checks the name of a record: no two records of a list have the same. False when no name was entered or
+ * another record has it. The user is then told why, and the line has the focus. */
 bool AcceptsName(GUI::ComboLineCtrlC* line, bool isTaken);
 
-/** For a page, or pages, that begin with a name which was refused. */
+/** Puts the focus on the first line of a page, or of its first tab: the name, which was refused. */
 void FocusName(GUI::DialogC& page);
 
-/** Removes it when the user wants that, and says so when it stays all the same. False when they do not. */
+/** Asks the user whether to delete something, and calls `remove`. When `remove` fails, a message says so.
+ * False when the user does not want to delete it. */
 template <class Remove>
 bool DeleteWhenWanted(const StringC& what, Remove remove)
 {

@@ -30,8 +30,8 @@ inline GUI::BaseCtrlC::CtrlStateT StateIf(bool usable)
 
 /**
  * A page whose lines show values and take them over again. Each line is bound to its value where it is added:
- * to a variable, or to a part of the model with two members that read and set it. Both stay where they are as
- * long as the page.
+ * to a variable, or to a part of the model with two members that read and set it. The variable or part has to
+ * live as long as the page.
  */
 class FormPageC : public GUI::StandardDialogC {
 public:
@@ -75,8 +75,9 @@ protected:
     /** Yes while the flag is set. */
     GUI::ComboLineCtrlC* AddFlag(unsigned short label, std::uint8_t& flags, unsigned flag);
 
-    /** A whole number, or a number with a unit that lies there in its standard unit. One unit of the number
-     * shown is so many of the variable. */
+    /** A whole number, or a number with a unit, such as a length, which the variable holds in the standard
+     * unit. When the variable counts in another unit, `unit` is the factor: 1000 for a variable in
+     * milliseconds and a line in seconds. */
     template <class Value>
     GUI::ComboLineCtrlC* AddNumber(GUI::InputControlT kind, unsigned short label, double low, double high,
                                    Value& value, double unit = 1)
@@ -96,7 +97,7 @@ protected:
                                    Part& part, Get get, Set set)
     {
         constexpr bool isWhole = std::is_integral_v<std::decay_t<std::invoke_result_t<Get, Part&>>>;
-        // As the line shows it
+        // A whole number is rounded as the line shows it.
         return addNumber(
             kind, label, low, high, [&part, get] { return double(std::invoke(get, part)); },
             [&part, set](double entered) {
@@ -104,7 +105,7 @@ protected:
             });
     }
 
-    /** A text of at most so many characters, which may be missing. */
+    /** A text of at most `length` characters, which may be empty. */
     GUI::ComboLineCtrlC* AddText(unsigned short label, unsigned short length, StringC& text);
 
     /** The same for a text in a field of fixed length. */
@@ -129,7 +130,7 @@ protected:
             [&part, set](const StringC& entered) { std::invoke(set, part, entered); });
     }
 
-    /** For a line of another kind. */
+    /** For a line of another kind: `show` puts the value into the line, `take` reads it from there. */
     void AddField(std::function<void()> show, std::function<void()> take);
 
     // What depends on other lines
@@ -137,12 +138,13 @@ protected:
     /** The line can be used while the choice is not 0: none, never, off. */
     void EnableBy(GUI::ComboLineCtrlC* choice, GUI::ComboLineCtrlC* line);
 
-    /** Whenever the page has shown its values, and after each change by the user. */
+    /** Makes lines usable or grey, and refreshes texts that follow from other lines. Called whenever the page
+     * has shown its values, and after each change by the user. */
     virtual void ShowStates();
 
-    /** The user has changed the line, and what stands there is valid. */
+    /** Calls the handler when the user has changed the line and the entry is valid. */
     void WhenChanged(GUI::BaseCtrlC* line, const std::function<void()>& handler);
-    /** The line tells something else. */
+    /** Calls the handler when the line notifies another event. */
     void When(GUI::BaseCtrlC::NotificationT event, GUI::BaseCtrlC* line, std::function<void()> handler);
 
 private:

@@ -6,7 +6,7 @@
 
 namespace FWK {
 
-/** A line with its label, for who adds it to a page. */
+/** A new line with its label. It belongs to the caller until a page takes it. */
 inline GUI::ComboLineCtrlC* NewComboLine(GUI::InputControlT kind, unsigned short label, long id = 0)
 {
     auto* const line = new GUI::ComboLineCtrlC(kind, id);

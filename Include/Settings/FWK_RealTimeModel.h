@@ -8,7 +8,8 @@
 
 namespace FWK {
 
-/** What the instrument does with real-time corrections. It is never a reference station itself. */
+/** What the instrument does with real-time corrections. The instrument's own pages never make it a reference
+ * station; an add-on can. */
 enum RealTimeModeT { RTM_Rover = 0, RTM_Reference = 1, RTM_None = 2 };
 
 /** Formats of the corrections. The receiver hears more of them than the user can choose. */
@@ -38,10 +39,11 @@ constexpr bool IsRtcm2(RealTimeDataT data) { return data >= RTD_Rtcm1_2 && data 
  */
 class RoverInputModelC : public ConfigModelC {
 public:
-    /** False when the set could not be read; the model then holds the first values of a set. */
+    /** False when the set could not be read; the model then holds the values of a new set. */
     virtual bool LoadConfigData();
-    /** False when the set refuses the input or the access; it then keeps what it has. Corrections that go on
-     * or off end the automatic stop of occupations. */
+    /** False when the set refuses the input or the access; it then keeps what it has. When corrections are
+     * switched on or off, the automatic stop of occupations is switched off: its criteria differ with and
+     * without corrections. */
     virtual bool StoreConfigData();
 
     const CCF::RtmeInConfigC& GetRoverConfigData() const { return m_oRtmeIn; }
@@ -73,9 +75,9 @@ public:
     std::uint8_t GetRTKInfoMsgConfig() const { return GetInput().informationMessages; }
     void SetRTKInfoMsgConfig(std::uint8_t messages) { GetInput().informationMessages = messages; }
 
-    /** Reference station, network and their access; all but mode, format and port. */
+    /** Copies reference station, network and their access: all but mode, format and port. */
     void CopyOptions(const RoverInputModelC& from);
-    /** The position that the rover sends to the network. */
+    /** Copies the position that the rover sends to the network. */
     void CopySentPosition(const RoverInputModelC& from);
 
 protected:
@@ -89,7 +91,8 @@ protected:
 
 private:
     CCF::RtmeInConfigC m_oRtmeIn;
-    /** Its NTRIP access goes when the input moves to another port; -1 before the first load. */
+    /** The port that the input had when it was loaded; -1 before. When the input moves to another port, the
+     * NTRIP access of this one is cleared. */
     int m_iLoadedPort = -1;
 };
 
@@ -108,7 +111,7 @@ public:
 
     virtual RealTimeDataT GetRealTimeData() const { return isRover() ? GetStoredData() : RTD_None; }
     virtual void SetRealTimeData(RealTimeDataT data);
-    /** Since the model was loaded. */
+    /** Whether the format is another one than when the model was loaded. */
     bool GetRealTimeDataChanged() const { return GetStoredData() != m_eLoadedData; }
 
     virtual unsigned int GetPort() const { return isRover() ? GetInput().port : 0; }
@@ -129,7 +132,7 @@ public:
     bool IsPredictionUsed() const;
     void EnableAutoCoordSystem(bool enable) { GetInput().automaticCoordinateSystem = enable; }
 
-    // For a model of a reference station
+    // For add-ons whose model is that of a reference station
     virtual ReferenceNumberT GetRefNo() const { return REFERENCE_1; }
     virtual void SetRefNo(ReferenceNumberT) {}
     virtual bool IsRefActive(ReferenceNumberT) const { return false; }
@@ -146,15 +149,16 @@ private:
 };
 
 /**
- * The options of a rover beside its real-time mode, which another page may be changing meanwhile: until the
- * format is set here, it is that of the mode.
+ * The options of a rover, on pages that the page of the real-time mode opens. That page may hold another
+ * format than the set, because it is not stored yet: GetRealTimeData answers the format of that page until
+ * SetRealTimeData is called here.
  */
 class ConfigAddRoverOptionsModelC : public RoverInputModelC {
 public:
     /** Events of the subject; the data is the new value. */
     enum EventT : unsigned short { EVENT_FORMAT = 1, EVENT_STATION = 2, EVENT_NETWORK = 3 };
 
-    /** That of the real-time mode. */
+    /** The set that the page of the real-time mode edits. */
     CCF::ConfigSetProxyPtrT GetConfigSetProxy() const override;
 
     void SetRealTimeModeModel(ConfigRealTimeModeModelC* mode);
@@ -166,7 +170,7 @@ public:
 
     unsigned int GetPort() const { return m_spMode ? m_spMode->GetPort() : 0; }
     RealTimeDataT GetRealTimeData() const;
-    /** embedded: the corrections lie within those of a lighter format. */
+    /** `embedded`: the corrections lie within those of a lighter format. */
     void SetRealTimeData(RealTimeDataT data, bool embedded);
     bool IsRealTimeDataDirty() const { return m_bDataChanged; }
     bool IsEmbeddedIntoTalvexLite() const;

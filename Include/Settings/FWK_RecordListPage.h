@@ -19,8 +19,8 @@ public:
         int align = ColsT::AL_LEFT;
     };
 
-    /** When they do not fit beside each other: the first column stands beside one of the others, and LEFT and
-     * RIGHT step through these. */
+    /** FIRST_AND_ONE is for columns that do not all fit beside each other: the first column stands beside one
+     * of the others, and LEFT and RIGHT step through these. */
     enum ViewT { ALL_COLUMNS, FIRST_AND_ONE };
 
     RecordListPageC(GUI::FunctionKeyI& controller, unsigned short caption, unsigned short title,
@@ -41,7 +41,7 @@ public:
         GetTable()->SetConfig(0);
     }
 
-    /** Marks the last one that fulfils the condition. */
+    /** Fills the list and marks the last record that fulfils the condition. */
     void Show(std::vector<Record> records, const std::function<bool(const Record&)>& isMarked)
     {
         m_vRecords = std::move(records);
@@ -60,7 +60,7 @@ public:
 
     const std::vector<Record>& GetRecords() const { return m_vRecords; }
 
-    /** Null when none is marked. */
+    /** The marked record; null when none is marked. */
     const Record* GetMarked() const
     {
         const unsigned short row = GetTable()->GetSelectedId();

@@ -6,8 +6,8 @@
 
 namespace FWK {
 
-/** The last note of a point is not the user's while seismic records are on; asks the active configuration
- * set, or that of the proxy. Notes count from 0. */
+/** Whether the note is taken by the seismic record: while that is on, the last note of a point is not the
+ * user's. Asks the active configuration set, or that of the proxy. Notes count from 0. */
 inline bool IsSeismicNote(std::size_t note, const CCF::ConfigSetProxyPtrT& proxy = {})
 {
     constexpr std::size_t LAST = 3;

@@ -5,7 +5,8 @@
 
 namespace FWK {
 
-/** GNSS settings exist twice: a total station keeps those of its GNSS antenna in an item of its own. */
+/** Reads GNSS settings, which exist twice: a total station keeps those of its GNSS antenna (tandem) in an
+ * item of its own. */
 template <class TandemItem, class Item>
 long GetItem(Item& item, bool tandem, const CCF::ConfigSetProxyPtrT& set)
 {
@@ -17,7 +18,8 @@ long GetItem(Item& item, bool tandem, const CCF::ConfigSetProxyPtrT& set)
     return result;
 }
 
-/** Stores it. The receiver goes by the item that the measurement puts into force, whichever page is open. */
+/** Stores the item without putting it into force. A measurement puts the item that it needs into force when
+ * it begins, whichever page is open. */
 template <class TandemItem, class Item>
 long ActivateItem(const Item& item, bool tandem, const CCF::ConfigSetProxyPtrT& set)
 {
@@ -28,7 +30,8 @@ long ActivateItem(const Item& item, bool tandem, const CCF::ConfigSetProxyPtrT& 
     return stored.activate(set, false);
 }
 
-/** A total station also has a page for each; the title tells them apart. */
+/** The title of a page for such settings. A total station has one page for each item, and the titles tell
+ * them apart. */
 inline unsigned short TitleOfItem(bool tandem, unsigned short usual, unsigned short ofRover,
                                   unsigned short ofTandem)
 {

@@ -7,8 +7,10 @@
 
 namespace FWK {
 
-/** STORE opens it by itself, and the point waits for its answer: whoever types the next id at once has not
- * seen it. Until the mark is moved no key answers for them: later points would lack what was typed. */
+/** A question that opens by itself when the user stores a point, such as that about another code. Many users
+ * type the id of the next point at once and have not seen the page. What they type is ignored, and from then
+ * on F1 to F6 do not answer the question until the user has moved the mark with an arrow: otherwise a key
+ * meant for the next point would give this one a wrong code. */
 template <class PageT>
 class UnaskedPageC : public PageT {
 public:
@@ -19,14 +21,15 @@ public:
         const long long now = UTL::ClockC::Ticks();
         const bool isText = GUI::IsCharacterKey(key);
         const bool movesMark = key == GUI::KEYCODE_UP || key == GUI::KEYCODE_DOWN;
-        // What follows the next id without a look belongs to it, such as the way to the next code.
+        // The keys right behind the typed id, such as DOWN to the next line, are meant for the next point
+        // too.
         if (isText || now < m_llUnseen) {
             m_bIgnored = true;
             m_llUnseen = now + GUI::TIME_TO_LOOK_UP;
             this->ShowMsgTok(ARROW_BEFORE_ANSWER_TOK);
             return false;
         }
-        // Whoever moves the mark has seen it.
+        // Whoever moves the mark after a pause has seen the page.
         m_bIgnored &= !movesMark;
         return true;
     }
@@ -41,7 +44,7 @@ public:
 
 private:
     bool m_bIgnored = false;
-    /** Until then what is pressed belongs to the next point. */
+    /** Until this time arrows are meant for the next point, too: the user has not looked up since typing. */
     long long m_llUnseen = 0;
 };
 

@@ -32,7 +32,8 @@ struct RateT {
 };
 constexpr RateT RATES[] = {{L"0.05s", 50}, {L"0.1s", 100}, {L"0.2s", 200}, {L"0.5s", 500}, {L"1.0s", 1000}};
 
-/** An add-on that brings the positions over Bluetooth says so: it is too slow for the fastest rates. */
+/** Bluetooth is too slow for the fastest rates. An add-on that brings the positions over it answers 1 to
+ * CMD_ASK_BLUETOOTH_LIMIT. */
 std::uint32_t Limited(std::uint32_t rate)
 {
     constexpr std::uint32_t FASTEST_BY_BLUETOOTH = 200;
@@ -42,7 +43,7 @@ std::uint32_t Limited(std::uint32_t rate)
     return FASTEST_BY_BLUETOOTH;
 }
 
-/** The masks of one sensor: which there are, and how the chosen one is offered. */
+/** Lets the user choose one of a sensor's masks; shows its name, and whether the survey offers it. */
 class ConfigDisplayDialogC : public SettingsPageC<ConfigDisplayModelC> {
 public:
     ConfigDisplayDialogC(ConfigDisplayModelC& settings, const SensorT& sensor)
@@ -80,7 +81,7 @@ private:
     GUI::ComboBoxCtrlC* m_poMasks;
 };
 
-/** Masks that were edited, and are not stored yet, have their names too. */
+/** Also finds a name that another mask has got on these pages and that is not stored yet. */
 class MaskEditorC : public EditMaskControllerC {
 public:
     MaskEditorC(GUI::ControllerC* parent, const SensorT& sensor)

@@ -104,7 +104,7 @@ bool UseLanguage(const LanguageC& language)
         !isNow && !(language.isEmbeddedFontUsed() && Manager().getCurrentLang()->isEmbeddedFontUsed());
     if (!isNow && !isLater && Manager().setCurrentLang(language.getName()) != RC_OK)
         return false;
-    // That of today, too: another one may be waiting for the next start.
+    // Also note the language that is in use now: another one may have been waiting for the next start.
     if (!RememberLanguage(language.getName()) && isLater)
         return false;
     if (isLater)

@@ -49,7 +49,7 @@ bool HasRemoteKeyboard() { return CCF::SensorTypePropertiesC().hasRemoteKeyboard
 /** Colour screens cannot be read without their light. */
 bool CanSwitchLightOff() { return !HasProperty(CPI::PROP_COLOUR_SCREEN); }
 
-/** What both keyboards have. */
+/** Copies the settings that both keyboards have. */
 void Copy(const auto& from, auto& to)
 {
     to.brightness = from.brightness;
@@ -66,7 +66,7 @@ class ConfDisplayDlgC : public SettingsPageC<ConfLightsBeepModelC> {
 public:
     explicit ConfDisplayDlgC(ConfLightsBeepModelC* model);
 
-    /** The firmware then has the user touch the screen. */
+    /** Asks the firmware to calibrate the screen; it then has the user touch crosses. */
     void OnF5Pressed() override
     {
         CMN::CommonSystemAccessorC::getCommonConfigurator()->setRxInTouchScreenCalibMode(true);
@@ -82,8 +82,8 @@ private:
         return line;
     }
 
-    /** On the instrument, before the page is left. After a loss of power the screen must be as they knew it.
-     */
+    /** Each change of the line shows on the screen at once, but is not written to the disk. So after a loss
+     * of power the screen is as the user could read it before. */
     void showAtOnce(GUI::ComboLineCtrlC* line)
     {
         WhenChanged(line, [this] {
@@ -135,7 +135,7 @@ public:
     }
 };
 
-/** How keys write. */
+/** How texts are typed: repeated keys, letters and signs. */
 class ConfTextDlgC : public SettingsPageC<ConfLightsBeepModelC> {
 public:
     explicit ConfTextDlgC(ConfLightsBeepModelC* model) : SettingsPageC(model)
@@ -200,7 +200,7 @@ public:
 const ToggleScreenIllumFactoryC s_toggleScreenIllum;
 const ToggleTouchScreenFactoryC s_toggleTouchScreen;
 
-/** The change gives the text of the new state. */
+/** `change` switches the setting and returns the text of its new state. */
 template <class Change>
 void Toggle(ConfLightsBeepModelC& model, Change change)
 {
@@ -240,7 +240,7 @@ bool ConfLightsBeepModelC::StoreConfigData()
 
 ConfLightsBeepControllerC::ConfLightsBeepControllerC()
 {
-    // Which lines there are depends on the instrument.
+    // The pages have lines only for what the instrument has: this is known once the settings are loaded.
     model().LoadConfigData();
     AddDialog(0, NewPages(&model()), true);
 }
@@ -272,7 +272,7 @@ bool ConfLightsBeepControllerC::Accept()
 void ConfLightsBeepControllerC::OnControllerClosed(long code)
 {
     if (code != EC_KEY_CONT && model().IsModified()) {
-        // On the disk they have never changed.
+        // showAtOnce has written nothing to the disk, so taking it back does not either.
         const CCF::TrialC trial;
         model().m_oSettings = m_oBefore;
         UTL_CHECK(model().StoreConfigData());

@@ -46,7 +46,7 @@ const TandemPageFactoryC<ConfTandemLogControllerC, CMD_CONFIG_TANDEM_RAW_DATA_LO
                          MENU_RAW_DATA_TOK>
     s_tandemCommand;
 
-// What others ask
+// Questions that other rooms ask
 
 SettingsT SettingsOf(const ConfigWizardCmdC& question)
 {

@@ -48,7 +48,7 @@ void ConfigManagementAppC::OnActiveControllerClosed(long id, long code)
         SetActiveController(id);
         OnSHF6Pressed();
     } else {
-        // Who comes back finds what the page has stored in the working copy.
+        // The page can go. When the user comes back to it, it is made anew from the working copy.
         DestroyController(id);
         std::erase(m_vPanels, id);
         const bool forward = code == EC_KEY_CONT;
@@ -106,14 +106,14 @@ bool ConfigManagementAppC::runPanel(long id, bool forward)
     return id >= 0;
 }
 
-/** The pages go: the next walk may be through another set. */
+/** Closes all pages: the next time the user may edit another set. */
 void ConfigManagementAppC::end(ConfigSetModelC::EndT how)
 {
-    // The list of the pages may have stored them.
+    // The list of the pages (QuickAccessControllerC) may have stored the set already.
     if (m_spModel->m_spConfigSetProxy)
         m_spModel->EndEditing(how);
     for (const long id : std::exchange(m_vPanels, {})) {
-        // What a page has only tried out, it takes back when it closes.
+        // A page that is told of its end takes back what it only tried out, such as the light of the screen.
         const long code = how == ConfigSetModelC::STORE ? EC_KEY_CONT : EC_KEY_QUIT;
         GUI::ControllerC& panel = *GetController(id);
         if (GUI::DialogC* const page = panel.GetActiveDialog())

@@ -55,7 +55,8 @@ const FunctionKeyFactoryT<KEY_F6, CMD_PRESS_F6, PRESS_F6_TOK> s_pressF6;
 
 // The commands
 
-/** Status, management and transfer lie between; they have menus of their own. */
+/** Further commands of status, management and transfer have numbers between these. They have menus of their
+ * own and are not offered here. */
 constexpr unsigned long LAST_COMMAND = 760;
 constexpr unsigned long FIRST_PROGRAM = 10000;
 
@@ -94,7 +95,7 @@ public:
         SetHelpTok(title == USER_MENU_TAB_TOK ? USER_MENU_CHOICE_HELP_TOK : HOT_KEYS_HELP_TOK);
     }
 
-    /** The last ones are only shown. */
+    /** The last lines, as many as `fixed` says, cannot be changed. */
     void AddCommands(ConfigCommandC& commands, int firstSlot, std::span<const unsigned short> labels,
                      std::size_t fixed = 0)
     {
@@ -161,7 +162,7 @@ CommandsPageC* NewHotkeysPage(ConfigMenuHotkeysModelC* model)
 CommandsPageC* NewShiftHotkeysPage(ConfigMenuHotkeysModelC* model)
 {
     auto* const page = new CommandsPageC(model, HOTKEYS_TAB_TOK, HOTKEY_COLON, true);
-    // Lights and instrument options stay on their keys of the total station.
+    // On a total station the last two keys always have lights and instrument options.
     const std::size_t fixed = IsTotalStation() ? 2 : 0;
     page->AddCommands(model->GetHotkeys(), int(std::size(HOTKEYS)), HOTKEYS, fixed);
     return page;

@@ -29,7 +29,8 @@ constexpr ChoiceT SURVEY_ENDS[] = {{END_MANUAL_TOK, SettingsT::MANUAL_SURVEY_END
                                    {END_AUTOMATIC_TOK, SettingsT::AUTO_SURVEY_END},
                                    {END_AND_OFF_TOK, SettingsT::AUTO_SURVEY_END_AND_OFF}};
 
-// The first entry only shows the progress: it cannot stop an occupation. Accuracy can do nothing else.
+// INDICATORS show the progress of an occupation without the automatic stop, CRITERIA end one with it.
+// Accuracy can only end an occupation.
 constexpr ChoiceT REAL_TIME_INDICATORS[] = {{NONE_CHOICE_TOK, CCF::NO_INDICATOR},
                                             {CRITERION_POSITIONS_TOK, CCF::NUM_POS_INDICATOR}};
 constexpr ChoiceT REAL_TIME_CRITERIA[] = {{CRITERION_ACCURACY_TOK, CCF::ACCURACY_INDICATOR},
@@ -198,7 +199,7 @@ private:
     // Null on instruments that leave no choice
     GUI::ComboLineCtrlC* m_poOccupation = nullptr;
     GUI::ComboLineCtrlC* m_poCriterion = nullptr;
-    /** They have no meaning for an instant. */
+    /** The lines that have no meaning for an instantaneous occupation. */
     std::vector<GUI::ComboLineCtrlC*> m_vOfNormalOccupation;
     OBS::ObserverC m_oOccupationObserver{this, &ConfigPointOccupationDlgC::OnOccupation};
 };
@@ -234,7 +235,7 @@ void ConfigPointOccupationDlgC::addAllLines()
     AddYesNo(AUTO_STORE_TOK, settings.autoStore);
     AddFlag(BEEP_ON_STORE_TOK, settings.beepFlags, SettingsT::BEEP_ON_STORE);
     InsertEmptyLineHalf();
-    // A total station goes on without its GNSS antenna.
+    // A total station is not switched off when the survey of its GNSS antenna ends: so it has no third entry.
     auto* const end =
         AddChoice(END_SURVEY_TOK, ChoicesT(SURVEY_ENDS).first(IsGnss() ? 3 : 2), settings.endSurvey);
     m_vOfNormalOccupation = {autoOccupy, m_poAutoStop, m_poCriterion, beepOnStop, end};

@@ -191,7 +191,7 @@ void ConfigSetManagementControllerC::OnF4Pressed()
         fill(model().GetConfigSetName());
 }
 
-/** The set before it, for the first one the set after it, takes its place. */
+/** Deletes the set. The set before it is selected then, or the second one when it was the first. */
 bool ConfigSetManagementControllerC::remove(const InfoConfigC& set)
 {
     const GUI::HourGlasC hourGlass;

@@ -25,10 +25,10 @@ namespace FWK {
 namespace {
 
 constexpr int USER_SETS = 2;
-/** Two application programs that let one more application run beside them. */
+/** The menus of the keys PROG and USER: they may be open while the set changes. */
 constexpr unsigned long APP_BESIDE_OTHERS[] = {956, 957};
 
-/** Another program than the topmost one works with the set. */
+/** Whether a program beneath the topmost one works with the set. */
 bool IsSetNeeded()
 {
     return GUI::AppMgntC::GetNumberOfRunningCmdTypes(COMMANDS_PROGRAMS, CommandListingC::Instance()) > 1;

@@ -84,7 +84,8 @@ constexpr ChoiceT GRID_ORDERS[] = {{EASTING_FIRST_TOK, ConfigC::FGR_Ordinate2Fir
 constexpr ChoiceT GEODETIC_ORDERS[] = {{LATITUDE_FIRST_TOK, ConfigC::FGE_LatitudeFirst},
                                        {LONGITUDE_FIRST_TOK, ConfigC::FGE_LongitudeFirst}};
 
-/** Modified Julian dates of their first days: a clock elsewhere was mistyped. */
+/** The first days of these years as modified Julian dates. The user has mistyped a date that does not lie
+ * between. */
 constexpr double YEAR_2000 = 51544;
 constexpr double YEAR_2100 = 88069;
 
@@ -98,7 +99,8 @@ bool HasFewUnits()
     return HasProperty(CPI::PROP_SECOND_BRAND) && !HasProperty(CPI::PROP_SECOND_BRAND_FULL_MENUS);
 }
 
-/** Those offered here, and the one in force: another sensor or instrument may have set it. */
+/** Fills the line with the units offered on this instrument, and the one in force: another sensor or
+ * instrument may have set it. */
 void ShowUnits(GUI::ComboLineCtrlC* line, ChoicesT units, ChoicesT offered, short inForce)
 {
     std::vector<ChoiceT> shown;
@@ -138,7 +140,7 @@ private:
     GUI::ComboLineCtrlC* m_poDistance = nullptr;
     GUI::ComboLineCtrlC* m_poDistanceDecimals = nullptr;
     GUI::ComboLineCtrlC* m_poAngle = nullptr;
-    /** Of degrees, minutes and seconds it is the resolution. */
+    /** For degrees, minutes and seconds the line shows the resolution in place of decimals. */
     GUI::ComboLineCtrlC* m_poAngleDecimals = nullptr;
     GUI::ComboLineCtrlC* m_poPressure;
     DecimalsT m_oDecimals;
@@ -330,7 +332,7 @@ private:
     // Null without the clock
     GUI::EditTimeCtrlC* m_poTime = nullptr;
     GUI::EditDateCtrlC* m_poDate = nullptr;
-    /** Milliseconds by which the user wants the clock ahead. */
+    /** Milliseconds by which the user has set the clock ahead on this page. */
     std::int64_t m_llAhead = 0;
 };
 
@@ -379,7 +381,7 @@ BSS::TIM::ModJulC TimeDialogC::clock() const
 
 void TimeDialogC::showClock()
 {
-    // What was refused stays for the user to put right.
+    // An entry that was refused stays until the user has put it right.
     const auto isFree = [](const GUI::EditCtrlC& line) {
         return !line.isEditing() && !line.GetChangedByUser();
     };
@@ -417,7 +419,7 @@ void TimeDialogC::OnDialogClosed(long code)
     KillTimer();
     if (code == EC_KEY_CONT && m_llAhead != 0)
         BSS::TIM::YmdhmsC(clock()).makeToCurrentTime();
-    // What was only tried out goes, whichever set the page edits.
+    // Brings back the formats of the active set: tryFormats may have changed them for the screen.
     ConfigC::Instance()->Load();
 }
 

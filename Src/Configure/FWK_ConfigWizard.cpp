@@ -23,7 +23,7 @@ constexpr long VERSION = 1;
 struct PageT {
     unsigned long controller;
     unsigned short text;
-    /** A survey needs it. */
+    /** A survey needs the page: it is also shown when the user wants the reduced way. */
     bool isReduced = false;
     bool isGnss = false;
     /** An instrument without a port for it does not have the page. */
@@ -100,14 +100,14 @@ public:
     ConfigSetsAppC() : ConfigManagementAppC(new ConfigSetPagesC) {}
 };
 
-/** The way through the active set alone. */
+/** Leads through the pages of the active set, without the list of sets. */
 class ConfigWizardAppC : public ConfigSetsAppC {
 public:
     void OnInitApplication() override { BeginConfigFlow(); }
     void OnActiveControllerClosed(long id, long code) override
     {
         ConfigSetsAppC::OnActiveControllerClosed(id, code);
-        // Back from the first page.
+        // The user has gone back from the first page.
         if (!GetEditedSet())
             Close(EC_KEY_BACK);
     }
@@ -176,7 +176,8 @@ void ConfWizardControllerC::OnF6Pressed()
 void ConfWizardControllerC::OnActiveControllerClosed(long id, long code)
 {
     DestroyController(id);
-    // Whoever only leaves the list keeps what its pages changed.
+    // When the user only leaves the list, this page goes on, and the working copy keeps what was changed
+    // there.
     if (code == EC_KEY_QUIT || !m_spSet->m_spConfigSetProxy)
         Close(code);
 }

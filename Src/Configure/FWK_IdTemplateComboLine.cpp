@@ -41,7 +41,7 @@ void IdTemplateComboBoxCtrlC::OnListWanted(unsigned short code, unsigned long)
     GUI::AppMgntC::SetActiveApp(templates);
 }
 
-/** Whatever the user took: the template may have got another name. */
+/** Also when the user took no other template: the chosen one may have been renamed in the list. */
 void IdTemplateComboBoxCtrlC::OnListClosed(unsigned short, unsigned long)
 {
     FillComboBox();

@@ -120,7 +120,7 @@ protected:
     }
 
 private:
-    /** False with a word to the user when no ids can be made so. */
+    /** False when no ids can be made like this; the user is told why. */
     bool check()
     {
         const auto& [handle, entry] = static_cast<const IdTemplateT&>(GetTemplate());
@@ -223,7 +223,8 @@ void IdTemplateLibDlgControllerC::OnF3Pressed()
         edit(*marked);
 }
 
-/** The name of a configuration set that uses the template, as the page has it now; empty without one. */
+/** The name of a configuration set that uses the template; empty when none does. The set that the page edits
+ * counts as it is shown now. */
 StringC IdTemplateLibDlgControllerC::findUser(std::int32_t handle) const
 {
     CCF::InfoConfigC shown;

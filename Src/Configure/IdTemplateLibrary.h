@@ -26,9 +26,9 @@ public:
     void OnF2Pressed() override;
     void OnF3Pressed() override;
     void OnF4Pressed() override;
-    /** To the first one. */
+    /** Marks the first template. */
     void OnSHF2Pressed() override { m_poPage->GetTable()->SetSelectedId(0); }
-    /** To the last one. */
+    /** Marks the last template. */
     void OnSHF3Pressed() override;
     void OnSHF5Pressed() override;
 

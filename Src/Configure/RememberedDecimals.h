@@ -13,7 +13,8 @@ inline bool HasDecimals(GUI::ConfigC::UnitDistanceT unit)
     return unit != GUI::ConfigC::UD_IntFootInch && unit != GUI::ConfigC::UD_USFootInch;
 }
 
-/** Decimals that come back with the next unit that has some. */
+/** The decimals that the user chose last. Inches, and degrees with minutes, have none: the next unit with
+ * decimals gets these back. */
 struct DecimalsT {
     static constexpr unsigned long VERSION = 1;
     static constexpr unsigned char MOST_DISTANCE = 4;

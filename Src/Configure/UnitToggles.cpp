@@ -35,7 +35,7 @@ const ToggleUnitFactoryC<ToggleDirecRef, CMD_TOGGLE_DIRECTION_REFERENCE, AZIMUTH
                          USE_BEARING_TOK, &ConfigC::GetFormatAngleHoriz>
     s_directionReference;
 
-/** The change gives the text of the new state. */
+/** `change` switches the unit and returns the text of the new one. */
 template <class Change>
 void ChangeUnits(Change change)
 {

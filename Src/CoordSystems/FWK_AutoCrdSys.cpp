@@ -30,7 +30,7 @@ using SystemC = ODM::DbTransformationSetC;
 
 constexpr unsigned long RETRY_TICKS = 20;
 
-/** Behind the name of a received record while another one has it. */
+/** Stands behind the name of a received record when another record has that name. */
 constexpr wchar_t SUFFIX[] = L" RTK";
 constexpr int NAME_LENGTH = 16;
 
@@ -49,7 +49,7 @@ StringC NameOf(const auto& received)
     return name;
 }
 
-/** The name itself, then "Name RTK", "Name RTK 2" and so on, as long as the pages allow. */
+/** The name itself, then "Name RTK", "Name RTK 2" and so on, each cut to the length that pages allow. */
 StringC Alternative(const StringC& name, int number)
 {
     const StringC suffix = number == 0   ? StringC()
@@ -58,7 +58,7 @@ StringC Alternative(const StringC& name, int number)
     return name.Left(NAME_LENGTH - suffix.GetLength()) + suffix;
 }
 
-/** Whether a received system of this name was stored under that one. */
+/** Whether `stored` is one of the names under which a received system of this name is stored. */
 bool IsNameOf(const StringC& name, const StringC& stored)
 {
     constexpr int MOST = 100;
@@ -68,14 +68,15 @@ bool IsNameOf(const StringC& name, const StringC& stored)
     return false;
 }
 
-/** Received kinds are one higher than stored ones. The instrument's own systems are not received. */
+/** Whether the received system is of a kind that is stored. Numbers of received kinds are one higher. The
+ * instrument's own systems are never received. */
 bool HasKindOfItsOwn(const CVT::TransformationSetC& received)
 {
     const int kind = received.GetKind() - 1;
     return kind == SystemC::TSK_1 || kind == SystemC::TSK_2 || kind == SystemC::TSK_3;
 }
 
-/** Null for a projection that only its own country knows. */
+/** The projection of the received system; null for a national one, which has no parameters. */
 const CVT::ProjectionC* ProjectionOf(const CVT::TransformationSetC& received)
 {
     const auto* projection = received.GetProjection();
@@ -85,7 +86,7 @@ const CVT::ProjectionC* ProjectionOf(const CVT::TransformationSetC& received)
     return isKnown ? projection : nullptr;
 }
 
-/** Null for other than Helmert transformations in space. */
+/** The transformation of the received system; null when it is no Helmert transformation in space. */
 const CVT::TransformationC* TransformationOf(const CVT::TransformationSetC& received)
 {
     const auto* transformation = received.GetDatumTransformation();
@@ -168,8 +169,8 @@ public:
     }
 
 private:
-    /** Takes the record that is there with the same values, or the place of the one that came before; else
-     * the first free name. */
+    /** Answers the stored record for a received one. Goes through the possible names, until a record there
+     * has the same values, may be given the new ones (isReplaced), or the name is free for a new record. */
     template <class Record>
     ODM::RefC<Record> keep(Record record) const
     {
@@ -189,7 +190,8 @@ private:
         }
     }
 
-    /** Only what nobody has changed since it came, and no other system stands on. */
+    /** Whether a received record may take the place of the stored one: only when that was received, too,
+     * nobody has changed it since, and no other system uses it. */
     template <class Record>
     bool isReplaced(const Record& stored) const
     {
@@ -224,7 +226,7 @@ private:
     const CVT::TransformationSetC& m_oReceived;
     StringC m_sName;
     double m_dNow = GUI::EditTimeCtrlC::GetActualTime();
-    /** What came under this name before and is still as it came. */
+    /** The system that was received under this name before, if nobody has changed it since. */
     ODM::DbTransformationSetRefC m_oFormer;
     ODM::DbProjectionRefC m_oFormerProjection;
 };
@@ -282,7 +284,7 @@ void AutoCrdSysControllerC::takeOver()
             Announce(MsgDefC(MSG_RECEIVED_SYSTEM_UNREADABLE), ABOUT_NEWS);
         return;
     }
-    // That was told when it came first.
+    // The user was told of the missing model file when the system came first.
     if (isRepeated && LacksModelFile(received))
         return;
     auto* info = AppSystemInfoC::Instance();
@@ -290,7 +292,7 @@ void AutoCrdSysControllerC::takeOver()
     const StringC current = info->GetCurrentTransformationSet()->GetName();
     const auto inForce = FindRecordByName<SystemC>(database, current);
     const bool isSame = inForce.IsInDB() && HasValuesOf(*inForce, received);
-    // Of two long names the part that is stored may be the same.
+    // Stored names are cut: two systems with long names may have the same one. Then the values decide.
     if (!IsNameOf(name, current) || (name.GetLength() > NAME_LENGTH && !isSame)) {
         ODM::DbTransformationSetRefC system;
         if (!database || name.IsEmpty() || IsInstrumentSystem(name) || !HasKindOfItsOwn(received) ||

@@ -24,7 +24,7 @@ using SystemC = ODM::DbTransformationSetC;
 constexpr unsigned short RESIDUALS[] = {RESIDUALS_NONE_TOK, RESIDUALS_DISTANCE_TOK, RESIDUALS_DISTANCE_2_TOK,
                                         RESIDUALS_DISTANCE_32_TOK, RESIDUALS_MULTIQUADRIC_TOK};
 
-/** None for a number that only the maker of a received system or job knows. */
+/** Shows "none" for a number that this instrument does not know: it came with a received system or job. */
 unsigned short ResidualsTok(SystemC::ResidualDistributionKindT kind)
 {
     return size_t(kind) < std::size(RESIDUALS) ? RESIDUALS[kind] : RESIDUALS_NONE_TOK;
@@ -52,7 +52,7 @@ Record* Chosen(const RecordComboLineC<Record>* line)
     return line->GetRecordBox()->GetSelected();
 }
 
-/** What lies between the two datums was computed for that one system. */
+/** Whether the transformation was computed from control points, for this one system. */
 bool IsComputed(const SystemC& system)
 {
     return system.GetKind() == SystemC::TSK_2 || system.GetKind() == SystemC::TSK_3;
@@ -79,7 +79,7 @@ unsigned short MissingFileTok(const SystemC& system)
                                                               : 0;
 }
 
-/** Beside the entries it checks that the models fit the system. */
+/** Checks not only the entries, but also that geoid and CSCS model fit the system. */
 class CrdSysPageControllerC : public DefinitionPageControllerC<SystemC> {
 public:
     CrdSysPageControllerC(GUI::ControllerC* parent, CrdSysModelC* model, CrdSysGeneralDialogC* page,
@@ -135,7 +135,7 @@ private:
         return false;
     }
 
-    /** One sort of grid models takes the place of the datum transformation. */
+    /** One kind of CSCS models takes the place of the datum transformation: a system cannot have both. */
     static bool isSuitable(const ODM::DbCSCSModelC& cscs, const SystemC& system)
     {
         constexpr unsigned long MSG_BOX_CSCS_AND_TRANSFORMATION = 1658;
@@ -233,7 +233,7 @@ void CrdSysGeneralDialogC::showSystem()
 
 void CrdSysGeneralDialogC::OnSystemChosen(unsigned short code, unsigned long)
 {
-    // Who leaves the list without a choice leaves the job its own values.
+    // The job keeps its own values as long as the user takes nothing from the list.
     if (code == GUI::BaseCtrlC::NTF_ENTRY_TAKEN)
         m_bHasOwnValues = false;
     if (code != GUI::BaseCtrlC::NTF_SELECTION_CHANGED)
@@ -242,7 +242,7 @@ void CrdSysGeneralDialogC::OnSystemChosen(unsigned short code, unsigned long)
         if (!m_bHasOwnValues || system->GetName() != GetCrdSysModel()->GetTransformationSet().GetName())
             GetCrdSysModel()->SetTransformationSet(*system);
     } else if (m_bInForce) {
-        // Deleted in the list, it has left its place to another one.
+        // The user has deleted the system in the list, and another one has taken its place.
         GetCrdSysModel()->SetTransformationSet(*AppSystemInfoC::Instance()->GetCurrentTransformationSet());
     } else {
         GetCrdSysModel()->SetTransformationSet(SystemC(SystemC::TSK_1, {}, 0, {}, 0, SystemC::RDK_None));
@@ -250,7 +250,7 @@ void CrdSysGeneralDialogC::OnSystemChosen(unsigned short code, unsigned long)
     OnDialogActivated();
 }
 
-// To make or change one
+// When a system is made or changed
 
 void CrdSysGeneralDialogC::showDefinition()
 {

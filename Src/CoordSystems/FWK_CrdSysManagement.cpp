@@ -38,8 +38,9 @@ ControllerFactoryC<CrdSysManagementControllerC, CTL_COORDINATE_SYSTEMS> s_contro
 
 AppSystemInfoC& SystemInfo() { return *AppSystemInfoC::Instance(); }
 
-/** Whether it is that of the job, which is not in force while one of its model files is missing. That of
- * another job has its name while somebody chooses one for that job. */
+/** Whether the measurement job has this system. Its own record decides: another system is in force while a
+ * model file is missing. The name is not enough: while the user chooses a system for another job, the one of
+ * that job may have the same. */
 bool IsInUse(const SystemC& system)
 {
     const auto* const job = SystemInfo().GetMeasJobDatabase(false);
@@ -55,7 +56,8 @@ static void TellSystem(const StringC& job, const StringC& system)
     Tell(StringC().Format(StringC(0, SYSTEM_OF_JOB_TOK), job, system));
 }
 
-/** Who only looked at the list may have changed the job as well. */
+/** Tells the user of a change: somebody who only looked at the list and left it with CONT has changed the
+ * job, too. */
 bool PutIntoForce(const SystemC* system)
 {
     const StringC wanted = system ? ShownName(*system) : StringC();
@@ -76,7 +78,8 @@ bool GiveSystem(JobHelperC& job, const SystemC& system)
         !job.GetJobTrfSet(former) || former.GetName() != system.GetName() || !HasSameValues(former, system);
     if (!job.TransferGlobalTrfSetToJob(system.GetName(), true, false))
         return false;
-    // The list had the names of that job; what is told about them comes first.
+    // While the list was open, the system of that job may have had the name of the measurement job's system.
+    // That one gets its name back before anybody is told.
     JobHelperC::ReturnSystemName();
     SystemInfo().GetSubject()->Notify(AppSystemInfoC::NC_ON_COORDSYSTEM_CHANGED);
     if (isOther)
@@ -141,7 +144,8 @@ unsigned short CrdSysManagementControllerC::deletionTok() const
                                 : DefinitionManagementControllerC::deletionTok();
 }
 
-/** The neighbour takes the place of the system in use, unless the job keeps that. */
+/** When the system in use is deleted, the next one in the list takes its place, unless the job keeps the old
+ * one. */
 void CrdSysManagementControllerC::deleteSelected()
 {
     const StringC name = selected()->GetName();
@@ -160,7 +164,8 @@ void CrdSysManagementControllerC::OnSystemInfo(unsigned short code, unsigned lon
 
 CrdSysManagementAppC::CrdSysManagementAppC()
 {
-    // A job that is opened later would bring its own system in place of what the user has changed.
+    // Opens the measurement job now. Later it would bring its own system into force, in place of the one that
+    // the user has chosen here.
     SystemInfo().GetMeasJobDatabase(false);
     SetCaptionTok(MANAGEMENT_CAPTION_TOK);
     SetController(new CrdSysManagementControllerC(this));

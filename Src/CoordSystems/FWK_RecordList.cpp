@@ -40,7 +40,7 @@ void DeleteWithParts(const ODM::DbTransformationRefC& transformation)
     transformation->DeleteObject();
 }
 
-/** What was computed for a system goes with it, unless another system has taken it up. */
+/** Deletes the system and the parts that were computed for it, unless another system uses them. */
 void DeleteWithParts(const ODM::DbTransformationSetRefC& system)
 {
     const auto kind = system->GetKind();

@@ -32,7 +32,7 @@ constexpr unsigned short LIST_HELP<ODM::DbGeoidModelC> = MODELS_HELP_TOK;
 template <>
 constexpr unsigned short LIST_HELP<ODM::DbCSCSModelC> = MODELS_HELP_TOK;
 
-/** The names, and beside them one further column a view. */
+/** The list of the names. Beside them stands one further column; LEFT and RIGHT change it. */
 template <class Record>
 class TableC : public GUI::ListDynCtrlC {
 public:
@@ -79,7 +79,7 @@ bool IsEditable(const ODM::DbProjectionC& projection)
            projection.GetProjectionKind() != CVT::PRJ_CUSTOMIZED;
 }
 
-/** That of the satellites is what it is, whatever systems stand on it. */
+/** The ellipsoid of the satellites cannot be changed, whatever systems stand on it. */
 bool IsEditable(const ODM::DbEllipsoidC& ellipsoid) { return ellipsoid.GetName() != SYSTEM_WGS84; }
 
 template <class Record>
@@ -90,9 +90,8 @@ bool IsDeletable(const Record&)
 
 bool IsDeletable(const ODM::DbEllipsoidC& ellipsoid) { return IsEditable(ellipsoid); }
 
-/** The system with which the instrument begins stays, and the one in force while it comes with the
- * corrections.
- */
+/** The system with which the instrument begins stays; an instrument with two sensor modes has two of them.
+ * So does the one in force while systems come with the corrections. */
 bool IsDeletable(const SystemC& system)
 {
     const bool twoSensors = CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES);
@@ -118,7 +117,7 @@ bool IsPattern(const Record&)
     return true;
 }
 
-/** The parts of the other kinds were computed for that one system. */
+/** Systems of other kinds have parts that were computed for them alone. */
 bool IsPattern(const SystemC& system) { return system.GetKind() == SystemC::TSK_1; }
 
 // Copying between the database of coordinate systems and that of the defaults
@@ -160,7 +159,7 @@ void AddBuiltIn(ODM::DbDatabaseC* database, const ODM::DbProjectionC*)
 
 void AddBuiltIn(ODM::DbDatabaseC* database, const ODM::DbEllipsoidC*)
 {
-    // Among the defaults that the user made there may be some of the same name.
+    // The built-in ellipsoids replace others of the same name, also defaults that the user has made.
     if (!HasDefaults<ODM::DbEllipsoidC>() || Ask(MSG_BOX_DEFAULTS, BUILT_IN_ELLIPSOIDS_MSG_TOK))
         AddBuiltInEllipsoids(database);
 }

@@ -71,7 +71,7 @@ void RecordComboBoxC<Record>::pagesClosed(long code)
 {
     m_bOpen = false;
     if (code != EC_KEY_CONT) {
-        // The user may have renamed or deleted it in the list.
+        // The user may have renamed or deleted the former record in the list.
         SetSelectedStr(m_oFormer.IsInDB() ? ShownName(*m_oFormer) : StringC(0, NONE_TOK), false);
     }
     ComboBoxDynCtrlC::pagesClosed(code);

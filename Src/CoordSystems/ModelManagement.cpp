@@ -73,8 +73,8 @@ bool SaySame(const ODM::DbCSCSModelC& a, const ODM::DbCSCSModelC& b)
     return HasSameValues(a, b) && a.GetOriginalFileName() == b.GetOriginalFileName();
 }
 
-/** Files of the system memory are found first: an older one there must not hide a new one, which takes its
- * place. */
+/** Replaces an older file of the same model in the system memory. Files there are found first: it would hide
+ * the new one. */
 template <class Model>
 void ReplaceOlderCopy(const std::string& name, int index, const FileT<Model>& file)
 {
@@ -88,7 +88,7 @@ void ReplaceOlderCopy(const std::string& name, int index, const FileT<Model>& fi
         if (copy.created >= file.created)
             return;
     } catch (const CVT::ErrorC&) {
-        // A damaged one goes too.
+        // A damaged file is replaced, too.
     }
     const std::string& newName = file.model.GetFileName();
     PathMapC::setFileWriteable(path);

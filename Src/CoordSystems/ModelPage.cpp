@@ -53,7 +53,7 @@ public:
         number(SPACING_EW_TOK, GUI::IC_Distance, area.GetGridSpaceEW());
     }
 
-    /** The unit is that of the file, in radians. */
+    /** `unit` is the angle unit of the file, in radians. */
     void geodetic(const CVT::ModelFileBodyC& area, double unit = 1)
     {
         heading(UPPER_RIGHT_TOK);

@@ -25,7 +25,7 @@ struct NumberKindT {
     std::array<unsigned short, 2> choices{};
 };
 
-/** Whether the user could enter it. */
+/** Whether the user could enter the number on such a line. */
 bool IsWithinLimits(const NumberKindT& kind, double number);
 
 /** A line with such a number. */
@@ -85,7 +85,7 @@ class ParameterLinesC {
 public:
     using TableT = std::span<const ParameterT<Parameters>>;
 
-    /** The page owns the lines; those of an earlier class go. */
+    /** Adds the lines to the page, which owns them. Lines built before are removed. */
     void Build(GUI::StandardDialogC& page, TableT table)
     {
         std::ranges::for_each(m_vLines, &GUI::WidgetC::Destroy);
@@ -128,7 +128,7 @@ public:
     }
 
 private:
-    /** Behind those of name and kind. */
+    /** The ids of these lines begin behind those of the lines for name and kind. */
     static constexpr long FIRST_ID = 10;
 
     template <class Work>

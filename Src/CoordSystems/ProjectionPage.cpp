@@ -176,7 +176,7 @@ std::unique_ptr<PrjT> Create()
     return std::make_unique<P>();
 }
 
-/** As the user chooses among them. */
+/** In the order in which the user chooses among them. */
 constexpr ProjectionT PROJECTIONS[] = {
     {CVT::PRJ_TRANSVERSE_MERCATOR, Create<TmT>, TRANSVERSE_MERCATOR},
     {CVT::PRJ_UTM, Create<UtmT>, UTM},
@@ -191,7 +191,7 @@ constexpr ProjectionT PROJECTIONS[] = {
     {CVT::PRJ_TRANSVERSE_MERCATOR_XX, Create<XxT>, TRANSVERSE_MERCATOR_XX},
 };
 
-/** The first for kinds that cannot be entered. */
+/** The first projection for kinds that cannot be entered. */
 const ProjectionT& ProjectionOf(int kind)
 {
     const auto* found = std::ranges::find(PROJECTIONS, kind, &ProjectionT::kind);
@@ -241,7 +241,8 @@ private:
         m_oZoneObserver.Attach(zone ? zone->GetSubject() : nullptr);
     }
 
-    /** The parameters of the record when it is of the kind shown; some of them have no line. */
+    /** What the page begins with: the parameters of the record when it is of the kind shown, as some of them
+     * have no line; else new ones. */
     std::unique_ptr<PrjT> beginning() const
     {
         const auto& record = m_oModel.GetRecord();
@@ -279,7 +280,8 @@ private:
     OBS::ObserverC m_oZoneObserver;
 };
 
-/** Parallels on both sides of the equator, or on it, open no cone. */
+/** Whether a Lambert projection has a cone: it has none when its parallel is the equator, or when two
+ * parallels lie equally far north and south of it. */
 bool HasCone(const PrjT& parameters)
 {
     constexpr double SECOND = pi / 648'000;
@@ -308,7 +310,8 @@ bool IsWithinLimits(const CVT::PrjParamC& projection)
 {
     // National grids have no numbers that anybody enters.
     const auto* const found = std::ranges::find(PROJECTIONS, projection.GetKind(), &ProjectionT::kind);
-    // A page shows a zone that was never set as the first; who sends none has no coordinates there.
+    // A UTM zone of 0 was never set. A page shows it as zone 1; in a received system it is an error, because
+    // the coordinates do not lie there.
     const auto* const utm = dynamic_cast<const UtmT*>(&projection);
     return found == std::end(PROJECTIONS) || (AreWithinLimits(found->parameters, projection) &&
                                               HasCone(projection) && !(utm && utm->GetZoneNumber() == 0));

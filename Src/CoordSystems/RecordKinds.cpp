@@ -273,7 +273,7 @@ bool HasModelFiles(const SystemC& system)
     return true;
 }
 
-/** Somewhere on the earth a point has eastings and northings in it. */
+/** Whether the system gives eastings and northings anywhere on the earth. */
 static bool IsComputed(const CVT::ConverterC& system)
 {
     constexpr double STEP = std::numbers::pi / 18;
@@ -284,7 +284,7 @@ static bool IsComputed(const CVT::ConverterC& system)
             system.Convert2LocalGridPosition(position, position);
             return true;
         } catch (const CVT::ErrorC&) {
-            // Its grid may lie elsewhere.
+            // The grid of the system may lie elsewhere.
         }
     }
     return false;
@@ -292,7 +292,7 @@ static bool IsComputed(const CVT::ConverterC& system)
 
 void TellNotComputed(const SystemC& system)
 {
-    // The models have been looked for, and reach only so far.
+    // Without geoid and CSCS model: their files are there, but cover only a part of the earth.
     SystemC parts(system);
     parts.SetGeoidModel({});
     parts.SetCSCSModel({});

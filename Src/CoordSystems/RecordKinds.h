@@ -49,11 +49,11 @@ std::span<const ColumnT<Record>> ColumnsOf();
 /** Tokens of a kind of record. */
 struct RecordTextsT {
     unsigned short title;
-    /** Of a line on which one is chosen, and within a sentence. */
+    /** The kind of record as the label of a line, and within a sentence. */
     unsigned short label;
     unsigned short kind;
     unsigned short askDelete;
-    // Of those that the user makes himself
+    // Only for records that the user can make
     unsigned short newTitle = 0;
     unsigned short editTitle = 0;
     unsigned short exists = 0;
@@ -108,7 +108,7 @@ StringC ShownName(const Record& record)
 
 /** The instrument's own WGS84 and "none", which cannot be changed. */
 bool IsInstrumentSystem(const ODM::DbTransformationSetC& system);
-/** Where they are shown by these names, or stored. */
+/** Whether the instrument's own systems are stored or shown under this name. */
 bool IsInstrumentSystem(const StringC& name);
 
 // Texts and properties

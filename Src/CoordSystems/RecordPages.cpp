@@ -32,7 +32,7 @@ ODM::DbTransformationSetRefC StoredSystemInForce()
                : FindUnderOtherNumber(info->GetCoordSysDatabase(), inForce);
 }
 
-/** The parameters belong together. */
+/** Parameters belong together: when the user has changed one of them, all are taken from the page. */
 template <class Record>
 void TakeChanges(const Record& shown, const Record& entered, Record& now)
 {
@@ -127,7 +127,7 @@ bool DefinitionPageControllerC<Record>::isNameFree(const StringC& name) const
 template <class Record>
 bool DefinitionPageControllerC<Record>::store(Record record) const
 {
-    // What the user has stored belongs to the user from then on.
+    // A received record that the user has stored no longer counts as received.
     if (record.GetStatus() & RECEIVED<Record>)
         record.ModifyStatus(0, record.GetStatus());
     auto* info = AppSystemInfoC::Instance();
@@ -144,7 +144,8 @@ bool DefinitionPageControllerC<Record>::store(Record record) const
     });
     if (!stored)
         return false;
-    // The job knows it by its former name, which that of another job may have now.
+    // The system in force has another name now. The job still has the former one, which may belong to the
+    // system of another job by now: so the system itself is put into force again.
     if (system.IsInDB() && system->GetName() != name)
         info->SetCurrentTransformationSet(system.Ptr(), true);
     else

@@ -37,7 +37,7 @@ public:
     void OnF1Pressed() override;
 
 protected:
-    /** Tells the user why not. */
+    /** False when the record cannot be used so; the user is told why. */
     virtual bool isSound(const Record&) { return true; }
 
 private:
@@ -46,7 +46,7 @@ private:
 
     GUI::DialogC* m_poPage;
     ODM::RefC<Record> m_oStored;
-    /** With what the page began. */
+    /** The record as the page showed it first: what differs now, the user has changed. */
     Record m_oShown;
 };
 

@@ -51,7 +51,7 @@ constexpr NumberKindT Choice(unsigned short label, unsigned short first, unsigne
 
 constexpr NumberKindT SHIFT_DX = Length(SHIFT_DX_TOK);
 constexpr NumberKindT SHIFT_DY = Length(SHIFT_DY_TOK);
-// Published parameters often lead the other way: the label says which one counts here.
+// Published shifts often lead from the local datum to WGS84; the labels say that these lead to the local one.
 constexpr NumberKindT TO_LOCAL_DX = Length(TO_LOCAL_DX_TOK);
 constexpr NumberKindT TO_LOCAL_DY = Length(TO_LOCAL_DY_TOK);
 constexpr NumberKindT TO_LOCAL_DZ = Length(TO_LOCAL_DZ_TOK);
@@ -198,7 +198,7 @@ std::unique_ptr<TrfT> Create()
     return std::make_unique<P>();
 }
 
-/** As the user chooses among them. */
+/** In the order in which the user chooses among them. */
 constexpr TransformationT TRANSFORMATIONS[] = {
     {CVT::TRF_HELMERT_3D, Create<Helmert3dT>, HELMERT_3D, HELMERT_3D_MORE},
     {CVT::TRF_HYBRID_3D, Create<HybridT>, {}, HYBRID_MORE},
@@ -208,7 +208,7 @@ constexpr TransformationT TRANSFORMATIONS[] = {
     {CVT::TRF_HEIGHT_APPROXIMATION, Create<HeightT>, HEIGHT_1D, HEIGHT_1D_MORE},
 };
 
-/** The first for a record that has no parameters yet. */
+/** The first transformation for a record that has no parameters yet. */
 const TransformationT& TransformationOf(int kind)
 {
     const auto* found = std::ranges::find(TRANSFORMATIONS, kind, &TransformationT::kind);
@@ -217,7 +217,8 @@ const TransformationT& TransformationOf(int kind)
 
 class TransformationGeneralDialogC : public GUI::StandardDialogC {
 public:
-    /** A new one is of a kind that the list shows afterwards; null for all. */
+    /** `listed` holds the kind that the list behind this page shows, and a new transformation is of that
+     * kind; null when the list shows all kinds. */
     TransformationGeneralDialogC(const ODM::DbTransformationC& record, bool isNew,
                                  const ODM::DbTrfKindFilterC* listed)
         : m_poName(NewNameLine(record.GetName())), m_poKind(NewComboLine(GUI::IC_ComboBox, TYPE_TOK))
@@ -411,7 +412,8 @@ private:
         m_poMore->Build(m_poGeneral->GetKind(), *shown);
     }
 
-    /** The parameters of the record when it is of the kind chosen; some of them have no line. */
+    /** What the page begins with: the parameters of the record when it is of the chosen kind, as some of them
+     * have no line; else new ones. */
     std::unique_ptr<TrfT> beginning() const
     {
         const auto& kind = m_poGeneral->GetKind();

@@ -27,7 +27,7 @@ struct AnnouncementT {
 
 std::deque<AnnouncementT> s_waiting;
 
-/** Of one kind only the latest few are worth reading. */
+/** Of the waiting news with one message number only the latest few are worth reading. */
 void LimitNews(unsigned long number)
 {
     constexpr std::ptrdiff_t FEW = 3;
@@ -59,7 +59,8 @@ void ShowWaiting()
 {
     constexpr long long BETWEEN_LOOKS = 500;
     while (!s_upShown && !s_held && !s_waiting.empty()) {
-        // A box would swallow the rest of the entry, and whose ENTER ends that would not have read it.
+        // A box that opens now would take the rest of what the user types, and the ENTER behind the entry
+        // would answer a message that nobody has read.
         if (GUI::InputC::IsTyping()) {
             UTL::CallQueueC::Cancel(s_nextLook);
             s_nextLook = UTL::CallQueueC::PostAt(UTL::ClockC::Ticks() + BETWEEN_LOOKS,
@@ -73,7 +74,7 @@ void ShowWaiting()
         const auto shown = std::exchange(s_upShown, nullptr);
         if (shown->isOver)
             continue;
-        // Whoever holds them back has closed the box, not the user.
+        // Whoever holds announcements back has closed the box, not the user: the message is shown again.
         if (s_held)
             s_waiting.push_front(std::move(shown->announcement));
         else if (shown->announcement.then)
@@ -87,7 +88,7 @@ void Announce(const MsgDefC& message, unsigned about, std::function<void(unsigne
 {
     AnnouncementT next{message, about, std::move(then)};
     if (s_upShown && !s_upShown->isOver && s_upShown->announcement.isReplacedBy(next)) {
-        // What can be read already needs no second box.
+        // The same text is on the screen already.
         if (s_upShown->announcement.message.GetMsgText() == message.GetMsgText())
             return;
         s_upShown->end();

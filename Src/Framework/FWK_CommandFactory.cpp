@@ -11,7 +11,8 @@ namespace {
 
 bool MayExecute(const CommandFactoryI* factory)
 {
-    // While it asked, the card may have gone: then everything closes.
+    // CanExecute may have asked the user something. When the memory card was pulled meanwhile, all
+    // applications close, and none may begin.
     return factory && factory->CanExecute() && !SystemStateC::Instance()->ShutDownApplIsActive();
 }
 

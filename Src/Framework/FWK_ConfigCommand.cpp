@@ -102,7 +102,7 @@ bool CanRunNow(unsigned long commandId)
     return command && (!tester || tester->CanExecute());
 }
 
-/** The total station has one hotkey more; as long as nobody chose its command it is F1. */
+/** Total stations may have one more hotkey. It works as F1 until the user chooses a command for it. */
 void BindExtraHotkey()
 {
     auto* configurator = CMN::CommonSystemAccessorC::getCommonConfigurator();

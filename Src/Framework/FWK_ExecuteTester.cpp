@@ -27,7 +27,7 @@ using BSS::HAL::MEM_NONE;
 constexpr unsigned long MSG_BOX_NO_CARD = 1185;
 constexpr int WARN_PERCENT = 10;
 
-/** Application programs with a part in the rules. */
+/** Application programs that have rules of their own. */
 constexpr unsigned long APP_ALONE = 10030;
 constexpr unsigned long APP_BACKGROUND_LOGGING = 10069;
 constexpr unsigned long APP_BESIDE_MEASUREMENT = 15004;
@@ -52,7 +52,8 @@ long CountRunning(unsigned long classes)
 
 bool IsRunning(unsigned long commandId) { return GUI::AppMgntC::IsAppRunning(commandId); }
 
-/** What speaks against a second program of the range: SILENT when the first one is on the screen. */
+/** The message that refuses another program of the range while one is running: SILENT when that one is on the
+ * screen, nothing when none is running. */
 std::optional<unsigned long> RefuseSecond(GroupT group)
 {
     bool running = false;
@@ -74,7 +75,8 @@ std::optional<unsigned long> RefusalOf(unsigned long id, bool program)
     if (CountRunning(0xFF & ~COMMANDS_FUNCTIONS) > 3)
         return MSG_TOO_MANY_RUNNING;
     const bool measures = SystemStateC::Instance()->IsMeasurementRunning() && id != APP_BESIDE_MEASUREMENT;
-    // The data of another job may be open in a program of their own, with their own coordinate system.
+    // The user may be looking at the data of another job. Then that job's coordinate system is in force, and
+    // a program would measure in it.
     const bool showsData = IsRunning(CMD_DATA_MANAGEMENT) || GUI::LockCoordSysCmdExecuteC::IsLocked();
     if ((program && (measures || showsData || IsRunning(CMD_SETUP))) || GUI::LockCmdExecuteC::IsLocked())
         return MSG_NOT_NOW;
@@ -100,7 +102,8 @@ bool IsThere(int device)
     return devices && devices->isAvailable(device);
 }
 
-/** No card: the key to try again (F4), to take the internal memory (F5) or to give up. */
+/** Tells the user that there is no card. Answers the key pressed: F4 to look again, F5 to take the internal
+ * memory, F6 to give up. */
 unsigned long AskForCard()
 {
     GUI::MessageDialogC dialog;

@@ -28,7 +28,7 @@ StringC TextOf(const ODM::DbErrorC& error)
         return "out of memory";
     if (kind == ODM::DbErrorC::EK_DeviceFull)
         return StringC(0, DEVICE_FULL_TOK);
-    // Another page works on it.
+    // Another page works on the same record.
     if (kind == ODM::DbErrorC::EK_StillOpen)
         return StringC(0, NOT_NOW_MSG_TOK);
     if (kind == ODM::DbErrorC::EK_Storage)

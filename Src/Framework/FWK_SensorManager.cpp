@@ -25,7 +25,8 @@ SensorT s_oGnss;
 SensorT s_oTps;
 /** Managers that use the GNSS antenna on a total station. */
 unsigned short s_unTandems = 0;
-/** The receiver surveys, and a total station was switched to GNSS, because of the managers. */
+/** What the managers have switched on: the survey of the receiver, and the GNSS antenna of a total station.
+ */
 bool s_bSurveyOn = false;
 bool s_bTandemModeOn = false;
 bool s_bBackground = false;
@@ -155,7 +156,7 @@ bool SensorManagerC::IsMeasurementRunning()
     return IsMeasurementRunning(GUI::SP_GPS) || IsMeasurementRunning(GUI::SP_TPS);
 }
 
-/** The one in the background holds up nobody. */
+/** A measurement in the background does not count, as other programs may run beside it. */
 bool SensorManagerC::IsMeasurementRunning(SensorPlatformT platform)
 {
     return Sensor(platform).running > (platform == GUI::SP_GPS && s_bBackground ? 1 : 0);

@@ -98,7 +98,7 @@ short SubMenuC::AddCommandAs(unsigned short text, unsigned long command)
 
 void SubMenuC::OnSelectionDone()
 {
-    // The action may close this menu: it must not run from a map that goes with it.
+    // The action may close this menu, and m_mActions goes with it: a copy is run.
     const auto found = m_mActions.find(GetSelected());
     if (found == m_mActions.end())
         return;

@@ -5,8 +5,8 @@
 namespace FWK {
 
 /**
- * Place of the one registry of its class. The first factory creates it while it is being built itself, so the
- * registry outlives every factory.
+ * Holds the one registry of its class. Factories are global objects that register themselves from their
+ * constructors: so the registry is complete before the first factory, and is destroyed after the last one.
  */
 template <class Registry>
 std::unique_ptr<Registry>& TheRegistry()

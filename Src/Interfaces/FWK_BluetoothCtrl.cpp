@@ -32,7 +32,7 @@ namespace {
 
 const ControllerFactoryC<BluetoothDevicesControllerC, CTL_BLUETOOTH_DEVICES> s_controller;
 
-/** These instruments bind their devices themselves. */
+/** These instruments bind Bluetooth devices themselves: the user need not see how. */
 bool HidesBluetooth()
 {
     return CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES) ||
@@ -290,7 +290,8 @@ void BluetoothConnectionStateC::warn(int port)
         ShowMessage(MsgDefC(MSG_BLUETOOTH_PARTNER, 0, name, device->getName(), device->getName(), name));
         m_bWarning = false;
     }
-    // The antenna of the total station is missed only once. The link may have come back meanwhile.
+    // The next warning follows later, unless the link has come back meanwhile. The GNSS antenna of a total
+    // station gives only one warning.
     const bool once = bound && dynamic_cast<const CCF::ITF::MerlinProxyC*>(serial);
     if (!once && !GetBluetoothState(port))
         m_mPorts[port] = PENDING;

@@ -29,7 +29,7 @@ class ConfigAnnotationsModelC : public ItemModelC<CCF::AsciiInputConfigC> {
 public:
     CCF::AsciiAnnotationT& GetNote() { return m_oItem.m_aAnnotations[m_iNote]; }
 
-    /** The one that the page shows. */
+    /** The note that the page shows. */
     int m_iNote = 0;
 };
 
@@ -90,7 +90,7 @@ void ConfigAnnotationsDlgC::ShowStates()
         line->SetCtrlState(details);
 }
 
-/** What was entered for the note before is kept with it. */
+/** Keeps what was entered for the note shown so far, then shows the chosen one. */
 void ConfigAnnotationsDlgC::changeNote()
 {
     if (!IsValid(*this)) {

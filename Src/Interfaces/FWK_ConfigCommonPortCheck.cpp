@@ -35,7 +35,8 @@ public:
         const unsigned long others = uses & ~ownUse();
         if (m_bRemove)
             return others ? LEAVE_ALL : REMOVE_DEVICE;
-        // It is there already, and so is what it does for this interface.
+        // The device is on the port already, and it serves this interface already or can do so beside the
+        // others: then there is nothing to ask.
         const bool isOld = isOnPort() && ((uses & ownUse()) || !excludes(others));
         if (!isOld && (uses & CommonConfiguratorC::PORT_RTME_IN) && AreDevicesLocked()) {
             ShowMessage(MsgDefC(MSG_NOT_NOW));

@@ -80,7 +80,7 @@ public:
 
     void OnInitController() override
     {
-        // Who opens the page by its number has no phone for it.
+        // When the page is opened by its number alone, it has no phone.
         if (!GetModel())
             ConfigControllerC::SetModel(new ConfGSMCmdLineModelC);
         auto* const commands = static_cast<ConfGSMCmdLineModelC*>(GetModel());

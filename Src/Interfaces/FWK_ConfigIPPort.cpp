@@ -47,7 +47,8 @@ constexpr ChoiceT MODES[] = {{CLIENT_TOK, NetPortConfigT::MODE_CLIENT},
                              {SERVER_TOK, NetPortConfigT::MODE_SERVER}};
 constexpr unsigned short PORT_NAMES[] = {V_NET_1_TOK, V_NET_2_TOK, V_NET_3_TOK};
 
-/** Under which others reach the instrument: in its own network, or where its phone or modem has connected. */
+/** The address under which others reach the instrument: in its own network, or where its phone or modem has
+ * connected. */
 StringC OwnAddress()
 {
     CCF::EthernetConfigC ethernet;
@@ -141,7 +142,7 @@ InputValidationC::ResultT ConfigIPPortGeneralPageC::ValidateInput(BaseCtrlC*& ba
     return InputValidationC::RES_Invalid;
 }
 
-/** Whom a server lets in. */
+/** The ranges of addresses that a server lets in. */
 class ConfigIPPortRangesPageC : public DevicePageC<ConfigIPPortModelC> {
 public:
     explicit ConfigIPPortRangesPageC(ConfigIPPortModelC* model) : DevicePageC(model)

@@ -181,7 +181,7 @@ StringC NearestStation(const SDI::PositionC& here)
 
 // Registration
 
-/** Numbers by which a network knows a phone. Their provider names them. */
+/** Numbers by which a network knows a phone. The user has them from the provider. */
 class RegistrationDialogC : public PhoneInputDialogC {
 protected:
     RegistrationDialogC() : PhoneInputDialogC(REGISTRATION_TITLE_TOK, PHONE_REGISTRATION_HELP_TOK) {}
@@ -250,7 +250,7 @@ constexpr TdmaNumberT TDMA_NUMBERS[] = {
     {P_TDMA_OPERATOR_TOK, 19, &PhoneUSProxyC::getTASOC, &PhoneUSProxyC::setTASOC},
     {P_TDMA_CHANNEL_2_TOK, 19, &PhoneUSProxyC::getTASPCH, &PhoneUSProxyC::setTASPCH},
 };
-/** Most phones need no more. */
+/** So many of these numbers are enough for most phones. */
 constexpr std::size_t BASIC_NUMBERS = 2;
 
 class ConfInterfDeviceTdmaRegDlgC : public OBS::CommandC, public RegistrationDialogC {
@@ -356,7 +356,7 @@ void ConfInterfDeviceGsmControllerC::OnInitController()
     phone().refresh();
     auto* const page = new ConfInterfDeviceGsmDlgC(static_cast<ConfInterfDeviceGsmModelC*>(GetModel()));
     AddDialog(DLG_PHONE, page, true);
-    // On the page and not here: the further pages have keys of their own.
+    // The keys belong to the page, not to this controller: the further pages have keys of their own.
     const bool free = !AreDevicesLocked();
     const PhoneBaseC::PhoneTypeT type = phone().getPhoneType();
     if (!phone().isGprsMode())

@@ -40,7 +40,7 @@ constexpr ChoiceT DATA_BITS[] = {{SIX_TOK, 6}, {SEVEN_TOK, 7}, {EIGHT_TOK, 8}};
 constexpr ChoiceT STOP_BITS[] = {{ONE_TOK, eStopbit1}, {TWO_TOK, eStopbit2}};
 constexpr ChoiceT FLOW_CONTROLS[] = {{FLOW_RTS_CTS_TOK, eHandshake}, {PARITY_NONE_TOK, eNoFlow}};
 
-/** They have no lines for it. */
+/** From this type code on, devices have no flow control. */
 constexpr int FIRST_WITHOUT_FLOW_CONTROL = 2000;
 
 class ConfigRS232DialogC : public DevicePageC<ConfigRS232ModelC> {
@@ -211,7 +211,7 @@ ConfigRS232ControllerC::ConfigRS232ControllerC(ConfigRS232ModelC* model)
 
 void ConfigRS232ControllerC::OnF4Pressed()
 {
-    // The commands are those of the device chosen on the page: the internet has its own.
+    // Which commands there are depends on the entry about the internet: so the page is taken over first.
     GetActiveDialog()->UpdateData();
     GUI::ControllerC* const commands =
         ControllerFactoryContainerC::Instance()->CreateController(CTL_GSM_COMMAND_LINE, 0, this);

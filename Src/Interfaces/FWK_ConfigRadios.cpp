@@ -132,7 +132,8 @@ bool ConfigRadioChannelDlgC::ActivateChannel()
     return result == RC_OK;
 }
 
-/** A channel that the radio refuses gives way to the one that it has, unless it looks for one itself. */
+/** When the radio refuses the channel, the line shows again the one that it has; channel 1 when the radio
+ * looks for one itself. */
 void ConfigRadioChannelDlgC::OnChannelChanged(unsigned short code, unsigned long)
 {
     if (code != BaseCtrlC::NTF_EDIT_END || !m_oChannel || *m_oChannel == GetUserSelectedChannel())
@@ -155,7 +156,7 @@ void ConfigRadioChannelDlgC::OnF5Pressed()
 {
     if (!ActivateChannel())
         return;
-    // The user may go on to other channels there.
+    // The message names this channel, but in the scan the user may go on to others.
     ShowMsgStr(StringC());
     CCF::RtmeInConfigC input;
     UTL_CHECK(input.get() == RC_OK);
@@ -284,13 +285,13 @@ void ArWestConfigRadioDlgC::ShowRadio()
 void ArWestConfigRadioDlgC::OnSelectionModeChanged(unsigned short, unsigned long)
 {
     GetChannelLine()->SetCtrlState(isAutomatic() ? BaseCtrlC::CS_Disabled : BaseCtrlC::CS_ReadWrite);
-    // To the radio channel 0 means to look for one.
+    // Channel 0 tells the radio to look for a channel itself.
     GetChannelLine()->GetIntegerInputCtrl()->SetRange(isAutomatic() ? 0 : DEFAULT_CHANNEL,
                                                       m_oRadio.getMaxChannel());
     if (isAutomatic()) {
         GetChannelLine()->GetIntegerInputCtrl()->SetLong(0);
     } else if (GetUserSelectedChannel() == 0) {
-        // Until CONT the radio has the one that was there before.
+        // Until CONT the radio still has the channel from before: show that one.
         short channel = 0;
         m_oRadio.getChannel(channel);
         GetChannelLine()->GetIntegerInputCtrl()->SetLong(std::max(channel, DEFAULT_CHANNEL));

@@ -51,7 +51,7 @@ FormatT FormatOf(const RtmeInScanInfoT& station)
     return FORMATS[station.format];
 }
 
-/** The others are offered by few instruments. */
+/** Few instruments offer the formats before RTME_OWN. */
 bool IsShown(const RtmeInScanInfoT& station)
 {
     return std::size_t(station.format) < std::size(FORMATS) &&
@@ -95,7 +95,7 @@ private:
     void OnRefStationScanned(unsigned short, unsigned long);
 
     bool m_bChannels;
-    /** The page has connected the device, and hangs up. */
+    /** This page has connected the device, so it has to hang up. */
     bool m_bConnected = false;
     short m_nFoundChannel = 0;
     std::vector<RtmeInScanInfoT> m_aStations;
@@ -296,7 +296,7 @@ void ConfigScanRefStationControllerC::OnF1Pressed()
 {
     const RtmeInScanInfoT* const station = m_poPage->GetSelected();
     const bool reduced = CPI::HasProperty(CPI::PROP_REDUCED_GNSS);
-    // Who chooses one of several wants no other.
+    // A user who chooses one of several stations wants corrections from no other.
     const auto take = [&](auto& settings) {
         settings.SetRefStnId(station->stationId);
         if (m_poPage->HasSeveral())
@@ -311,7 +311,8 @@ void ConfigScanRefStationControllerC::OnF1Pressed()
         Close(EC_KEY_CONT);
         return;
     }
-    // The small instrument has no other way to its options: what the station does not tell is asked next.
+    // From here the small instrument goes on to the page of the real-time mode: the user enters there what
+    // the station does not tell.
     GUI::ControllerC* const page =
         ControllerFactoryContainerC::Instance()->CreateController(CTL_CONFIG_REAL_TIME, 0, this);
     if (!page) {
@@ -319,7 +320,7 @@ void ConfigScanRefStationControllerC::OnF1Pressed()
         return;
     }
     AddController(1, page, true);
-    // Run reads what is stored: the station comes after it, and is stored with the rest of the page.
+    // Run reads the stored settings, so the station is set after it. It is stored with the rest of the page.
     page->Run();
     if (auto* mode = dynamic_cast<ConfigRealTimeModeModelC*>(page->GetModel())) {
         mode->SetRealTimeData(FormatOf(*station).data);

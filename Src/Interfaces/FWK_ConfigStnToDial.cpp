@@ -36,7 +36,7 @@ private:
 
     GUI::ComboLineCtrlC* m_poAvailable;
     EditCoordinateCtrlC m_oCoordinates;
-    /** What is stored: the same in WGS84. */
+    /** The coordinates as they are stored, in WGS84. */
     SDI::PositionC m_oPosition;
 };
 

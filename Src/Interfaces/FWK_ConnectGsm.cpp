@@ -37,7 +37,8 @@ constexpr std::pair<long, unsigned long> REFUSALS[] = {{0x3700017, MSG_DEVICE_BL
 /** In ticks of 10 ms. */
 constexpr unsigned long PAUSE_BEFORE_NEXT_TRY = 3000;
 
-/** With the command: it stays so until somebody connects. */
+/** The user has hung up with the command below: the connection is not made again as one that broke. The next
+ * point may connect all the same. */
 bool s_bHungUpByUser = false;
 
 DeviceProxyPtrT DeviceOnPort(unsigned int port)
@@ -80,7 +81,7 @@ long Disconnect(const DeviceProxyPtrT& device)
     return connection ? connection->disconnect() : CPI::RCE::RC_FATAL;
 }
 
-// The command that does the same from anywhere
+// The command that connects and hangs up on any page
 
 void ToggleGsmConnect()
 {
@@ -137,12 +138,12 @@ void ConnectGsmC::useDevice(const DeviceProxyPtrT& device)
 
 void ConnectGsmC::connectByItself()
 {
-    // The user hears once that it does not answer, not at each try.
+    // The user is told once that the device does not answer, not at each try.
     const bool isTold = m_bKept && m_bSilent;
     const long result = IsBusy() ? RC_OK : FWK::Connect(m_spDevice, !isTold);
     m_bSilent = result == CPI::RCE::RC_NO_ANSWER;
     m_bKept = result == RC_OK || m_bSilent;
-    // Nothing tells when the device is switched on again.
+    // No event tells that the device is switched on again, so the next try follows after a pause.
     if (m_bSilent)
         m_oPause.SetTimer(PAUSE_BEFORE_NEXT_TRY, 0);
     updateKey();

@@ -37,7 +37,7 @@ constexpr const char* LOG_INTERRUPTED = "Connection interrupted.";
 constexpr const char* LOG_ENDED = "Connection ended";
 constexpr const char* LOG_NOT_INITIALISED = "Device not initialised.";
 
-/** Only a modem has a dial tone; a phone has no network then. */
+/** The state of a modem without a dial tone. A phone with this state has no network. */
 constexpr unsigned long NO_LINE = 0x3700012;
 constexpr unsigned long NO_NETWORK = 0x3700027;
 
@@ -108,7 +108,7 @@ void TellRefusal(unsigned long data)
     constexpr int ACCOUNT = 4;
     const int kind = int(data >> 24 & 0xFF);
     const StringC code(std::string{char(data >> 16), char(data >> 8), char(data)}.c_str());
-    // The gateway takes another account then.
+    // After this refusal the gateway takes another account by itself.
     if (kind != ACCOUNT || code != L"ACC") {
         Announce(MsgDefC(GUI::MessageDialogC::MT_INFORMATION, MSG_BOX_GATEWAY_REFUSAL, 0, GATEWAY_REFUSED_TOK,
                          GUI::MessageDialogC::MR_OK, kind, code),
@@ -136,7 +136,8 @@ const StateT* FindState(std::span<const StateT> states, unsigned long state)
     return found == states.end() ? nullptr : &*found;
 }
 
-/** In the message line, and what belongs there in the message log; the port comes first. */
+/** Tells the state in the message line, behind the name of the port. Some states are also written into the
+ * message log. */
 void Tell(unsigned int port, const StateT& state, const StringC& about)
 {
     const StringC prefix = DevicesModelC::GetPortShortName(port) + L": ";
@@ -190,7 +191,7 @@ void GsmConnectionStateC::OnGsmStatusChange(unsigned short port, unsigned long s
         showNoNetwork(port, *phone);
 }
 
-/** Phones that their network does not know yet. */
+/** Tells the user when the phone finds no network because it is not registered there yet. */
 void GsmConnectionStateC::showNoNetwork(unsigned int port, PhoneProxyC& phone)
 {
     StringC operatorCode;

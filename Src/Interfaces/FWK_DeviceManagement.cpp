@@ -119,7 +119,7 @@ CCF::ITF::DeviceProxyCollectionC* Devices()
     return configurator ? configurator->getDeviceCollection() : nullptr;
 }
 
-/** The sensor's own names stand on the housing. */
+/** Whether the ports have the names that stand on the housing of the instrument. */
 bool HasNamedPorts()
 {
     return HasProperty(CPI::PROP_TWO_SENSOR_MODES) || HasProperty(CPI::PROP_REDUCED_GNSS);
@@ -454,7 +454,7 @@ void DevicesControllerC::OnActiveControllerClosed(long id, long code)
     DeviceProxyPtrT selected = shownList().GetSelected();
     if (code == EC_KEY_CONT) {
         selected = static_cast<ConfigRS232ModelC*>(GetController(id)->GetModel())->GetDevice();
-        // The user sees what he has stored.
+        // The user has to see the device just stored: a filter that would hide it goes.
         if (selected && !FindsInternet(selected.ptr()))
             m_iFilters &= ~DLF_GprsPhones;
         fill(selected);

@@ -28,7 +28,7 @@ using GUI::BaseCtrlC;
 
 namespace {
 
-/** Part of the names of those that go with a total station. */
+/** A part of the name of each GNSS antenna that goes with a total station. */
 constexpr const char* HALO_ANTENNA = "Falcon";
 
 GUI::ComboLineCtrlC* PortLine(GUI::InputControlT kind, unsigned short label, BaseCtrlC::CtrlStateT state)
@@ -318,16 +318,18 @@ void EditPortDeviceCtrlC::OnDeviceMgntClosed(unsigned short, unsigned long code)
     const StringC address = m_poAddress->GetStringInputCtrl()->GetString();
     if (code == EC_KEY_CONT)
         m_mChosen[GetPort()] = m_spDevices->GetDevice();
-    // The list also deletes devices.
+    // The user may have deleted chosen devices in the list.
     std::erase_if(m_mChosen,
                   [](const auto& chosen) { return chosen.second && chosen.second->refresh() != RC_OK; });
     GetSubject()->NotifySync(BaseCtrlC::NTF_SELECTION_CHANGED);
-    // The line shows the stored address now; that of a device just found is not stored yet.
+    // The line shows the stored address again. An address that a search has just found is not stored yet: it
+    // comes back.
     if (before && before->isSameDevice(chosenOn(GetPort()).ptr()))
         SetBtAddress(address);
 }
 
-/** The page may close all the same: the host is chosen on another one. */
+/** Tells the user that the network port has no host yet. The page may close all the same, because the host is
+ * chosen on another page. */
 void EditPortDeviceCtrlC::tellMissingHost() const
 {
     const unsigned int net = GetPort() - CCF::ITF::NET_PORT_1;

@@ -88,8 +88,8 @@ private:
     PartnerModelC<Record>& model() const { return static_cast<PartnerModelC<Record>&>(*GetModel()); }
 };
 
-/** All records of the kind; F1 takes one. The page also hears when the one that it has is changed or deleted.
- */
+/** All records of the kind; F1 takes one. The page that opened the list is also told when its partner is
+ * changed or deleted here. */
 template <class Record>
 class ManagementControllerC : public GUI::ControllerC {
 public:
@@ -214,7 +214,7 @@ private:
 
     GUI::ListMultiColCtrlC* m_poList;
     std::vector<RecordPtrT<Record>> m_aRecords;
-    /** Of the page. */
+    /** The partner that the page has. */
     StringC m_sPartner;
     StringC m_sOwner;
     StringC m_sEdited;

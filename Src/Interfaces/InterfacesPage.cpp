@@ -76,7 +76,8 @@ constexpr InterfaceT INTERFACES[] = {
      PortsT::IFC_HALO},
 };
 
-/** The instrument has a port for it; and corrections need a receiver, or an antenna on the total station. */
+/** Whether the instrument has a port for the interface. Corrections also need a receiver, or a GNSS antenna
+ * on the total station. */
 bool isOffered(const InterfaceT& interface)
 {
     const bool hasReceiver = IsGnss() || CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES);

@@ -20,7 +20,7 @@ using CCF::ITF::DeviceProxyPtrT;
 
 namespace {
 
-/** On the small instrument the radio always serves the corrections. */
+/** Switches corrections over this port on: on the small instrument the radio always serves them. */
 void ReceiveOver(unsigned int port)
 {
     ConfigRealTimeModeModelC mode;
@@ -39,7 +39,7 @@ void ReceiveOver(unsigned int port)
     UTL_CHECK(mode.StoreConfigData());
 }
 
-/** Free ports get the family's radio of this name. */
+/** The device on the port. A free port first gets the radio of this name; null when that fails. */
 DeviceProxyPtrT RadioOnPort(unsigned int port, const wchar_t* name)
 {
     CCF::PortDeviceConfigC ports;

@@ -89,7 +89,7 @@ public:
     }
 };
 
-/** As it is stored now; null when it was deleted. */
+/** The antenna as it is stored now; null when it was deleted. */
 AntennaPtrT Stored(const AntennaPtrT& antenna)
 {
     CCF::ANT::AntennaProxyIteratorC antennas(&Antennas());
@@ -99,7 +99,7 @@ AntennaPtrT Stored(const AntennaPtrT& antenna)
     return stored;
 }
 
-/** The first after that of the antenna which no other antenna of the same IGS name has. */
+/** Gives a new antenna the next IGS number that no other antenna with its IGS name has. */
 void TakeNextIgsNumber(AntennaT& antenna)
 {
     const std::uint8_t before = antenna.igsNumber++;
@@ -185,7 +185,7 @@ bool AntennaMgtNewEditControllerC::write()
     CCF::TogetherC together;
     if (Antennas().change(m_spAntenna) != RC_OK)
         return false;
-    // Another page may have renamed it.
+    // The stored antenna also has what another page has changed meanwhile, such as its name.
     model().m_oSettings = m_spAntenna->getAntennaInformation();
     if (before != GetAntennaName())
         RenameInSettings(before, GetAntennaName());

@@ -10,7 +10,7 @@ class AntennaRecordModelC : public GUI::ModelC {
 public:
     CDT::FIL::AntennaT m_oSettings;
     bool m_bNew = false;
-    /** A new antenna is a copy; its phase corrections may not fit. */
+    /** A new antenna begins as a copy. Whether it also gets the phase corrections, which may not fit. */
     bool m_bKeepCorrections = true;
 };
 

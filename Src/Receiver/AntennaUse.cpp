@@ -10,7 +10,8 @@ namespace FWK {
 
 namespace {
 
-/** A set that lacks the item has its first values. */
+/** Changes the item of the set when it names this antenna; false when it does not. A set that lacks the item
+ * has its first values. */
 template <class Item, class Change>
 bool ChangeItem(const CCF::ConfigSetProxyPtrT& set, const StringC& name, StringC& (*nameOf)(Item&),
                 Change change)

@@ -4,20 +4,20 @@
 
 namespace FWK {
 
-// Settings know an antenna by its name: those of the instrument's own antenna and of the reference station's,
-// in every configuration set.
+// Every configuration set names antennas: the instrument's own, and that of the reference station. When an
+// antenna changes, these functions change all sets.
 
-/** The antenna has got another name. */
+/** Writes the new name of a renamed antenna into the settings. */
 void RenameInSettings(const StringC& from, const StringC& to);
 
-/** For which antennas settings named it. */
+/** Whether settings had the antenna as the instrument's own, and as that of the reference station. */
 struct AntennaUseT {
     bool own = false;
     bool reference = false;
 };
 
-/** The antenna is going to be deleted: the other one takes its place, with its usual heights, and the
- * reference station's becomes unknown. */
+/** Call this before an antenna is deleted. The antenna `by` takes its place as the instrument's own, with its
+ * usual heights; that of the reference station becomes unknown. */
 AntennaUseT ReplaceInSettings(const StringC& name, const StringC& by);
 
 }  // namespace FWK

@@ -34,10 +34,10 @@ const ControllerCommandFactoryC<AntennaMgtControllerC, CMD_ANTENNAS, 1, MENU_ANT
 
 constexpr const wchar_t* POLE = L"Pole";
 
-/** A list of antennas. */
+/** Notified when a list of antennas closes: others may be open beneath. */
 OBS::SubjectC s_closed;
 
-/** Words in the names of default antennas. */
+/** Words in the names of default antennas, and how the user reads them. */
 constexpr std::pair<const wchar_t*, unsigned short> WORDS[] = {{POLE, MOUNT_POLE_TOK},
                                                                {L"Tripod", MOUNT_TRIPOD_TOK},
                                                                {L"Pillar", MOUNT_PILLAR_TOK},
@@ -267,7 +267,7 @@ bool AntennaListIteratorC::GoToAntenna(const AntennaPtrT& antenna)
     });
 }
 
-/** The unknown antenna stands first, whatever its text. */
+/** The unknown antenna stands first, so the order of names does not hold for it. */
 bool AntennaListIteratorC::Search(const StringC& text, bool nearest)
 {
     const bool isUnknown = StringC(0, UNKNOWN_ANTENNA_TOK).Left(text.GetLength()) == text;
@@ -341,7 +341,7 @@ AntennaMgtControllerC::AntennaMgtControllerC(AntennaListIteratorC* antennas)
     showKeys();
 }
 
-/** There the marked one may have got another name, or have been deleted. */
+/** In the other list the user may have renamed or deleted the antenna that is marked here. */
 void AntennaMgtControllerC::OnOtherListClosed(unsigned short, unsigned long)
 {
     const AntennaPtrT marked = m_spAntennas->GetCurrent();
@@ -392,7 +392,7 @@ bool IsOfReferenceStation(const AntennaPtrT& antenna)
            antenna->recordName() == reference.name;
 }
 
-/** What a page would offer beside it. */
+/** The antenna that stands next to this one where a page offers antennas. */
 AntennaPtrT NeighbourOf(const AntennaPtrT& antenna)
 {
     auto* const model = new AntennaMgtModelC;
@@ -411,7 +411,7 @@ void AntennaMgtControllerC::OnF4Pressed()
     if (!antenna)
         return;
     const StringC name = ShownAntennaName(antenna->getAntennaInformation());
-    // Every new configuration set begins with it.
+    // Every new configuration set begins with this antenna, so it cannot be deleted.
     if (antenna->recordName() == CCF::AntennaConfigC().antennaName)
         ShowMessage(MsgDefC(MSG_NOT_DELETED, 0, Named(ANTENNA_SUBJECT_TOK, name)));
     else if (IsOfReferenceStation(antenna))
@@ -458,7 +458,8 @@ void AntennaMgtControllerC::OnActiveControllerClosed(long id, long code)
     DestroyController(id);
 }
 
-/** Who leaves the list keeps the antenna, or what took its place in the settings. */
+/** A user who leaves the list without CONT keeps the antenna chosen before. When that was deleted in the
+ * list, it is the one that took its place in the settings. */
 void AntennaMgtControllerC::OnControllerClosed(long code)
 {
     if (code != EC_KEY_CONT && !m_spAntennas->GoToAntenna(m_spBefore))

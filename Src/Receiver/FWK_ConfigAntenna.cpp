@@ -43,7 +43,7 @@ private:
     GUI::ComboLineCtrlC* m_poHeight;
     GUI::ComboLineCtrlC* m_poOffset;
     GUI::ComboLineCtrlC* m_poMovingHeight;
-    /** To which the heights belong. */
+    /** The antenna to which the heights on the page belong. */
     AntennaPtrT m_spShown;
 };
 
@@ -78,7 +78,8 @@ ConfigAntennaDlgC::ConfigAntennaDlgC(ConfigAntennaModelC* model)
                                  settings.movingAntennaHeight);
 }
 
-/** The list may have changed the antenna, or put another one in the place of a deleted one. */
+/** In the list of antennas the user may have changed the chosen antenna, or deleted it; then another one has
+ * taken its place. */
 void ConfigAntennaDlgC::showAntenna()
 {
     const AntennaPtrT before = std::exchange(m_spShown, GetAntenna());

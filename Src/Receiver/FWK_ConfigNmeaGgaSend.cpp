@@ -40,7 +40,8 @@ bool NeedsPosition(std::uint8_t network)
            network == CCF::SERVICE_WEAVE;
 }
 
-/** Where the antenna stands now, on the ground below the antenna of the settings. */
+/** The position of the ground below the antenna now, for the antenna height of the settings. False when the
+ * receiver has none. */
 bool CurrentPosition(SDI::PositionC& position)
 {
     auto* const status = StatusController();
@@ -109,7 +110,8 @@ void ConfigNmeaGgaSendDlgC::RefreshControls()
     if (!model().GetPointId().IsEmpty())
         m_poPoint->SelectedPoint(model().GetPointId(), false);
     showType();
-    // The point may have moved since: what is sent is what was taken over.
+    // What is sent is the position taken over when the point was chosen. The point may have another one by
+    // now.
     if (chosen() == ModelT::GGA_JOB_POINT)
         show(model().GetGgaPosition());
 }
@@ -169,7 +171,8 @@ bool ConfigNmeaGgaSendDlgC::TakeOverPosition()
         const SDI::PositionC& shown = m_oPosition.GetPositionData();
         SDI::PositionC position;
         CVT::ActiveCoordSysC().Convert2WGS84EllipsoidalPosition(shown, position);
-        // Without a geoid model the height above the sea is far nearer than none.
+        // Without a geoid model there is no ellipsoidal height. The height above the sea is sent then: it is
+        // far nearer than none.
         if (position.GetCRS().GetHeightKind() == CrsT::HEIGHT_NONE &&
             shown.GetCRS().GetHeightKind() != CrsT::HEIGHT_NONE)
             position.SetCoords({position.GetOrd1(), position.GetOrd2(), shown.GetOrd3()});
@@ -178,7 +181,8 @@ bool ConfigNmeaGgaSendDlgC::TakeOverPosition()
         TellWhyNotConverted(error.GetKind());
         return false;
     }
-    // The line is empty for a point of another job, whose position is still sent.
+    // The line of the point is empty when the point belongs to another job. Its position is still sent, and
+    // its id stays.
     if (chosen() == ModelT::GGA_JOB_POINT && !m_poPoint->IsEmpty())
         model().SetPointId(m_poPoint->GetSelectedPointStr(false));
     return true;

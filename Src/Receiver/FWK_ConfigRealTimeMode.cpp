@@ -88,7 +88,7 @@ constexpr ReceiverT RECEIVERS[] = {{L"Heron", InputT::Heron},
 
 const StandInControllerFactoryC<ConfigRealTimeModeControllerC, CTL_CONFIG_REAL_TIME> s_controller;
 
-/** Corrections to positions, not to observations: the station's equipment does not matter. */
+/** Formats without carrier phases: receiver and antenna of the reference station do not matter for them. */
 bool IsCodeOnly(RealTimeDataT data) { return data == RTD_Rtcm1_2 || data == RTD_Rtcm9_2; }
 
 CCF::SatSettingsConfigC SatellitesOf(const ConfigModelC& model)
@@ -158,7 +158,7 @@ void ConfigRealTimeModeDlgC::addStation()
         });
 }
 
-/** With the satellites that send corrections while they are tracked. */
+/** While the receiver tracks satellites that send corrections, they are offered as a format. */
 void ConfigRealTimeModeDlgC::fillFormats()
 {
     GUI::ComboBoxCtrlC& box = *m_poData->GetComboBoxInputCtrl();
@@ -285,7 +285,7 @@ void ConfigRealTimeModeControllerC::OnSHF5Pressed()
     AddController(0, page, true);
 }
 
-/** The page may have changed the format, or which ones there are. */
+/** The page that closed may have changed the format, or which formats there are. */
 void ConfigRealTimeModeControllerC::OnActiveControllerClosed(long id, long)
 {
     DestroyController(id);

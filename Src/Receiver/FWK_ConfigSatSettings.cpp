@@ -38,7 +38,8 @@ class ConfigSatSettingsDlgC : public SettingsPageC<ConfigSatSettingsModelC> {
 public:
     ConfigSatSettingsDlgC(ConfigSatSettingsModelC* model, GUI::FunctionKeyI& controller);
 
-    /** Satellites and position are lost for a while: not during a survey. */
+    /** Resets the receiver, which then has neither satellites nor a position for a while: not possible during
+     * a survey. */
     void OnSHF4Pressed() override;
 
 private:
@@ -137,7 +138,7 @@ ConfigSBAS_TrackingDlgC::ConfigSBAS_TrackingDlgC(ConfigSatSettingsModelC* model)
     SetHelpTok(SBAS_HELP_TOK);
     GUI::ComboBoxCtrlC& box = *m_poSystem->GetComboBoxInputCtrl();
     int mode = SettingsT::WAAS_MODE_AUTOMATIC;
-    // Instruments that track them by default cannot do without.
+    // Instruments that track SBAS satellites by default cannot switch them off.
     if (!CCF::SensorTypePropertiesC().isSbasDefault()) {
         box.AddItemTok(NONE_CHOICE_TOK, 0, 0);
         mode = SettingsT::WAAS_MODE_WAAS;
@@ -146,10 +147,10 @@ ConfigSBAS_TrackingDlgC::ConfigSBAS_TrackingDlgC(ConfigSatSettingsModelC* model)
         box.AddItemStr(SbasName(mode), static_cast<short>(mode + 1));
 }
 
-/** Satellite systems and signals beyond GPS need formats that carry them. */
+/** Whether the format of the corrections carries all satellite systems and signals that are tracked. */
 bool SupportsCorrections(const SettingsT& settings, const ConfigRealTimeModeModelC& mode)
 {
-    // Corrections from satellites have no message; they serve the same satellites as the own format.
+    // Corrections from satellites have no message; they serve the same systems as the own format.
     CDV::REL::eRtmeMsg message = CDV::REL::RTME_OWN;
     ConfigRealTimeModeModelC::GetCDVRELRtmeMsgType(mode.GetRealTimeData(), message);
     return mode.GetRealTimeMode() == RTM_None || settings.IsFullySupported(message);
@@ -186,7 +187,7 @@ bool ConfigSatSettingsControllerC::StoreConfigData()
     mode.LoadConfigData();
     const bool endsCorrections =
         SupportsCorrections(before, mode) && !SupportsCorrections(model().m_oSettings, mode);
-    // They could be switched on again only after the survey.
+    // The user could not switch the corrections on again before the end of the survey.
     if (endsCorrections && IsReceiverInUse()) {
         ShowMessage(MsgDefC(MSG_FORMAT_LACKS_SIGNALS));
         return false;
@@ -194,7 +195,8 @@ bool ConfigSatSettingsControllerC::StoreConfigData()
     if (!ConfigModelPageC::StoreConfigData())
         return false;
     if (endsCorrections) {
-        // The access to the caster is there when the user switches them on again.
+        // Switching the corrections off clears the access to the NTRIP caster. It is put back, for the time
+        // when the user switches them on again.
         CCF::NtripConfigC access;
         access.get(model().GetConfigSetProxy());
         mode.SetRealTimeMode(RTM_None);

@@ -91,7 +91,7 @@ public:
     }
 };
 
-/** One stream after the other. */
+/** The details of one stream; F2 and F3 go to the one before and the next. */
 class MountpntControllerC : public GUI::ControllerC {
 public:
     MountpntControllerC(GUI::ControllerC* parent, ConfigMountpntModelC* model, std::size_t selected)
@@ -177,7 +177,7 @@ void NtripSrcTableControllerC::OnF3Pressed()
     AddController(0, new MountpntControllerC(this, &model(), m_poSources->GetTable()->GetSelectedId()), true);
 }
 
-/** The stream looked at last stays marked. */
+/** The stream whose details were shown last stays marked. */
 void NtripSrcTableControllerC::OnActiveControllerClosed(long id, long code)
 {
     if (code == EC_KEY_CONT)

@@ -14,12 +14,12 @@ public:
     /** Asks the caster of the set; false when it does not answer. */
     bool ReadSourceTable(const CCF::ConfigSetProxyPtrT& set);
 
-    /** Of the selected stream, or the one to begin with. */
+    /** Mountpoint of the selected stream; at first that of the settings. */
     StringC m_sMountpoint;
     std::vector<CDV::REL::NtripSourceT> m_vSources;
 };
 
-/** The user takes one of them, or looks at what it offers. */
+/** The list of the streams. The user takes one, or looks at its details. */
 class NtripSrcTableControllerC : public GUI::ControllerC {
 public:
     NtripSrcTableControllerC(GUI::ControllerC* parent, ConfigMountpntModelC* model);

@@ -8,7 +8,9 @@
 
 namespace FWK {
 
-/** The receiver keeps its settings while a survey measures with it. */
+/** Whether the receiver has to keep its settings: while a survey measures with it, and on the page that an
+ * add-on may put before the survey (CTL_BEFORE_SURVEY). Whether a survey is running at all, SystemStateC
+ * tells. */
 inline bool IsReceiverInUse()
 {
     constexpr long SURVEY_MEASURES = 2;

@@ -59,7 +59,6 @@ ConfigRTKPredictionControllerC::ConfigRTKPredictionControllerC(GUI::ControllerC*
 {
     const CCF::SensorTypePropertiesC sensor;
     auto* const page = new RoverInputDialogC(&model(), PREDICTION_TITLE_TOK);
-    // A total station takes the positions as they come.
     if (!IsTotalStation())
         page->AddOption(USE_PREDICTION_TOK, InputT::OPTION_PREDICTION);
     if (sensor.hasGlonassFixing() && sensor.hasGlonassFixingChoice())

@@ -6,8 +6,9 @@
 namespace FWK {
 
 /**
- * A page that the real-time mode page opens for a part of the rover's input. CONT stores that part at once
- * and hands it to the model of the page that opened it, so that this one does not undo it later.
+ * A page that the real-time mode page opens for a part of the rover's input. CONT stores that part at once,
+ * and also hands it to the model of the real-time mode page: otherwise that page would store the old values
+ * over it.
  */
 template <class Model>
 class RoverInputPageC : public ConfigModelPageC<Model> {

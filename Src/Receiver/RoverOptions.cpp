@@ -121,7 +121,7 @@ void ConfigAddRoverOptionsDlgC::addUser()
     }
 }
 
-/** Only RTCM 2 leaves these open. */
+/** Adds the lines for what only RTCM 2 leaves open. */
 void ConfigAddRoverOptionsDlgC::addRtcm2()
 {
     CCF::SatSettingsConfigC satellites;
@@ -251,7 +251,7 @@ void ConfigRTCMOptionsDlgC::RefreshControls()
     OnOptions(ModelT::EVENT_NETWORK, model().GetRefNetwork());
 }
 
-/** Single stations send neither. */
+/** Only networks send coordinate systems and messages, single stations do not. */
 void ConfigRTCMOptionsDlgC::OnOptions(unsigned short event, unsigned long network)
 {
     if (event != ModelT::EVENT_NETWORK)
@@ -328,7 +328,8 @@ bool ConfAddRoverOptTabbedControllerC::Accept()
     m_poTabs->UpdateData();
     if (!checkNtrip() || !checkNetwork())
         return false;
-    // A single station sends no coordinate systems, also where the format has no tab that says so.
+    // A single station sends no coordinate systems. The tab with that line does not exist for each format, so
+    // the setting is switched off here.
     if (model().GetRefNetwork() == CCF::SERVICE_NONE)
         model().EnableAutoCoordSystem(false);
     return RoverInputPageC::Accept();
@@ -337,8 +338,9 @@ bool ConfAddRoverOptTabbedControllerC::Accept()
 bool ConfAddRoverOptTabbedControllerC::LoadConfigData()
 {
     const bool done = RoverInputPageC::LoadConfigData();
-    // A set without corrections uses no caster: one chosen here waits in the mode until that is stored, as
-    // does a station that was heard.
+    // Show what the page of the real-time mode has, not what the set has. While corrections are off, the set
+    // keeps no caster: a caster chosen here, or a station found by a scan, is only in the model of that page
+    // until the page is stored.
     model().CopyOptions(mode());
     return done;
 }
@@ -389,7 +391,7 @@ void ConfAddRoverOptTabbedControllerC::scan()
     AddController(CTL_SCAN, page, true);
 }
 
-/** The caster is asked with the settings of the page. */
+/** The caster is asked with stored settings: so the page is stored first. */
 void ConfAddRoverOptTabbedControllerC::findMountpoints()
 {
     if (!AcceptPage(*m_poTabs) || !mode().StoreConfigData())

@@ -15,7 +15,8 @@ class ConfigNTripDlgC;
  * coordinate systems and messages that they send. */
 class ConfAddRoverOptTabbedControllerC : public RoverInputPageC<ConfigAddRoverOptionsModelC> {
 public:
-    /** putDevice puts the device that the page of the mode shows on its port; false when it is refused. */
+    /** `putDevice` puts the device that the real-time mode page shows on its port; it answers false when that
+     * is refused. */
     ConfAddRoverOptTabbedControllerC(
         GUI::ControllerC* parent, ConfigRealTimeModeModelC* mode,
         std::function<bool()> putDevice = [] { return true; });
@@ -36,7 +37,8 @@ private:
     enum TabT { TAB_GENERAL, TAB_NTRIP };
     enum ControllerT : long { CTL_POSITION, CTL_SCAN, CTL_MOUNTPOINTS };
 
-    /** Not every format carries coordinate systems and messages, and a scan may choose another one. */
+    /** Adds or removes the tab for sent coordinate systems and messages: not every format carries them, and a
+     * scan may choose another format. */
     void adjustTabs();
     void scan();
     void findMountpoints();
@@ -51,9 +53,7 @@ private:
     UTL::RefPtrC<ConfigMountpntModelC> m_spMountpoints;
 };
 
-/** Makes the coordinate system with which the instrument begins the current one; the user is told of a
- * change.
- */
+/** Puts the instrument's default coordinate system into force, and tells the user when that is a change. */
 void ActivateDefaultCoordinateSystem();
 
 }  // namespace FWK

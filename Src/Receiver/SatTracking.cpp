@@ -17,7 +17,7 @@ namespace {
 
 struct SystemT {
     std::uint8_t number;
-    /** Among the systems tracked beside GPS. */
+    /** The bit of the system in trackedSystems; 0 for GPS, which is always tracked. */
     std::uint8_t tracked;
     unsigned short name;
     wchar_t letter;
@@ -101,7 +101,7 @@ void ConfigSatTrackingDlgC::showUser(std::uint8_t satellite)
                            HEALTHS[m_oSettings.GetSatHealth(m_oSystem.number, satellite)], 0);
 }
 
-/** What the receiver does not see cannot be judged. */
+/** The user can only judge satellites whose health the receiver reports. */
 void ConfigSatTrackingDlgC::showKey()
 {
     const unsigned short satellite = GetTable()->GetSelectedId();

@@ -18,7 +18,7 @@ namespace FWK {
 namespace {
 
 constexpr unsigned long VERSION = 4;
-/** The first one with the values of today; it ends before the linework. */
+/** The oldest version that is still read; its record ends before the linework. */
 constexpr unsigned long VERSION_WITHOUT_LINEWORK = 2;
 constexpr short MOST_DIGITS = 3;
 constexpr short MOST_ATTRIBUTES = 20;
@@ -82,7 +82,7 @@ void ConfigCodingModelC::ApplyInstrument()
         m_CodingMethod = CCM_0;
         m_AttributesSetting = CAT_LastUsed;
     } else if (CPI::HasProperty(CPI::PROP_REDUCED_GNSS) || CPI::HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY)) {
-        // They have no line to switch it on.
+        // Their page has no line to switch linework on.
         m_Linework = CL_On;
     }
 }
@@ -179,7 +179,7 @@ private:
     }
 };
 
-/** The signs that points keep of the lines and areas they begin, bend and end. */
+/** Shows the signs that points keep of the lines and areas they begin, bend and end. */
 class ConfigLineworkDialogC : public SettingsPageC<ModelT> {
 public:
     explicit ConfigLineworkDialogC(ModelT* model) : SettingsPageC(model)
@@ -213,11 +213,11 @@ GUI::DialogC* NewPages(ModelT* model)
     return pages;
 }
 
-/** Says what the toggle changes to. */
+/** The command that switches quick coding; its menu text says to what. */
 class ToggleQuickCodeFactoryC : public FunctionCommandFactoryC<ToggleQuickCode, CMD_TOGGLE_QUICK_CODE,
                                                                TOGGLE_QUICK_CODE_TOK, QUICK_CODE_ON_TOK> {
 public:
-    /** Those without it have no line to set it either. */
+    /** Instruments whose page has no quick coding have no command for it either. */
     bool IsAvailable() const override { return !CPI::HasProperty(CPI::PROP_REDUCED_GNSS); }
     unsigned short GetMenuTok() const override
     {

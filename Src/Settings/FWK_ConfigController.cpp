@@ -47,7 +47,7 @@ long AskConfigSet(unsigned long commandId, const CCF::ConfigSetProxyPtrT& proxy,
         question->SetConfigSetProxy(proxy);
     else if (!command || command->GetCommandType() != UTL::CommandI::TYPE_PLAIN)
         return otherwise;
-    // A program may give one answer for all sets.
+    // A plain command of an add-on does not know the set: it gives one answer for all sets.
     return command->Execute();
 }
 

@@ -38,7 +38,7 @@ bool ConfigGpsQualityControlC::Load(const CCF::ConfigSetProxyPtrT& proxy)
     m_CQMaximum = DEFAULT_MAXIMUM;
     if (record.Load() && record.GetVersionNumber(version) && version == VERSION)
         record.Read(m_CQControl, CQ_PositionAndHeight) >> m_CQMaximum;
-    // Nobody could have chosen it: the record is damaged.
+    // The page offers no such maximum: the record is damaged.
     if (m_CQMaximum <= 0 || m_CQMaximum >= 100)
         m_CQMaximum = DEFAULT_MAXIMUM;
     return true;

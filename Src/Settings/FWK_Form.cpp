@@ -35,7 +35,7 @@ bool IsComplete(GUI::DialogC& page)
     GUI::BaseCtrlC* bad = nullptr;
     if (page.ValidateInput(bad) == GUI::InputValidationC::RES_Valid)
         return true;
-    // The box says it.
+    // The box of AskFor says it in place of the message line.
     page.ShowMsgStr(StringC());
     if (auto* const line = dynamic_cast<GUI::ComboLineCtrlC*>(bad))
         AskFor(*line);

@@ -69,7 +69,7 @@ ComboLineCtrlC* FormPageC::addChoice(unsigned short label, ChoicesT choices, std
     GUI::ComboBoxCtrlC* const box = line->GetComboBoxInputCtrl();
     AddField([box, get = std::move(get)] { box->SetSelectedId(get()); },
              [box, set = std::move(set)] {
-                 // A value that is not offered stays.
+                 // A value that the choice does not offer stays as it is.
                  if (!box->IsEmpty())
                      set(box->GetSelectedId());
              });

@@ -23,7 +23,7 @@ namespace {
 struct FormatT {
     RealTimeDataT data;
     std::uint8_t kind;
-    /** Sub-format of the own format and CMR, message set of RTCM 2. */
+    /** For the own format and CMR the sub-format, for RTCM 2 the message set. */
     std::uint8_t detail;
     CDV::REL::eRtmeMsg message;
     const wchar_t* text;
@@ -51,7 +51,7 @@ const FormatT* FindFormat(RealTimeDataT data)
     return found == std::end(FORMATS) ? nullptr : found;
 }
 
-/** The real-time mode of a configuration set. */
+/** Answers which real-time mode a configuration set has. */
 class AskRealTimeModeC : public ConfigWizardCmdC {
 public:
     long Execute() override
@@ -65,14 +65,14 @@ public:
 
 const StandInCommandFactoryC<AskRealTimeModeC, CMD_ASK_REAL_TIME_MODE> s_askRealTimeMode;
 
-/** The criteria with which occupations stop differ with and without corrections. */
+/** Switches the automatic stop of occupations off: its criteria differ with and without corrections. */
 template <class Item>
 bool EndAutoStop(const CCF::ConfigSetProxyPtrT& set)
 {
     Item settings;
     if (settings.get(set) != RC_OK)
         return false;
-    // Another message stays: it may say why no corrections come.
+    // A message that stands there already stays: it may say why no corrections come.
     if (std::exchange(settings.autoStop, 0) && GUI::DesktopC::Instance()->GetMessageText().IsEmpty())
         Tell(AUTO_STOP_ENDED_TOK);
     settings.realTimeStopCriterion = CCF::NO_INDICATOR;
@@ -108,7 +108,8 @@ bool RoverInputModelC::StoreConfigData()
     CCF::RtmeInConfigC before;
     before.get(set);
     const bool wasRover = !before.items.empty() && before.items.front().useDevice == 1;
-    // Corrections that other satellites switched off have kept their caster.
+    // When a choice of satellites switched the corrections off, the set has kept their caster
+    // (ConfigSatSettingsControllerC). It stays for the time when the user switches them on again.
     const bool keepsCaster = !wasRover && ntrip[port].casterType != CCF::NtripConfigItemC::CASTER_NONE;
     ntrip[port] = m_oNtrip;
     if (GetInput().useDevice == 0 && !keepsCaster)
@@ -248,7 +249,7 @@ void ConfigRealTimeModeModelC::SetRealTimeData(RealTimeDataT data)
 {
     const CCF::RtmeInConfigC before = GetRoverConfigData();
     storeData(data);
-    // What the receiver only hears reads back as another format.
+    // A format that the user cannot choose would be stored as another one: then all stays as it was.
     if (GetRealTimeData() != data)
         SetRoverConfigData(before);
 }
