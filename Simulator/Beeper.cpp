@@ -39,7 +39,7 @@ ToneT toneOf(int kind)
     }
 }
 
-/** A computer without sound is nothing to complain about on the terminal, as its drivers do. */
+/** Keeps drivers from complaining on the terminal when the computer has no sound. */
 class SilenceC {
 public:
     SilenceC() : m_iBefore(dup(STDERR_FILENO))
@@ -73,7 +73,7 @@ BeeperC::BeeperC()
     if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0)
         m_uDevice = SDL_OpenAudioDevice(nullptr, 0, &format, nullptr, 0);
     if (!m_uDevice) {
-        // Else it looks for sound cards ten times a second.
+        // Left on, SDL would look for sound cards ten times a second.
         SDL_QuitSubSystem(SDL_INIT_AUDIO);
         return;
     }
@@ -96,7 +96,7 @@ void BeeperC::sound(int kind)
     std::vector<float> samples;
     for (int time = 0; time < tone.times; ++time) {
         for (size_t i = 0; i < length; ++i) {
-            // It swells and fades, so that it does not click.
+            // The tone swells and fades, so that it does not click.
             const double place = static_cast<double>(i) / static_cast<double>(length);
             const double turns = tone.pitch * static_cast<double>(i) / SAMPLES_PER_SECOND;
             samples.push_back(static_cast<float>(tone.volume * std::sin(std::numbers::pi * place) *
@@ -104,7 +104,7 @@ void BeeperC::sound(int kind)
         }
         samples.resize(samples.size() + length / 2);
     }
-    // The last thing that happened counts.
+    // A new beep breaks off the one before: the last thing that happened counts.
     SDL_ClearQueuedAudio(m_uDevice);
     SDL_QueueAudio(m_uDevice, samples.data(), static_cast<Uint32>(samples.size() * sizeof(float)));
 }

@@ -9,7 +9,7 @@ constexpr double QUARTER_TURN = std::numbers::pi / 2;
 constexpr char TEXT_FONT[] = "Inter";
 constexpr char ICON_FONT[] = "Material Design Icons";
 
-/** A text may shrink that far before it is cut. */
+/** The part of its size to which a text may shrink before it is cut. */
 constexpr double SMALLEST = 0.85;
 
 double units(int pango) { return static_cast<double>(pango) / PANGO_SCALE; }
@@ -37,7 +37,8 @@ void outline(cairo_t* target, const PlaceT& place, double radius)
     cairo_close_path(target);
 }
 
-/** One value, which is never cut. Files have whole rows of them, too small to read when they had to fit. */
+/** Whether the text is one number, which is never cut. Rows of numbers, as files have them, may be cut: made
+ * to fit, they would be too small to read. */
 bool isNumber(const StringC& text)
 {
     constexpr size_t LONGEST = 30;
@@ -52,7 +53,7 @@ bool isNumber(const StringC& text)
 BrushC::BrushC(cairo_t* target) : m_poTarget(target), m_poLayout(pango_cairo_create_layout(target))
 {
     PangoContext* const context = pango_layout_get_context(m_poLayout);
-    // Places of letters count in units of the screen, which are several pixels wide.
+    // Without this, letters would stand on whole units of the screen, which are several pixels wide.
     pango_context_set_round_glyph_positions(context, FALSE);
     cairo_font_options_t* const options = cairo_font_options_create();
     cairo_font_options_set_antialias(options, CAIRO_ANTIALIAS_GRAY);
@@ -80,7 +81,7 @@ PlaceT BrushC::snap(const PlaceT& place) const
     cairo_user_to_device(m_poTarget, &right, &bottom);
     left = std::round(left);
     top = std::round(top);
-    // A thin line stays there at a small scale.
+    // At a small scale a thin line keeps one pixel.
     right = std::max(std::round(right), left + 1);
     bottom = std::max(std::round(bottom), top + 1);
     cairo_device_to_user(m_poTarget, &left, &top);

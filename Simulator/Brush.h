@@ -14,7 +14,7 @@ constexpr ColourT colour(unsigned rgb)
     return {(rgb >> 16 & 255) / 255.0, (rgb >> 8 & 255) / 255.0, (rgb & 255) / 255.0};
 }
 
-/** Made for sunlight and gloves: near-black on near-white and one accent. */
+/** The colours of the screen, made for sunlight: near-black on near-white, and one accent. */
 namespace look {
 
 inline constexpr ColourT INK = colour(0x0F1C26);
@@ -69,12 +69,12 @@ public:
 
     cairo_t* target() const { return m_poTarget; }
 
-    /** Holds until the target is restored. */
+    /** Limits all drawing to this place, until cairo_restore. */
     void clip(const PlaceT& place);
 
     void fill(const PlaceT& place, ColourT colour, double radius = 0, double alpha = 1);
     void frame(const PlaceT& place, ColourT colour, double radius = 0, double line = 0.6);
-    /** With round ends. */
+    /** A line with round ends. */
     void line(double x1, double y1, double x2, double y2, ColourT colour, double width);
 
     struct StyleT {
@@ -84,11 +84,12 @@ public:
         AlignT align = LEFT;
     };
 
-    /** One line in the middle of the height. What is too wide is set smaller; then a text ends in an
-     * ellipsis, and a number, of which no figure may be missing, gets as small as it must. Answers the width.
-     */
+    /** Writes one line of text in the middle of the height. A text that is too wide is set a little smaller,
+     * and if that is not enough ends in an ellipsis. A number, of which no figure may be missing, gets as
+     * small as it must. Answers the width. */
     double text(const PlaceT& place, const StringC& text, const StyleT& style);
 
+    /** How a text gets into a width: its size, and whether it still has to be cut. */
     struct FitT {
         double size;
         bool cut;
@@ -100,7 +101,7 @@ public:
 
     double widthOf(const StringC& text, const StyleT& style);
 
-    /** Several lines from the top. */
+    /** Writes several lines from the top of the place, wrapped to its width. */
     void paragraph(const PlaceT& place, const StringC& text, const StyleT& style);
     double heightOf(const StringC& text, double width, const StyleT& style);
 

@@ -8,13 +8,13 @@
 /** Something to press beside the screen. */
 struct ButtonT {
     PlaceT place;
-    /** The glyph counts when there is one. */
+    /** Shown on a button without a glyph. */
     StringC label;
     unsigned glyph = 0;
     std::function<void()> action;
-    /** Lit while it holds. */
+    /** The button is lit while this answers true. */
     std::function<bool()> isOn = nullptr;
-    /** Whether the instrument has it; null: all have. */
+    /** Whether the instrument in use has this button; null when all have it. */
     bool (*isThere)() = nullptr;
 
     bool isShown() const { return !isThere || isThere(); }
@@ -24,7 +24,7 @@ struct ButtonT {
     }
 };
 
-/** Null when nothing lies there. */
+/** The button at this place, null when there is none. */
 inline const ButtonT* buttonAt(const std::vector<ButtonT>& buttons, double x, double y)
 {
     for (const ButtonT& button : buttons)

@@ -17,7 +17,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-/** Empty without the file. */
+/** What stands in the file; empty when there is none. */
 std::string textOf(const fs::path& file)
 {
     std::ostringstream text;

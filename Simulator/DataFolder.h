@@ -3,14 +3,14 @@
 #include <filesystem>
 #include <string>
 
-/** A new instrument brings the geoid model of the region in which it starts, and formats for text files. One
- * that lacks these folders gets them again. */
+/** Puts into the memory what a new instrument brings: the geoid model of the region in which it starts, and
+ * formats for text files. A folder that is missing comes back. */
 void deliverFiles(const std::filesystem::path& memory);
 
 /**
- * Another version of the program may bring other formats: the folder gets those that are new, and those that
- * are still as they were delivered before. What the user has changed or removed stays so. Interrupted, it
- * goes on at the next start.
+ * Brings the formats for text files up to date with this version of the program: those that are new, and
+ * those that are still as they were delivered before. What the user has changed or removed stays so. If it is
+ * interrupted, it goes on at the next start.
  */
 void renewFormats(const std::filesystem::path& delivered, const std::filesystem::path& folder);
 

@@ -97,11 +97,12 @@ void paintPath(cairo_t* target, const StrokeT& stroke)
     cairo_set_dash(target, nullptr, 0, 0);
 }
 
-/** Painted once and then put in every place: a map may have thousands of them. */
+/** Paints a picture at all its places. Where these are many it is painted once and then copied: a map may
+ * have thousands of them. */
 void paintBitmaps(BrushC& brush, const StrokeT& stroke)
 {
     constexpr size_t FEW = 8;
-    // What reaches beyond the edge of a picture.
+    // Units by which a picture may reach beyond its edge.
     constexpr double EDGE = 1;
     const RSC::BitmapManagerC& bitmaps = *RSC::BitmapManagerC::Instance();
     const double width = bitmaps.GetWidth(stroke.bitmap), height = bitmaps.GetHeight(stroke.bitmap);

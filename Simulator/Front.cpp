@@ -15,7 +15,7 @@ constexpr double KEY_HEIGHT = 19;
 constexpr double GAP = 3.5;
 constexpr double ROW = KEY_HEIGHT + GAP;
 constexpr double FIRST_ROW = SCREEN_Y + GUI::SCREEN_HEIGHT + 8;
-/** Below the keys of the screen and the hot keys. */
+/** Top of the first row of characters, below the function keys and the hot keys. */
 constexpr double LETTERS = FIRST_ROW + 2 * ROW;
 constexpr int FUNCTION_KEYS = 6;
 /** The function keys lie below their labels on the screen. */
@@ -79,7 +79,7 @@ void FrontC::addControlKeys()
         addKey(
             {X + column * PITCH, LETTERS + row * ROW, PITCH - GAP, KEY_HEIGHT}, label,
             [this, code] {
-                // Small letters go on after one is taken back; everything else leads to other keys.
+                // BACKSPACE leaves SHIFT on, as small letters may follow.
                 m_bShift = m_bShift && code == GUI::KEYCODE_BACKSPACE;
                 m_oHeld.press(code);
             },

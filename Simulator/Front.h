@@ -18,14 +18,16 @@ public:
 
     void paint(BrushC& brush, const GUI::ScreenT& screen, const StatusT& status) const;
 
-    /** A mouse button or a finger at a place of the front; false beside its keys and its screen. */
+    /** A mouse button or a finger goes down at this place. False when there is neither a key nor the screen.
+     */
     bool press(double x, double y);
-    /** There it is lifted again: a touch of the screen ends as a tap or as a drag. */
+    /** The mouse button or finger is lifted at this place: a touch of the screen ends as a tap or as a drag.
+     */
     void release(double x, double y);
 
     /** The keyboard's SHIFT shows and reaches the second row of function keys as long as it is held. */
     void holdShift(bool held);
-    /** The key does what the bar above it says, whichever SHIFT was pressed. */
+    /** Presses a function key. It does what the bar above it says, whichever SHIFT was pressed. */
     void pressFunctionKey(int number);
 
 private:
@@ -40,7 +42,7 @@ private:
     HeldKeyC& m_oHeld;
     std::vector<ButtonT> m_vKeys;
     const ButtonT* m_poPressed = nullptr;
-    /** SHIFT of the front was pressed for the next key. */
+    /** SHIFT of the front is on. Letters and BACKSPACE leave it on, other keys switch it off. */
     bool m_bShift = false;
     /** SHIFT of the keyboard is held. */
     bool m_bShiftHeld = false;

@@ -10,12 +10,12 @@ namespace {
 using BitmapT = RSC::BitmapManagerC;
 using std::numbers::pi;
 
-/** What the diameter of the circle stands for. */
+/** Texts of the scale labels: the length that the diameter of the circle stands for. */
 constexpr const char* SCALES[] = {"0.5 m", "2 m",    "5 m",    "10 m",    "50 m",    "100 m",
                                   "500 m", "1 km",   ">1 km",  "1.6 ft",  "6.6 ft",  "16 ft",
                                   "33 ft", "164 ft", "328 ft", "1640 ft", "3281 ft", ">3281 ft"};
 
-/** Clockwise from the top of the screen, in steps of 45 degrees. */
+/** The pictures of the needle, clockwise from the top of the screen in steps of 45 degrees. */
 constexpr int DIRECTIONS[] = {0, 4, 2, 6, 1, 7, 3, 5};
 
 void paintNeedle(BrushC& brush, const PlaceT& place, int direction)
@@ -62,7 +62,7 @@ bool paintGuidancePicture(BrushC& brush, const PlaceT& place, int bitmap)
         brush.line(place.x + 2, edge, place.right() - 2, edge, look::INK, 1);
         brush.line(middle, place.y, middle, place.bottom(), look::INK, 1);
     } else if (bitmap >= BitmapT::SCALE_LABEL && bitmap < BitmapT::SCALE_LABEL + std::ssize(SCALES)) {
-        // The line of the scale runs behind it.
+        // The ground hides the line of the scale, which runs behind the label.
         brush.fill(place, look::PAPER);
         brush.text(place, SCALES[bitmap - BitmapT::SCALE_LABEL], {8, MEDIUM, look::INK, CENTRE});
     } else if (bitmap >= BitmapT::COMPASS_NORTH && bitmap < BitmapT::COMPASS_NORTH + std::ssize(DIRECTIONS)) {

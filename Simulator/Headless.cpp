@@ -14,7 +14,7 @@
 
 namespace {
 
-/** Three pixels a unit. */
+/** Pixels for each unit of the screen. */
 constexpr int PICTURE_SCALE = 3;
 
 bool writePicture(const std::string& file, const GUI::ScreenT& screen, const StatusT& status)
@@ -33,7 +33,7 @@ bool writePicture(const std::string& file, const GUI::ScreenT& screen, const Sta
     return result == CAIRO_STATUS_SUCCESS;
 }
 
-/** Answers the exit code. */
+/** Prints the screen and writes the picture; answers the exit code of the program. */
 int report(const OptionsT& options, const GUI::ScreenT& screen, const StatusT& status)
 {
     std::cout << describe(screen) << std::flush;
@@ -53,13 +53,14 @@ int runWithoutWindow(const OptionsT& options)
         if (!GUI::InputC::IsAwaited())
             return false;
         screen = GUI::DesktopC::Instance()->GetScreen();
-        // It counts the files of the card, which takes long when there are many.
+        // Only for a picture: reading the status counts the files of the card, which takes long when there
+        // are many.
         if (!options.picture.empty())
             status = readStatus();
         if (UTL::CallQueueC::IsCallDue())
             return true;
         if (script.pressNext()) {
-            // Without power nothing is put away.
+            // Without power the instrument cannot put anything away: the program ends at once.
             if (SIM::InstrumentC::Instance().power().isCut())
                 std::_Exit(report(options, screen, status));
             return true;

@@ -57,7 +57,7 @@ bool HeldKeyC::poll()
         return false;
     }
     m_llNext = UTL::ClockC::Ticks() + m_llPeriod;
-    // What it opens may end the press.
+    // A copy: the page that the action opens may end the press, which drops m_fAction.
     const std::function<void()> action = m_fAction;
     action();
     return true;

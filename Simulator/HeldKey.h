@@ -4,8 +4,8 @@
 
 #include "StringC.h"
 
-/** The keys of the instrument and of the computer. One that moves or writes and stays pressed acts again and
- * again, as often as the settings of the instrument say, on the page on which it was pressed. */
+/** Repeats a key that is held, on the front or on the keyboard, as often as the settings of the instrument
+ * say. Only keys that move or write are repeated, and only on the page on which they were pressed. */
 class HeldKeyC {
 public:
     void press(wchar_t key);
@@ -13,7 +13,7 @@ public:
     void release() { m_fAction = nullptr; }
     /** True when the key acted again. */
     bool poll();
-    /** No longer than until then. */
+    /** Cuts a wait, in milliseconds, so that it ends when the held key is to act again. */
     long long limit(long long wait) const;
 
 private:

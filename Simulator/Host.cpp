@@ -76,7 +76,7 @@ void HostC::run()
 void HostC::runOnce()
 {
     m_eEnd = SIM::END_STOP;
-    // The one before closed it.
+    // The run before has closed the log.
     UTL::LogManagementC::Open(m_sFolder + "/log.txt");
     SIM::InstrumentC& instrument = SIM::InstrumentC::Instance();
     const BSS::TSK::ConnectionT listening =

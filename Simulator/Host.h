@@ -18,7 +18,7 @@ public:
     /** Ends the instrument that runs and goes on with another one. */
     void change(SIM::EditionT edition);
 
-    /** Ends the instrument that runs, whatever was to come after it. */
+    /** Ends the instrument that runs, and starts no other one. */
     void end();
 
 private:

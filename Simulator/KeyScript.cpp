@@ -56,8 +56,7 @@ bool readNumber(const std::string& text, T& number)
     return error == std::errc() && stop == end;
 }
 
-/** The clock moves on bit by bit: between the bits the user interface does its work as it would in real time.
- */
+/** Moves the clock on bit by bit: in between, the user interface does its work as it would in real time. */
 StepT waitFor(double seconds)
 {
     return [left = static_cast<long long>(seconds * 1000)]() mutable {
@@ -69,7 +68,7 @@ StepT waitFor(double seconds)
     };
 }
 
-/** "name:NUMBER" with a number from 0 to the greatest one. */
+/** Reads the number of "name:NUMBER", from 0 to the greatest one; nothing for any other word. */
 std::optional<double> numberOf(const std::string& word, const char* name, double greatest)
 {
     const std::string start = std::string(name) + ":";
@@ -103,7 +102,8 @@ const std::map<std::string, void (*)()>& happenings()
     return all;
 }
 
-/** What happens around the instrument; null for another word. */
+/** The step for a word that tells what happens around the instrument, such as card:out; null for another
+ * word. */
 StepT happeningOf(const std::string& word)
 {
     if (const auto found = happenings().find(word); found != happenings().end())
@@ -198,7 +198,8 @@ bool KeyScriptC::pressNext()
 {
     if (m_uNext == m_vSteps.size())
         return false;
-    // A message that comes up meanwhile has a loop of its own, which goes on with the keys.
+    // A message that the step opens has a loop of its own, which goes on with the keys: then m_uNext has
+    // moved already.
     const size_t step = m_uNext;
     if (m_vSteps[step]() && m_uNext == step)
         ++m_uNext;

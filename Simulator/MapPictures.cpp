@@ -122,7 +122,7 @@ void paintSign(BrushC& brush, const PlaceT& place, const SignT& sign)
                               : look::ACCENT);
 }
 
-/** A bar with ends, with room for its length above it; what lies below does not shine through. */
+/** The scale bar, with room for its length above it. Its ground keeps the map below from shining through. */
 void paintScaleBar(BrushC& brush, const PlaceT& place)
 {
     constexpr double EDGE = 3;
@@ -153,7 +153,7 @@ void paintArrow(BrushC& brush, const PlaceT& place, const char* letter, bool dow
     brush.text({place.x - 4, place.y + 11.5, place.width + 8, 9}, letter, {7.4, BOLD, look::INK, CENTRE});
 }
 
-/** A pin whose tip stands on the place. */
+/** The receiver or the reflector: a pin whose tip stands on its place. */
 void paintRover(cairo_t* target, const PlaceT& place)
 {
     const double x = place.x + place.width / 2, radius = place.width / 2 - 1;

@@ -7,7 +7,7 @@ namespace {
 
 SIM::EditionT editionOf(const std::string& name)
 {
-    // The last three are for those who look at the screens of every series.
+    // The last three are for developers who look at the screens of every series.
     static const std::map<std::string, SIM::EditionT> s_editions{
         {"gnss", SIM::EDITION_GNSS},
         {"total-station", SIM::EDITION_TOTAL_STATION},

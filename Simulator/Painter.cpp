@@ -126,7 +126,7 @@ private:
 
     void paintValue(const ScreenT::LineT& line, const PlaceT& place)
     {
-        // What is to be read from afar has a higher line.
+        // A line that is to be read from afar is higher, and so are its letters.
         const double size = LINE_TEXT * line.rect.height / GUI::DialogC::GetDefaultCtrlHeight();
         const bool editing = line.cursor >= 0;
         const bool filled = line.focus && !editing;
@@ -193,7 +193,8 @@ private:
         room = {way.right() + 4, room.y, room.right() - way.right() - 4, room.height};
     }
 
-    /** Of what is longer than its window: the corners are theirs, also where one leads no further. */
+    /** The arrows in the corners of a page or list that is longer than its window. Both are always painted:
+     * one that leads no further is paler. */
     void paintArrows(const PlaceT& place, const auto& shown, bool upperOnMarked = false,
                      bool lowerOnMarked = false)
     {
@@ -207,7 +208,7 @@ private:
                       ink(shown.moreBelow, lowerOnMarked));
     }
 
-    /** So that arrows stand beside what is written. */
+    /** The place with some of the margin, so that arrows stand beside the texts. */
     static PlaceT inMargin(const PlaceT& place) { return {place.x, place.y, place.width + 3, place.height}; }
 
     void paintPageArrows()
@@ -229,7 +230,7 @@ private:
             const PlaceT entry(place.x, place.y + static_cast<double>(i) * row, place.width, row);
             if (marked)
                 m_oBrush.fill(entry.inset(1.2, 1.2), look::ACCENT, 1.5);
-            // The arrows stand beside it.
+            // Leaves room for the arrows on the right.
             const PlaceT room(entry.x + 5, entry.y, entry.width - 17, row);
             if (i < line.choiceColours.size())
                 m_oBrush.fill(room.inset(0, 4.5), colour(static_cast<unsigned>(line.choiceColours[i])), 1);
@@ -313,7 +314,7 @@ private:
                           {7.4, BOLD, look::LABEL, heading.right ? RIGHT : LEFT});
         for (size_t i = 0; i < list.rows.size(); ++i)
             paintRow(list, list.rows[i], static_cast<int>(i) == list.selected);
-        // When the rows leave no room below, the arrow stands on the last one.
+        // When the rows leave no room below, the lower arrow stands on the last row.
         const bool isOnMarked = !list.rows.empty() && list.selected + 1 == std::ssize(list.rows) &&
                                 PlaceT(list.rows.back().rect).bottom() > place.bottom() - 6;
         paintArrows(inMargin(place), list, false, isOnMarked);
@@ -349,7 +350,7 @@ private:
             }
             const bool right = headed && list.headings[i].right;
             const StringC& text = row.cells[i].text;
-            // Without decimals it may be the number of a code.
+            // Only numbers with decimals get their thousands parted: others may be codes.
             const bool measured =
                 right && std::wstring_view(text.Str()).find(L'.') != std::wstring_view::npos;
             m_oBrush.text(cell, measured ? partThousands(text) : text,

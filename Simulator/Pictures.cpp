@@ -61,7 +61,7 @@ constexpr PictureT PICTURES[] = {
     {BitmapT::MENU_LOGGING_STATUS, 0xF44B},
 };
 
-/** A shape for each satellite system, filled while the satellite is in use. */
+/** The shape of each satellite system, filled while the satellite is in use. */
 struct SatelliteT {
     int used;
     int unused;
@@ -89,7 +89,7 @@ bool drawSatellite(BrushC& brush, const PlaceT& place, int bitmap, ColourT colou
     if (satellite->corners == 0)
         cairo_arc(target, x, y, RADIUS, 0, 2 * std::numbers::pi);
     for (int i = 0; i < satellite->corners; ++i) {
-        // A square stands on its side, the others on theirs with a corner above.
+        // A square has two corners above, the other shapes have one.
         const double angle =
             std::numbers::pi * ((2.0 * i + (satellite->corners == 4)) / satellite->corners - 0.5);
         cairo_line_to(target, x + 1.25 * RADIUS * std::cos(angle), y + 1.25 * RADIUS * std::sin(angle));

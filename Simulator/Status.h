@@ -6,7 +6,7 @@
 struct StatusT {
     StringC solution;
     bool good = false;
-    /** The instrument works as a satellite receiver. */
+    /** Whether the instrument works as a satellite receiver. */
     bool hasReceiver = false;
     /** Seconds since the last correction, negative without corrections. */
     double age = -1;

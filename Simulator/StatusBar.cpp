@@ -16,7 +16,7 @@ constexpr double MIDDLE = HEIGHT / 2;
 constexpr double ICON_SIZE = 11;
 constexpr double TEXT_SIZE = 9;
 
-/** Everything has its place, so nothing moves when a text changes. */
+/** Left edges. Everything has its place, so nothing moves when a text changes. */
 constexpr double POSITION_X = 6;
 constexpr double SATELLITES_X = 53;
 constexpr double CORRECTIONS_X = 99;
@@ -39,7 +39,7 @@ unsigned long wordOf(const GUI::ScreenT& screen, Icons icon)
 bool isShown(const GUI::ScreenT& screen, Icons icon)
 {
     constexpr unsigned long LOGGING = 0x1F00;
-    // With one sensor there is nothing to tell apart.
+    // The icon says which sensor is in use: an instrument with one sensor does not need it.
     if (icon == ICON_INSTRUMENT_MODE && !CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES))
         return false;
     return (wordOf(screen, icon) & (icon == ICON_LOGGING ? LOGGING : ~0ul)) != 0;
@@ -50,7 +50,8 @@ struct SignT {
     ColourT colour = look::WHITE;
 };
 
-/** Paler and of another shape while quick coding is off or no Bluetooth device is connected. */
+/** The picture of an icon: paler and of another shape while quick coding is off or no Bluetooth device is
+ * connected. */
 SignT signOf(Icons icon, unsigned long word)
 {
     constexpr unsigned long CONNECTED = 0x80;
@@ -72,7 +73,8 @@ SignT signOf(Icons icon, unsigned long word)
     }
 }
 
-/** "26", or with what the user wants to see: "R 7/26" of a system, "L5 3" of a signal. */
+/** The number of satellites, such as "26". The user may have chosen to see those of a system, "R 7/26", or of
+ * a signal, "L5 3". */
 StringC satellitesText(unsigned long word)
 {
     using FWK::CommonIconStatusC;
@@ -90,7 +92,7 @@ StringC satellitesText(unsigned long word)
                        : StringC().Format("%s%d/%d", part, static_cast<int>(word >> 6 & 15), all);
 }
 
-/** The device by which the corrections come. */
+/** The picture of the device by which the corrections come. */
 unsigned linkGlyph(unsigned long word)
 {
     using FWK::CommonIconStatusC;
@@ -106,7 +108,7 @@ unsigned linkGlyph(unsigned long word)
     }
 }
 
-/** How old the corrections are, or how far the connection is. */
+/** The age of the corrections or, while there are none, how far the connection has got. */
 StringC correctionsText(unsigned long word, double age)
 {
     constexpr unsigned long CONNECTED = 4;
@@ -189,7 +191,7 @@ void touchScreen(GUI::PointT from, GUI::PointT to)
     if (const auto beep = display.m_oSettings.screenBeep; beep && display.m_oSettings.touchScreenOn)
         RSC::Beep(beep == LOUD ? RSC::BEEP_TOUCH_LOUD : RSC::BEEP_TOUCH_SOFT);
     if (!display.m_oSettings.touchScreenOn)
-        // Whoever clicks with a mouse cannot know.
+        // A user who clicks with a mouse cannot know that the touch screen is off.
         GUI::DesktopC::Instance()->MessageShow(TOUCH_IS_OFF_TOK, 0, 4);
     else if (std::hypot(to.x - from.x, to.y - from.y) > STILL)
         GUI::InputC::Drag(from, to);

@@ -11,5 +11,6 @@ void paintStatusBar(BrushC& brush, const GUI::ScreenT& screen, const StatusT& st
 /** The status icon at a place of the screen. */
 std::optional<Icons> statusIconAt(const GUI::ScreenT& screen, short x, short y);
 
-/** A finger goes down and up again. A touch screen that is off only says so. */
+/** A finger goes down at one place of the screen and up at another. A touch screen that is switched off only
+ * says so. */
 void touchScreen(GUI::PointT from, GUI::PointT to);

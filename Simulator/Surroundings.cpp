@@ -29,7 +29,8 @@ int charge()
     return power.batteries()[static_cast<size_t>(power.active())].charge;
 }
 
-/** In tens, but through the last percents, where the warnings lie. */
+/** Changes the charge in steps of 10 percent, but in steps of 2 through the last ten, where the warnings lie.
+ */
 void changeCharge(int direction)
 {
     constexpr int LAST = 10;

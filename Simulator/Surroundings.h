@@ -3,10 +3,12 @@
 #include "Button.h"
 #include "SIM_Instrument.h"
 
-/** The user goes on with antenna and reflector; 0 stands still. */
+/** Lets the user walk with antenna and reflector, in m/s and radians; with a speed of 0 the user stands
+ * still. */
 void walk(double speed, double azimuth);
 
-/** It has a key at its side, and satellites only with an antenna. */
+/** Whether the full total station is simulated. Unlike the reduced one, it has a key at its side and a place
+ * for a GNSS antenna. */
 bool isTotalStation();
 
 /** What a tester changes around the instrument, beside its front. */

@@ -74,19 +74,20 @@ public:
     {
         m_oScreen = screen;
         m_bDirty = true;
-        // It must be seen while the handler that shows it works.
+        // The hourglass must be seen while the handler that shows it is at work.
         if (screen.hourglass)
             repaint();
     }
 
-    /** A held key acts again without an event of the computer. */
+    /** Cuts a wait, so that it ends when a held key is to act again: the computer has no event for that. */
     long long limitWait(long long milliseconds) const { return m_oHeld.limit(milliseconds); }
 
     /** Brings what the user did to the instrument; true when there was something. */
     bool poll()
     {
         bool any = false;
-        // What a key does must be on the screen before the next one counts. A handler at work wants them all.
+        // One key at a time: what it does must be on the screen before the next one counts. But a handler at
+        // work has to see all that was pressed.
         bool pressed = false;
         for (SDL_Event event; !pressed && SDL_PollEvent(&event); any = true) {
             pressed =
@@ -239,7 +240,7 @@ private:
     HostC& m_oHost;
     HeldKeyC m_oHeld;
     FrontC m_oFront{m_oHeld};
-    /** The last key event came from the computer, which repeats keys in its own time. */
+    /** The last key event was a repetition by the computer, which does not count: HeldKeyC repeats keys. */
     bool m_bRepeated = false;
     SurroundingsC m_oSurroundings;
     std::unique_ptr<SDL_Window, DestroyT> m_upWindow;
@@ -253,7 +254,7 @@ private:
     bool m_bDirty = true;
 };
 
-/** Without a display the library is content with a window that nobody sees. */
+/** False without a display: SDL would then open a window that nobody sees. */
 bool openDisplay()
 {
     if (SDL_Init(SDL_INIT_VIDEO) != 0)
@@ -262,8 +263,8 @@ bool openDisplay()
     return (driver != "offscreen" && driver != "dummy") || std::getenv("SDL_VIDEODRIVER");
 }
 
-/** When the desktop ends, its library ends the program in the midst of its work. Then nothing is put away
- * that the work still uses: this goes before all else. */
+/** When the desktop ends, its library ends the program in the midst of its work. This object is destroyed
+ * before all others then, and ends the process at once: nothing may be destroyed that the work still uses. */
 struct SuddenEndT {
     bool isAtWork = false;
 

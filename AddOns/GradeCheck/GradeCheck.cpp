@@ -1,6 +1,6 @@
 /**
  * A program that surveys: it has all that the survey with the receiver has, and tells of each point how far
- * it lies above a design height. Its own are a setting, a page, and a value that is stored with the point.
+ * it lies above a design height. It adds a setting, a page, and a value that is stored with the point.
  */
 
 #include "Framework/FWK_ApplicationCommand.h"
@@ -31,7 +31,7 @@ LOD::APP::DescriptionT Describe()
 
 const LOD::APP::RegistrationC s_registration(Describe());
 
-/** Kept in the configuration set that the user works with. */
+/** The design height, kept in the configuration set that the user works with. */
 class DesignC {
 public:
     DesignC()
@@ -50,8 +50,8 @@ public:
         return record.Store();
     }
 
-    /** Metres. The heights are those of the job, above the sea with a geoid model. Four satellites give none.
-     */
+    /** Metres from the design height up to the position. Heights are those of the job: with a geoid model,
+     * above the sea. Nothing when the position has no height: four satellites give none. */
     std::optional<double> Above(SDI::PositionC position) const
     {
         constexpr int WITH_HEIGHT = 3;
@@ -62,7 +62,8 @@ public:
             isInGrid = true;
             system.Transform2OrthoHgt(position);
         } catch (const CVT::ErrorC&) {
-            // Without a projection it stays that above the ellipsoid. Beyond the geoid model there is none.
+            // Without a projection the height stays that above the ellipsoid. Beyond the geoid model there is
+            // no height.
             if (isInGrid)
                 return std::nullopt;
         }
@@ -75,7 +76,7 @@ private:
     double m_dHeight = 0;
 };
 
-/** Page and results may be the last that need it. */
+/** Shared by the page and the results: either may be the last that needs it. */
 using DesignPtrT = std::shared_ptr<DesignC>;
 
 class PageC : public OBS::CommandC, public GUI::StandardDialogC {
@@ -116,7 +117,7 @@ private:
         OnPosition(0, 0);
     }
 
-    /** The design height may be in the middle of being typed. */
+    /** Shows only the result anew: the user may be typing the design height. */
     void OnPosition(unsigned short, unsigned long) { showAbove(); }
 
     void showAbove()
@@ -128,7 +129,8 @@ private:
             shown.SetEmpty();
     }
 
-    /** A height of the antenna typed after STOP corrects the position when it is stored. */
+    /** How much higher the antenna was entered since the measurement. A height typed after STOP corrects the
+     * position when it is stored. */
     double antennaEnteredSince() const
     {
         SDI::GPSAntHeightC measured;
@@ -143,7 +145,8 @@ private:
     OBS::ObserverListC m_oObservers;
 };
 
-/** Writes the points. What it adds is there with the point or not at all. */
+/** Stores the points, each with its height above the design. The value is stored with its point or not at
+ * all. */
 class ResultsC : public GPM::MeasResultsC {
 public:
     explicit ResultsC(DesignPtrT design) : m_spDesign(std::move(design)) {}

@@ -149,14 +149,15 @@ public:
         ODM::DbApplicationRefC run;
         if (job.Open(FWK::JobHelperC::JUT_MeasJob) &&
             FWK::TransactionManagerC::Write([&] { run = Store(job.GetDatabase()); })) {
-            // The point is stored, also when there is no log file; the user was told then.
+            // The point stays stored when the log file cannot be written, of which GenerateLogfile tells the
+            // user.
             m_oSettings.GenerateLogfile(job.GetDatabase(), run);
             Close(EC_KEY_CONT);
         }
     }
 
 private:
-    /** The end of the line, which hangs from the origin. */
+    /** Stores the lower end of the plumb line, which hangs from the origin. */
     ODM::DbApplicationRefC Store(ODM::DbDatabaseC* job) const
     {
         using CrsT = SDI::CoordinateReferenceSystemC;
@@ -175,7 +176,7 @@ private:
     }
 
     SettingsC& m_oSettings;
-    /** What the lines of the mask show. */
+    /** The point whose values the lines of the mask show. */
     UTL::RefPtrC<FWK::CommonSurveyModelC> m_spPoint{new FWK::CommonSurveyModelC};
 };
 

@@ -23,7 +23,7 @@ constexpr double INCLINATION_LIMIT = 0.1 * 3.14159265358979323846 / 180;
 
 bool s_bGnssMode = false;
 
-/** Plane coordinates, without a setup. */
+/** The station without a setup: in the plane coordinates in which the instrument is simulated. */
 StationT LocalStation()
 {
     using CrsT = SDI::CoordinateReferenceSystemC;
@@ -147,7 +147,7 @@ bool TotalStationCommandC::CheckCompensator(bool tell)
 
 long RemoteBatteriesC::Execute()
 {
-    // It stands beside the instrument and has one battery in.
+    // The remote instrument is simulated with one battery in.
     inUse = 1;
     batteries[0] = {true, 80};
     return 0;

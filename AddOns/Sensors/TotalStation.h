@@ -7,22 +7,24 @@
 #include "ODM/TotalStation.h"
 #include "SIM_TotalStation.h"
 
-/** The instrument's own total station. */
+/** The simulated total station of this instrument. */
 SIM::TotalStationC& TotalStation();
 
 struct StationT {
-    /** Under the instrument, in the grid of the job. */
+    /** The place on the ground under the instrument, in the grid of the job. */
     SDI::PositionC ground;
     SDI::OptoSetupDataC setup;
 };
-/** By the setup in force of the job in use, which all that is measured is computed from. Without one it gets
- * local coordinates. */
+/** The station from which all measured points are computed: that of the setup in force in the job in use.
+ * Without a setup it has local coordinates. */
 StationT Station();
 
-/** What was measured from the local coordinates, as the setup in force has it. */
+/** Turns a position that was measured from the local coordinates into the one that the setup in force gives.
+ */
 SDI::PositionC PlaceBySetup(const SDI::PositionC& measured);
 
-/** At the local coordinates, with its station point; needs a transaction that writes. */
+/** Makes a setup at the local coordinates, and its station point. To be called in a transaction that writes.
+ */
 ODM::DbOptoInstrumentSetupRefC CreateSetup(ODM::DbDatabaseC* job);
 
 /** What the rest of the system asks of the total station. */
@@ -31,7 +33,7 @@ public:
     long Execute() override { return 0; }
     ODM::DbInstrumentInfoRefC GetInstrumentInfoRef() override;
     ODM::DbOptoInstrumentSetupRefC GetOptoInstrumentSetupRef() override;
-    /** The job keeps them, with the setup. */
+    /** The job keeps these data, as a part of the setup. */
     SDI::OptoSetupDataC GetSystemRamSetupData() override { return Station().setup; }
     void SetSystemRamSetupData(const SDI::OptoSetupDataC& data) override;
     SDI::PositionC GetOptoStationPosition() override { return Station().ground; }
@@ -50,13 +52,13 @@ public:
     long Execute() override;
 };
 
-/** 1 while the GNSS antenna is on the instrument. */
+/** Answers 1 while the GNSS antenna is on the instrument. */
 class HasGnssAntennaC : public UTL::CommandI {
 public:
     long Execute() override;
 };
 
-// The receiver takes the place of the total station
+// GNSS mode: the receiver takes the place of the total station
 
 void SetGnssMode(bool on);
 bool IsGnssMode();

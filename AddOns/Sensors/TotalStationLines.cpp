@@ -23,8 +23,8 @@ enum LineT : unsigned short { LINE_EASTING = 305, LINE_HEIGHT = 308, LINE_NORTHI
 constexpr unsigned long TICKS_ANGLES = 200 / GUI::lMS_PER_TICK;
 
 /**
- * A part of the last measurement, or of the point that it gave. Without one in this sight the angles follow
- * the telescope, and the others are empty.
+ * A line that shows a part of the last measurement, or of the point computed from it. When nothing was
+ * measured in this sight, the angles follow the telescope, and the other lines are empty.
  */
 class MeasuredCtrlC : public FWK::MeasCtrlBaseC {
 public:
@@ -57,8 +57,8 @@ private:
     }
 
     bool isAngle() const { return GetType() == LINE_HORIZONTAL_ANGLE || GetType() == LINE_VERTICAL_ANGLE; }
-    /** A station that the receiver placed has no grid coordinates without a coordinate system, nor has its
-     * point. */
+    /** Whether there is a value to show. Without a coordinate system a station that was placed by the
+     * receiver has no grid coordinates, nor have the points measured from it. */
     bool isKnown(const TotalStationModelC& survey) const
     {
         const bool isGrid = GetType() == LINE_EASTING || GetType() == LINE_NORTHING;

@@ -28,21 +28,22 @@ namespace {
 
 constexpr int SOURCE_TOTAL_STATION = 80;
 constexpr unsigned long DOMAIN_SURVEY = 3;
-/** The telescope has not turned further than this from the reflector, in metres. */
+/** Metres at the reflector: a telescope that has turned less than this is still in the same sight. */
 constexpr double SAME_SIGHT = 0.05;
 
-/** Milliseconds: a distance takes that long, and a key that is held presses more often than that. */
+/** Milliseconds. A distance takes as long as MEASURING. Presses that follow each other sooner than HELD come
+ * from a key that is held. */
 constexpr long long MEASURING = 1000;
 constexpr long long HELD = 300;
 
-/** Until the next key: it would no longer be true then. */
+/** Shows a text on the page until the next key, as it would no longer be true then. */
 void TellOnPage(unsigned short textTok)
 {
     if (auto* const page = GUI::DesktopC::Instance()->GetCurrentWindow())
         page->ShowMsgStr(StringC(0, textTok));
 }
 
-/** In the unit of the user, without decimals where they say nothing. */
+/** A coordinate for a message: in the unit of the user, and with decimals only while it is short. */
 StringC WholeLength(double metres)
 {
     constexpr double LARGEST = 1e7;
@@ -50,7 +51,8 @@ StringC WholeLength(double metres)
     return GUI::EditDistanceCtrlC::Value2String(metres, LARGEST, CHARACTERS);
 }
 
-/** What is measured from a place is no better than that. A typed one has no error. */
+/** The quality of a point measured from this station, which is never better than that of the station itself.
+ * A station with typed coordinates has no error. */
 SDI::CoordinateQualityC QualityFrom(const PositionC& station)
 {
     PositionC measured = station;
@@ -62,7 +64,8 @@ SDI::CoordinateQualityC QualityFrom(const PositionC& station)
     return {both(PositionC::CQ_POSITION), both(PositionC::CQ_HEIGHT)};
 }
 
-/** A point is occupied with the telescope as with the antenna on it: the settings of both are the same. */
+/** Beeps when the settings ask for it. They are those for points occupied with the GNSS antenna on the total
+ * station. */
 void Beep(unsigned when)
 {
     CCF::TandemOccupationConfigC settings;
@@ -108,18 +111,19 @@ void TotalStationModelC::SetReflectorHeight(double height)
     CPI::SystemArchiveC record(0, FWK::SYS_REFLECTOR_HEIGHT);
     record << height;
     UTL_CHECK(record.Store());
-    // Also when the telescope has turned: it may come back.
+    // The point is computed anew even when the telescope has turned away, as it may come back.
     if (m_oMeasurement.GetMeasurementStatus() != 0)
         ComputePoint();
     else
-        // Every page shows the height.
+        // Without a measurement, the pages still have to show the new height.
         GetPositionSubject()->Notify(NC_ON_VALUE_CHANGED);
 }
 
 void TotalStationModelC::ComputePoint()
 {
     const StationT station = Station();
-    // The distance leads from the telescope to the reflector: both stand that high above the ground.
+    // The distance leads from the telescope to the reflector. Both stand above the ground, so their heights
+    // count.
     const double sight = m_oMeasurement.GetSlopeDistance() * std::cos(m_oMeasurement.GetVerticalAngle());
     m_oMeasurement.SetReflectorHeight(static_cast<float>(m_dReflectorHeight));
     m_oMeasurement.SetHeightDiff(station.setup.GetInstrumentHeight() + sight - m_dReflectorHeight);
@@ -167,7 +171,8 @@ void TotalStationSurveyC::OnInitController()
     GetSurveyDialog()->SetHelpTok(TOTAL_STATION_SURVEY_HELP_TOK);
     if (GetMapDialog()) {
         GetMapDialog()->GetSurveyPointLayer()->ShowStationIcon(true);
-        // The map hides the key, which measures here as on the other pages.
+        // The page of the map hides F2. The empty definition takes that back: here F2 measures, as on the
+        // other pages.
         GetMapDialog()->SetFunctionKey(KEY_F2, FKDef());
     }
     m_oQuickCodeObserver.Attach(GetSurveyDialog()->GetQuickCodeSubject());
@@ -183,7 +188,7 @@ void TotalStationSurveyC::OnControllerActivated()
     GetSurveyDialog()->UpdateTapsetsPage(m_spCodeBlock.get(), m_oJob.IsOpen());
     m_oResults.SetPointAveragingAllowed(true);
     m_oResults.SetApplication(createApplication());
-    // The survey with the receiver hands over the id that it shows.
+    // When the user changes the sensor, the survey with the receiver hands over the id that it shows.
     followId();
     showKeys();
     m_oSensor.Activate();
@@ -202,7 +207,7 @@ ODM::DbApplicationRefC TotalStationSurveyC::createApplication()
     };
     if (!application.IsNull() && FWK::TransactionManagerC::Write(setUp) && isNew) {
         const PositionC station = Station().ground;
-        // Told on its page, it counts more than whether quick coding is on.
+        // As a message of the page it covers the one that says whether quick coding is on.
         GetSurveyDialog()->ShowMsgStr(
             StringC().Format(StringC(0, NO_SETUP_TOK), WholeLength(station.GetOrd2()),
                              WholeLength(station.GetOrd1()), WholeLength(station.GetOrd3())));
@@ -217,7 +222,7 @@ bool TotalStationSurveyC::followSetup()
         const auto setup = FWK::SetupInForce(m_oJob.GetDatabase());
         return !application.IsNull() && !setup.IsNull() && application->GetInstrumentSetup() == setup;
     };
-    // The memory may have refused the station when the survey was opened.
+    // Another setup may be in force by now, or the memory had refused to store the station.
     if (!isFollowed())
         m_oResults.SetApplication(createApplication());
     model().ComputePoint();
@@ -226,7 +231,8 @@ bool TotalStationSurveyC::followSetup()
 
 void TotalStationSurveyC::OnOtherClosed(unsigned short, unsigned long)
 {
-    // A refused height stays in its line, and the point is computed once it is put right.
+    // A reflector height that was refused stays in its line. The point is computed when the user has put it
+    // right.
     if (!GetSurveyDialog()->HasRefusedEntry())
         model().ComputePoint();
 }
@@ -257,7 +263,7 @@ void TotalStationSurveyC::showKeys()
     SetFunctionKey(KEY_F1, MEASURE_ALL_KEY_TOK, this);
     SetFunctionKey(KEY_F2, DISTANCE_KEY_TOK, this);
     SetFunctionKey(KEY_F3, RECORD_KEY_TOK, this);
-    // The marked key of a code block has F3 for its codes.
+    // On the page of the code block F3 chooses a code for the marked key, so SHIFT+F3 records there.
     if (auto* const codeBlock = GetSurveyDialog()->GetTapsetsPage())
         codeBlock->SetFunctionKey(KEY_SHIFT_F3, FKDef(RECORD_KEY_TOK, this));
     if (CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES))
@@ -274,14 +280,14 @@ bool TotalStationSurveyC::isRepeated()
     const bool isHeld = now - std::exchange(m_llPressed, now) < HELD;
     if (!isHeld && now - m_llMeasured >= MEASURING)
         return false;
-    // Who has entered another id or code means another point.
+    // A user who has entered another id or code means another point.
     ODM::DbCodeDescriptorRefC& quick = *model().GetQuickCodeDescriptorRef();
     const bool isOtherFreeCode = quick.Ptr() &&
                                  quick->GetIntendedUse() == ODM::DbCodeDescriptorC::IUK_FreeCode &&
                                  quick->GetCodeId() != model().GetFreeCodeValue();
     if (model().GetPointId() != m_sNextId || model().GetEnteredCode().IsChanged() || isOtherFreeCode)
         return false;
-    // The next point must not get it.
+    // The quick code that was pressed again must not go to the next point.
     quick.Clear();
     return true;
 }
@@ -290,7 +296,7 @@ void TotalStationSurveyC::OnF1Pressed()
 {
     GUI::DialogC& page = *GUI::DesktopC::Instance()->GetCurrentWindow();
     if (isRepeated()) {
-        // The press has taken away what was told of the point.
+        // This press has cleared the message about the point: it is shown again.
         page.ShowMsgStr(m_sTold);
         return;
     }

@@ -12,16 +12,16 @@ class TotalStationModelC : public FWK::SurveyModelC {
 public:
     TotalStationModelC();
 
-    /** It belongs to its sight: once the telescope has turned, there is none. */
+    /** Whether there is a measurement in this sight: once the telescope has turned, there is none. */
     bool HasMeasurement() const;
     const SDI::OptoMeasDataC& GetMeasurement() const { return m_oMeasurement; }
-    /** The point follows from the station, the measurement and the height of the reflector. */
+    /** Takes the measurement, and computes the point from it, the station and the height of the reflector. */
     void SetMeasurement(const SDI::OptoMeasDataC& measurement);
-    /** By the setup in force now. */
+    /** Computes the point anew, by the setup in force now. */
     void ComputePoint();
 
     double GetReflectorHeight() const { return m_dReflectorHeight; }
-    /** Also for the next survey. */
+    /** Keeps the height for the next survey, too. */
     void SetReflectorHeight(double height);
 
 private:
@@ -48,10 +48,10 @@ public:
     void OnF1Pressed() override;
     void OnF2Pressed() override { measure(); }
     void OnF3Pressed() override { store(); }
-    /** The mean of the point stored last. */
+    /** Shows the mean of the point stored last. */
     void OnSHF2Pressed() override { ShowPointAveragingPanel(); }
     void OnSHF3Pressed() override { store(); }
-    /** The receiver goes on. */
+    /** Ends this survey, and the receiver goes on. */
     void OnF5Pressed() override { Close(FWK::SurveyC::EC_SWITCH_TO_GNSS); }
 
     /** Centres on the reflector or on the station, whichever the map keeps in sight. */
@@ -62,17 +62,19 @@ private:
     FWK::IdGeneratorC& ids() override;
     FWK::MeasResultsC& results() override { return m_oResults; }
     void showKeys() override;
-    /** A quick code measures its point. */
+    /** A quick code measures and stores its point at once. */
     void OnQuickCode(unsigned short, unsigned long) { OnF1Pressed(); }
-    /** A key pressed twice, or held, measures once. */
+    /** Whether this press of F1 only repeats the last one: a key pressed twice by accident, or held, measures
+     * once. */
     bool isRepeated();
     bool measure();
     bool store();
-    /** Another setup may have been made meanwhile, or this one was oriented anew. Whether there is one. */
+    /** Makes the survey follow the setup in force: another one may have been made meanwhile, or this one was
+     * oriented anew. False when there is none. */
     bool followSetup();
     ODM::DbApplicationRefC createApplication();
-    /** The application that closed may have corrected the station or made another setup, and the point
-     * follows. */
+    /** The application that has closed may have corrected the station or made another setup: the point is
+     * computed anew. */
     void OnOtherClosed(unsigned short, unsigned long);
 
     UTL::RefPtrC<FWK::TapsetsConfigModelC> m_spCodeBlock{new FWK::TapsetsConfigModelC};
@@ -80,12 +82,13 @@ private:
     TotalStationResultsC m_oResults;
     std::unique_ptr<GPM::AnnotationInputC> m_upNotes;
     std::unique_ptr<FWK::IdGeneratorC> m_upIds;
-    /** Milliseconds. */
+    /** When F1 was pressed last, and when it stored a point last, as ClockC::Ticks counts. */
     long long m_llPressed = 0;
     long long m_llMeasured = 0;
-    /** The id that the point after it got by itself. */
+    /** The id that was proposed after the point stored last. While the page still shows it, the user has
+     * entered no other one. */
     StringC m_sNextId;
-    /** Of the point stored last. */
+    /** What the page told of the point stored last. */
     StringC m_sTold;
     OBS::ObserverC m_oQuickCodeObserver{this, &TotalStationSurveyC::OnQuickCode};
     OBS::ObserverC m_oOthersClosed{this, &TotalStationSurveyC::OnOtherClosed};

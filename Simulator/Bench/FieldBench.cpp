@@ -31,7 +31,9 @@ namespace {
 
 namespace fs = std::filesystem;
 
-/** Typed before the key that is measured; the screen behind it must show the text. */
+/** A piece of work. The keys `before` lead to it, then the time of the key `measured` counts. The screen
+ * behind it must show the text `shows`. `most` is what the work may take: a time, or how many times that of
+ * ogr2ogr. */
 struct WorkT {
     const char* name;
     const char* before;
@@ -59,7 +61,7 @@ constexpr WorkT MAKE_TARGET = {"make a second job", "3 1 F2 type:TARGET F1 type:
                                ""};
 
 constexpr WorkT IN_THE_JOB[] = {
-    // A million points do not fit the card twice: it becomes larger.
+    // "free:90" makes the card larger: a million points do not fit it twice.
     {"copy points to another job", "free:90 4 3 DOWN ENTER type:TARGET F1", "F1", "Copied:", "1.5 times",
      "copy.gpkg", "job.gpkg"},
     {"export to text", "4 1 DOWN DOWN DOWN ENTER type:POINTS F1", "F1", "Points exported:", "1.2 times",
@@ -73,7 +75,7 @@ constexpr WorkT IN_THE_JOB[] = {
     {"first map, all in view", "3 2 F6 F6", "F6", "[Map", "150 ms"},
 };
 
-/** What this process has computed so far, or its children that have ended. */
+/** Milliseconds that this process has computed so far, or its children that have ended. */
 double processorTime(int who)
 {
     rusage usage{};
@@ -93,9 +95,10 @@ double millisecondsOf(const std::function<void()>& work)
 
 struct FigureT {
     double milliseconds = 0;
-    /** Of them at work; the others have waited for the disc, or for a busy machine. */
+    /** The part of these milliseconds in which the process computed. The rest it has waited for the disc, or
+     * for a busy machine. */
     double processor = 0;
-    /** Of the screen that the work has led to. */
+    /** Milliseconds to paint the screen that the work has led to. */
     double painting = 0;
     double megabytes = 0;
 };
@@ -157,7 +160,7 @@ FigureT pressKeys(const std::string& memory, const WorkT& work)
     return figure;
 }
 
-/** In a process of its own, whose memory nothing has touched before. */
+/** Measures the work in a process of its own, whose memory nothing has touched before. */
 FigureT measure(const std::string& memory, const WorkT& work)
 {
     int ends[2];
@@ -214,7 +217,7 @@ private:
     pid_t m_iServer = 0;
 };
 
-/** What a window costs that nobody touches. */
+/** What the window costs while nobody touches it. */
 struct IdleT {
     double seconds = 0;
     double wakes = 0;
@@ -252,7 +255,7 @@ public:
         print(std::to_string(m_lPoints) + " points",
               {"ms", "computing", "ogr2ogr", "computing", "ratio", "MB", "at most"});
         isWanted(IMPORT.name) ? compare(IMPORT) : prepareJob();
-        // The others find what the last import has made.
+        // All other work is done in the job that the last import has made.
         fs::remove_all(memory());
         fs::rename(copy(), memory());
         measure(memory(), MAKE_TARGET);
@@ -267,7 +270,8 @@ private:
     std::string memory() const { return m_oFolder.path() + "/memory"; }
     std::string copy() const { return m_oFolder.path() + "/copy"; }
 
-    /** A square around the place where the receiver stands, 5 m from each to the next. */
+    /** Writes the points: a square around the place where the receiver stands, 5 m from each point to the
+     * next. */
     void writePoints() const
     {
         constexpr double EAST = 428333, NORTH = 5539110, STEP = 5;
@@ -286,7 +290,8 @@ private:
         }
     }
 
-    /** Medians of three, in turn, so that both have the same machine; what takes long is measured once. */
+    /** Prints the medians of three runs. The instrument and ogr2ogr run in turn, so that both have the same
+     * machine. Work that takes long is measured once. */
     void compare(const WorkT& work)
     {
         constexpr size_t RUNS = 3;
@@ -319,7 +324,7 @@ private:
             print("painting it once", {text(median(paintings), 1), "", "", "", "", "", "10 ms"});
     }
 
-    /** What the others need of the import. */
+    /** Makes the job that all other work needs, without measuring the import. */
     void prepareJob()
     {
         fs::copy(memory(), copy(), fs::copy_options::recursive);
@@ -342,7 +347,7 @@ private:
 
     void measureIdle() const
     {
-        // A minute: then the clock has been painted once.
+        // Seconds. In a minute the clock of the status bar is painted once.
         constexpr int START = 5, TIME = 60;
         const DisplayC display;
         if (!std::getenv("DISPLAY")) {

@@ -75,7 +75,7 @@ private:
     }
 
     GUI::DriverC m_oDriver;
-    /** One for all, as the window has it. */
+    /** One surface for all paintings, as the window has it. */
     std::unique_ptr<cairo_surface_t, decltype(&cairo_surface_destroy)> m_upSurface{
         cairo_image_surface_create(CAIRO_FORMAT_RGB24, 960, 720), cairo_surface_destroy};
 };

@@ -39,7 +39,7 @@ static void answer()
     std::cout << describe(GUI::DesktopC::Instance()->GetScreen()) << text << END << std::endl;
 }
 
-/** False when the word is a key. */
+/** Does what the word says, if it is one of those above; false when it is a key. */
 static bool happens(const std::string& word)
 {
     auto& receiver = SIM::InstrumentC::Instance().receiver();
@@ -73,7 +73,7 @@ int main(int count, char** arguments)
     const char* const options[] = {"DaysDriver", "--instrument", arguments[1], "--keys", ""};
     const auto edition = readOptions(5, options).edition;
     const DataFolderC folder(arguments[2]);
-    // A box opens a loop within the keys that led to it: they live on.
+    // The keys of all lines are kept: a message box opens a loop within those that led to it.
     std::deque<KeyScriptC> scripts;
     UTL::ClockC::Hold();
     UTL::CallQueueC::SetSleeper({[](long long) {}, [] {}});  // only keys move the time on

@@ -1,6 +1,6 @@
-// Sets the total station up. STATION and BACKSIGHT are the ids of the points, INSTRUMENT its height; the
-// backsight was measured last in the survey. UNKNOWN=1: its coordinates come later. Prints "Set up." when it
-// is done.
+// Sets the total station up, as environment variables say: STATION and BACKSIGHT are the ids of the points,
+// INSTRUMENT is the height of the instrument. The backsight was measured last in the survey. With UNKNOWN=1
+// its coordinates come later. Prints "Set up." when it is done.
 #include <cmath>
 #include <cstdio>
 #include <cstdlib>

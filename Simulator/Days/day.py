@@ -1,7 +1,7 @@
 """A day of random work: what a surveyor does, what he expects to be stored, and how the job differs from that.
 
-Each kind of day names its actions in WEIGHTS; "a_name" does one, with random numbers of its own, so that a shorter day
-goes the same way. The first line of its documentation names what it brought.
+Each kind of day names its actions in WEIGHTS. The method "a_name" does the action "name", with random numbers of its
+own, so that a shorter day goes the same way. The first line of its docstring names what the action brought.
 """
 import glob
 import inspect
@@ -31,8 +31,8 @@ class Point:
         self.measured, self.typed = [], None  # places: east, north, height
         self.level = None  # a height typed without a place
         self.code, self.attribute = "", ""
-        self.spot = None  # where it really is, for whoever measures it again
-        self.is_loose, self.doubt = False, 0.0  # its place is unknown, or known so well
+        self.spot = None  # where the point really is, for whoever measures it again
+        self.is_loose, self.doubt = False, 0.0  # whether its place is unknown; else how uncertain it is, in metres
         self.waits_for = None  # the id of a backsight whose coordinates will bring it
 
     def place(self):
@@ -63,7 +63,7 @@ class Day:
     def __init__(self, seed, steps=None, show=False):
         """steps: numbers of the actions to do; None for all."""
         self.show, chance = show, random.Random(seed)
-        self.begins = instrument.SPRING + chance.randrange(200 * 24 * 3600)  # the satellites stand differently
+        self.begins = instrument.SPRING + chance.randrange(200 * 24 * 3600)  # each day the satellites stand differently
         self.options(chance)
         self.plan = [each for each in enumerate(self.choose_actions(chance)) if steps is None or each[0] in steps]
         self.folder = os.path.join(instrument.work_folder(), f"day-{os.getpid()}")
@@ -82,7 +82,7 @@ class Day:
         self.why = self.why_line = "begin of the day"
 
     def open_day(self):
-        """After that."""
+        """After the instrument was switched on."""
 
     def run(self, until=None):
         """Answers the deviations: (step, cause, text). until: a cause that ends the day."""
@@ -129,13 +129,13 @@ class Day:
         self.pressed.append(self.i.keys)
 
     def restart(self):
-        """No line is open then."""
+        """Switches the instrument on again: no line is open then."""
         self.switch_on()
         for job in self.jobs:
             job.drawing.close_all()
 
     def go_on(self):
-        """After a deviation, with the jobs as they are."""
+        """Goes on after a deviation, with the jobs as they are."""
         try:
             self.i.end()
         except (Lost, OSError):
@@ -144,7 +144,7 @@ class Day:
         self.take_over()
 
     def take_over(self):
-        """Expects what the jobs hold."""
+        """From now on expects what the jobs hold."""
         for job in self.jobs:
             points, lines = read_job(self.path(job))
             former, job.points = job.points, {}

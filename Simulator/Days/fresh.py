@@ -23,7 +23,7 @@ def copy_of(name, folder):
 
 
 def codelist(i, codes):
-    """code: its kind, whether it draws, its attribute."""
+    """codes: name, kind, linework and attribute of each."""
     i.home()
     i.press("3 3 F2 type:SITE F1 F3 F4")
     for name, kind, linework, attribute in codes:
@@ -59,7 +59,7 @@ def seal(path):
 
 
 def change_codes(folder, *statements):
-    """As the office does it on its PC."""
+    """Changes the codes in the files on the card, as an office does it on its PC."""
     for path in glob.glob(f"{folder}/Card/JDF/*.xcf"):
         with sqlite3.connect(path) as job:
             for statement in statements:

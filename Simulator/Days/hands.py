@@ -1,7 +1,8 @@
 """Points measured by heart: the same work with time to look, then at the speed of hands and with their habits.
 
-Who is quick may lose no point, nor find the id, code, value or height of another in it: both jobs must hold the same.
-After a slip a point may be missing, as he did not read what became of it; what is stored must be as with time to look.
+A quick surveyor may lose no point, and no point may have the id, code, value or height of another: both jobs must hold
+the same. After a slip a point may be missing, as the surveyor did not read what became of it; the points that are
+stored must be as with time to look.
 """
 import collections
 import math
@@ -36,7 +37,7 @@ class Hands(Day):
         self.quick = {code: "1" * (self.digits - 1) + str(i) for i, (code, *_) in enumerate(fresh.CODES, 1)}
         self.habit = chance.choice(["", "ENTER", "F1"]) if self.digits else ""  # pressed behind each quick code
         if self.habit == self.then:
-            self.habit = ""  # there it stores the point
+            self.habit = ""  # with this way of measuring, the key would store the point
         if self.is_station:
             self.INSTRUMENT, self.NEAR = "total-station", 0.03
         self.slips = chance.choice([False, True])
@@ -51,7 +52,7 @@ class Hands(Day):
         self.why = f"{self.way}, {'quick codes ' + self.habit if self.digits else 'codes by name'}".strip()
         self.why += ", slips" if self.slips else ""
         self.jobs = [Job("Default" if self.is_station else "SITE")]
-        self.codes = collections.defaultdict(set)  # that each id had, with time to look
+        self.codes = collections.defaultdict(set)  # all codes that each id has had, with time to look
         try:
             self.live(LOOKS)
             self.take_over()
@@ -69,7 +70,7 @@ class Hands(Day):
         self.set_up()
         self.i.press("hands")
         self.pace, self.code, self.number, self.start = pace, "", 100, self.i.place
-        self.spots = {}  # by the ids that he types
+        self.spots = {}  # for each typed id, the number of the place where it was measured
         self.more = 0  # points beyond one for each action
         self.survey = self.i.tab
         for self.step, (name, number) in self.plan:
@@ -92,7 +93,7 @@ class Hands(Day):
                 ids = {each[0] for each in here}
                 if not here:
                     raise Deviation("a point lies elsewhere", f"{id} at {place}")
-                # Behind a missing point those that he does not type himself are others.
+                # Behind a missing point the instrument proposes other ids: only the typed ones must be right.
                 if id not in ids and self.spots.keys() & {id, *ids}:
                     raise Deviation("a point has another id", f"{id}, expected {ids}")
                 if all(abs(height - each[3]) > self.NEAR_IN_HEIGHT for each in here):
@@ -135,7 +136,7 @@ class Hands(Day):
         self.i.keys[before:] = [f"wait:{(len(self.i.keys) - before) / 10}"]
 
     def look(self):
-        """Who looks answers what a slip brings: another code, and the mean."""
+        """With time to look, the surveyor answers the pages that a slip opens: another code, and the mean."""
         if self.slips and self.pace == LOOKS:
             self.press("wait:3")
             while self.i.tab != self.survey:
@@ -149,12 +150,12 @@ class Hands(Day):
 
     @property
     def opens(self):
-        """A line: ENTER right behind a quick code belongs to it."""
+        """Keys that open a line. They wait first, as an ENTER right behind a quick code belongs to the code."""
         return "wait:1 ENTER" if self.digits else ""
 
     def choose(self, code):
         self.press("=" + self.quick[code])
-        if self.pace == HANDS:  # who looks sees that it is complete
+        if self.pace == HANDS:  # with time to look, the surveyor sees that the code is complete
             self.press(self.habit)
 
     def name(self, code):
@@ -182,7 +183,7 @@ class Hands(Day):
             self.press(f"={r.choice([r.randint(1, 9), r.randint(11, 99), r.randint(11, 99) / 10])} F1")
 
     def take_back(self):
-        """A tree asks for its girth, and ESC takes it back. Who looks has not chosen it."""
+        """A tree chosen by mistake asks for its girth, and ESC takes it back. With time to look no tree is chosen."""
         if self.pace == HANDS:
             enter = "ENTER" if self.habit == "ENTER" else ""
             if self.digits:
@@ -190,19 +191,19 @@ class Hands(Day):
             else:
                 self.name("TREE")
                 self.press(self.first)
-            asks = self.is_station and self.digits  # before it measures
-            if not asks:  # only when the point is measured, and he sees it
+            asks = self.is_station and self.digits  # the page comes before the measurement
+            if not asks:  # the page comes only when the point is measured, and is seen
                 self.press(self.then)
                 if self.way == "by itself":
                     self.hear()
                 self.i.press("wait:0.4")
                 asks = "Required attributes" in self.i.screen
-            if asks:  # where ENTER came behind the page, it has opened the girth
+            if asks:  # an ENTER that came behind the page has opened the line of the girth
                 self.press("ESC ESC" if self.is_station and enter else "ESC")
         self.spot += 0.5
         self.walk()
 
-    # The mark is on the id between the points. Below it follow height, code and number
+    # Between two points the mark is on the line of the id. Below it follow height, code and number
     def a_point(self, r):
         """One more."""
         self.measure(r)
@@ -218,7 +219,7 @@ class Hands(Day):
         self.press(f"{self.opens} ={self.number} ENTER")
 
     def behind_slip(self, r):
-        """Behind an id used again: first the next point, where a quick code begins it."""
+        """Follows an id used again: types a new id, with quick codes sometimes only behind one more point."""
         self.look()
         if self.digits and r.random() < 0.5:
             self.spot = self.step + 0.5

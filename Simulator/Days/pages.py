@@ -17,7 +17,7 @@ INSTRUMENTS = {
     "small-gnss": ("small-gnss", "1 F1", WALK, "Survey"),
     "second-brand": ("second-brand", "2 1 F1", WALK, "Survey"),
 }
-ENDS = "^Help|Format memory|Choose the instrument|Delete the job"  # whose keys are not tried
+ENDS = "^Help|Format memory|Choose the instrument|Delete the job"  # pages whose keys are not tried
 WAY_BACK = [("Leave the survey", "F4"), (r"F1 (OK|CANCEL)|\| Choose (line|area)", "F1"),
             (r"\| Survey: .*F1 ST(OP|ORE)", "wait:3 F1"), ("Stop the occupation first", "F6"), ("", "ESC")]
 
@@ -74,7 +74,7 @@ class Pages:
         shutil.rmtree(self.folder, ignore_errors=True)
 
     def choices(self):
-        """Of the list that is dropped down."""
+        """The entries of the list that is dropped down."""
         return re.findall(r"(?m)^    [> ] (\S.*)", self.i.screen)
 
     def keys_of_page(self):
@@ -90,7 +90,7 @@ class Pages:
         return ["DOWN " * row + "ENTER" for row in range(rows)] + keys
 
     def leave(self):
-        """From the survey not without a point."""
+        """Goes back to the main menu, and measures a point where the way leads through the survey."""
         if re.search("F1 (OCCUPY|ALL)", self.i.lines[-1]):
             self.i.press("F1")
         for _ in range(30):
@@ -100,7 +100,7 @@ class Pages:
         raise Lost("no way to the main menu")
 
     def choose_another_job(self):
-        """And the first one again."""
+        """Chooses another job, and then the first one again."""
         for name in ("Default", "NEXT"):
             self.i.press("3 1")
             if "(internal memory)" in self.i.title:

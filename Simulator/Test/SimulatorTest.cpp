@@ -243,7 +243,7 @@ class HeadlessTest : public testing::Test {
 protected:
     ~HeadlessTest() override
     {
-        // What was typed into this instrument holds up nothing in the next one.
+        // So that what was typed into this instrument holds up nothing in the next one.
         UTL::ClockC::Advance(10'000);
         UTL::ClockC::Release();
     }
@@ -293,7 +293,7 @@ TEST_F(HeadlessTest, FormattedSystemMemoryHasTheDeliveredFilesAtOnce)
     EXPECT_NE(exported.find("[POINTS.frt]"), std::string::npos) << exported;
     EXPECT_TRUE(std::filesystem::exists(m_oFolder.path() + "/System/Gps/Geoid/EGM96.gem"));
 
-    // The power went before all was gone: the next start ends it.
+    // The power was cut before the formatting had ended: the next start ends it.
     std::ofstream(m_oFolder.path() + "/System/formatting.part");
     const std::string finished = screenAfter("4 1", m_oFolder.path(), SIM::EDITION_GNSS);
     EXPECT_NE(finished.find("[POINTS.frt]"), std::string::npos) << finished;

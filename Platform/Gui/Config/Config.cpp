@@ -12,7 +12,7 @@ constexpr unsigned long UNITS_VERSION = 1;
 
 constexpr unsigned char MOST_DECIMALS_DISTANCE = 4;
 constexpr unsigned char MOST_DECIMALS_ANGLE = 5;
-/** The last of each choice, in the order of the record. */
+/** The last value of each choice, in the order in which the record holds them. */
 constexpr int LAST_CHOICES[] = {
     ConfigC::UD_USMile,          ConfigC::UA_Mil,          ConfigC::RA_TenthSecond,
     ConfigC::FG_Angle,           ConfigC::UVE_Knot,        ConfigC::UAR_IntAcre,
@@ -34,7 +34,7 @@ bool ConfigC::Load(const CCF::ConfigSetProxyPtrT& proxy)
     CPI::ConfigSetArchiveC archive(0, UNITS_RECORD);
     archive.SetConfigSetProxy(proxy ? proxy : m_spProxy);
     UnitsFormatsC loaded;
-    // The second brand has no gon.
+    // Instruments of the second brand begin with degrees: they do not offer gon.
     if (CPI::HasProperty(CPI::PROP_SECOND_BRAND) && !CPI::HasProperty(CPI::PROP_SECOND_BRAND_FULL_MENUS))
         loaded.SetUnitAngle(UA_DMS);
     if (archive.Load())

@@ -60,13 +60,14 @@ constexpr LinearT ANGLES[] = {
 
 struct SecondsT {
     int decimals;
-    /** Seconds are rounded to a multiple of it; 60 leaves them out. */
+    /** Seconds are rounded to a multiple of this step; a step of 60 leaves them out. */
     int step;
 };
 
 constexpr SecondsT RESOLUTIONS[] = {{0, 1}, {0, 5}, {0, 10}, {0, 60}, {0, 1}, {1, 1}};
 
-/** A set may come from another instrument: a unit unknown here shows as the first one. */
+/** A configuration set may come from another instrument: a unit that is unknown here shows as the first one.
+ */
 template <class Row, std::size_t N>
 const Row& rowOf(const Row (&table)[N], int index)
 {
@@ -102,7 +103,7 @@ double stepOf(const AngleFormatT& format)
     return seconds.step * powerOfTen(-seconds.decimals) * DEGREE / 3600;
 }
 
-/** The runs of the given characters. */
+/** The parts of a text that consist of these characters only. */
 std::vector<std::wstring> runsOf(const StringC& text, std::wstring_view characters)
 {
     std::vector<std::wstring> runs;
@@ -118,7 +119,7 @@ std::vector<std::wstring> runsOf(const StringC& text, std::wstring_view characte
 constexpr std::wstring_view DIGITS = L"0123456789";
 constexpr std::wstring_view NUMBER = L"0123456789.";
 
-/** All of them, or none when one is no number. */
+/** The texts as numbers; nothing when one of them is no number. */
 std::optional<std::vector<double>> numbersOf(std::span<const std::wstring> texts)
 {
     std::vector<double> numbers;
@@ -165,7 +166,7 @@ std::optional<MarkedT> markedOf(const StringC& text, std::wstring_view number, s
     return marked;
 }
 
-/** "12.304" as 12, 30 and 4 tens of seconds: the digits behind the point are minutes, then seconds. */
+/** Reads "12.304" as 12° 30' 40": the digits behind the point are minutes, then seconds. */
 std::vector<MarkedT::PartT> partsOfDms(const std::wstring& text)
 {
     const size_t point = text.find(L'.');
@@ -174,7 +175,7 @@ std::vector<MarkedT::PartT> partsOfDms(const std::wstring& text)
     return {{text.substr(0, point)}, {digits.substr(0, 2)}, {digits.substr(2, 2) + L"." + digits.substr(4)}};
 }
 
-/** One run of digits parted into pieces of these lengths, as far as it reaches. */
+/** Parts a single run of digits into pieces of these lengths, as far as it reaches. */
 void partDigits(std::vector<std::wstring>& runs, std::initializer_list<size_t> lengths)
 {
     if (runs.size() != 1 || runs[0].size() <= *lengths.begin())
@@ -194,7 +195,7 @@ struct ClockT {
     double seconds;
 };
 
-/** From seconds, or the smallest part of them that is shown. */
+/** `total` counts seconds or, with decimals, the smallest part of a second that is shown. */
 ClockT clockOf(long long total, int decimals)
 {
     const long long second = std::llround(powerOfTen(decimals));
@@ -213,7 +214,7 @@ constexpr double MS_PER_DAY = 86'400'000;
 /** Times are exact to a millisecond; what lies nearer to midnight belongs to the new day. */
 double exact(double days) { return std::round(days * MS_PER_DAY) / MS_PER_DAY; }
 
-/** What has passed of the day: rounded up, it would end with the 00:00:00 of the next. */
+/** The time of day, rounded down: rounded up, the end of a day would show as 00:00:00 of the next. */
 ClockT clockOfDay(double days, int decimals)
 {
     const double time = exact(days) - std::floor(exact(days));
@@ -445,7 +446,7 @@ std::optional<double> readTime(const StringC& text, bool elapsed, int half)
     const int word = takeWord(digits, AM_PM);
     if (digits.Str().find_first_not_of(L"0123456789.:;-/ ") != std::wstring::npos)
         return std::nullopt;
-    // Points part the numbers like colons, but for the one before parts of a second.
+    // A point parts the numbers as a colon does, except the point before a fraction of a second.
     const int point = digits.Find(L'.');
     if (digits.Find(L':') < 0 && point >= 0 && point <= 2)
         digits.Replace(L'.', L':');
@@ -496,7 +497,7 @@ std::optional<double> readDate(const StringC& text, ConfigC::FormatDateT format)
     const auto parts = numbersOf(runs);
     if (!parts || parts->size() != 3)
         return std::nullopt;
-    // Places of year, month and day.
+    // Where year, month and day stand among the numbers, for each format.
     constexpr std::array<std::array<int, 3>, 3> ORDER = {{{2, 1, 0}, {2, 0, 1}, {0, 1, 2}}};
     const auto& order = ORDER[static_cast<size_t>(format) % ORDER.size()];
     int year = static_cast<int>((*parts)[order[0]]);

@@ -13,7 +13,7 @@ namespace GUI::Units {
 
 struct ShownT {
     StringC text;
-    /** Empty when the text says it itself. */
+    /** Empty when the text contains the unit. */
     StringC unit;
 };
 
@@ -41,15 +41,17 @@ LinearT angle(ConfigC::UnitAngleT unit);
 StringC numberText(double number, int decimals);
 std::optional<double> readNumber(const StringC& text);
 
-/** The words of which one may stand with a number: the texts of the language, and N, S, E, W, AM and PM. */
+/** Tokens of words of which one may stand with a number, such as north and south. They are read in the
+ * language of the screen and as N, S, E, W, AM and PM. */
 using WordsT = std::span<const unsigned short>;
-/** Takes the word out of a typed text; its place among them, -1 when there is none. */
+/** Takes the word that stands with the number out of a typed text. Answers the place of the word in `words`,
+ * -1 when there is none. */
 int takeWord(StringC& text, WordsT words);
 inline constexpr unsigned short NORTH_SOUTH[] = {DIRECTION_NORTH_TOK, DIRECTION_SOUTH_TOK};
 inline constexpr unsigned short EAST_WEST[] = {DIRECTION_EAST_TOK, DIRECTION_WEST_TOK};
 inline constexpr unsigned short AM_PM[] = {TIME_AM_TOK, TIME_PM_TOK};
 
-/** With the decimals that the number has, within these limits. */
+/** The number with the decimals that it has, but at least and at most so many. */
 StringC shortNumberText(double number, int least, int most);
 
 ShownT linearText(double value, const LinearT& unit, int decimals);
@@ -82,8 +84,8 @@ StringC timeText(double days, int decimals = 0);
 StringC timeOfDayText(double days, ConfigC::FormatTimeT format, int decimals);
 /** Hours beyond a day are counted on. */
 StringC elapsedText(double days, int decimals);
-/** Hours, minutes and seconds, as far as typed, and AM or PM; in days. Half is the half of the day when the
- * text does not say it, as in AM_PM; -1 counts to 24. */
+/** Reads hours, minutes and seconds, as far as typed, and AM or PM; answers days. `half` says which half of
+ * the day counts for a text without AM and PM: 0 or 1 as in AM_PM, -1 when hours count to 24. */
 std::optional<double> readTime(const StringC& text, bool elapsed, int half = -1);
 
 std::chrono::year_month_day calendarDay(double mjd);

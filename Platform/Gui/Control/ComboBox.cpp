@@ -13,14 +13,14 @@ namespace {
 
 constexpr short ENTRY_HEIGHT = 17;
 
-/** So many entries have room above a value, and below it. */
+/** How many entries of an open list have room above the value, and how many below it. */
 int RoomAbove(const RectT& value) { return std::max((value.y - TABS_TOP) / ENTRY_HEIGHT, 0); }
 int RoomBelow(const RectT& value) { return std::max((KEYS_TOP - value.y) / ENTRY_HEIGHT - 1, 0); }
 
-/** The one list that is open now. */
+/** The open list; there is never more than one. */
 struct {
     int rowsAbove = 0;
-    /** When the user has seen it, in ticks. */
+    /** From this time on, as ClockC::Ticks counts, the user has seen the list. */
     long long seen = 0;
 } s_oOpen;
 
@@ -197,7 +197,7 @@ void ComboBoxCtrlC::mark(int index)
     const int entries = visibleEntries();
     m_iMarked = index;
     m_iFirst = std::clamp(m_iFirst, index - entries + 1, index);
-    // The list may have been longer.
+    // The list may have become shorter since it was scrolled.
     m_iFirst = std::clamp(m_iFirst, 0, GetItemCount() - entries);
 }
 
@@ -206,7 +206,8 @@ void ComboBoxCtrlC::openList()
     if (!m_bAutoOpen) {
         notify(NTF_LIST_WANTED);
     } else if (!m_vItems.empty()) {
-        // The chosen entry covers the value, as far as the screen has room: a second tap leaves it chosen.
+        // The list opens with the chosen entry over the value, as far as the screen has room: so an
+        // accidental second tap chooses the same entry.
         const int selected = std::max(m_iSelected, 0);
         m_iFirst = selected - std::max(visibleEntries() - 1 - RoomBelow(valueRect()), 0);
         mark(selected);
@@ -235,7 +236,7 @@ void ComboBoxCtrlC::endEdit(bool accept)
 
 void ComboBoxCtrlC::search(wchar_t character)
 {
-    // A further letter narrows the search; one that leads nowhere begins a new one.
+    // A further letter narrows the search. When that finds nothing, the letter begins a new search.
     for (const std::wstring& start : {m_sSearch + character, std::wstring(1, character)}) {
         const int found = FindTyped(start, GetItemCount(), [this](int index) { return GetItemStr(index); });
         if (found < 0)
@@ -292,7 +293,7 @@ void ComboBoxCtrlC::handleTap(PointT point)
         openList();
         return;
     }
-    // A second tap at the same place still means the value.
+    // A second tap on the value that comes before the user has seen the list is not meant for an entry.
     if (valueRect().Contains(point) && UTL::ClockC::Ticks() < s_oOpen.seen)
         return;
     const RectT list = listRect();
@@ -303,7 +304,7 @@ void ComboBoxCtrlC::handleTap(PointT point)
         const int way = isUp ? -entries : isDown ? entries : 0;
         const bool isArrowPlace = point.x >= list.x + list.width - ENTRY_HEIGHT &&
                                   (row == 0 || row + 1 == entries) && entries < GetItemCount();
-        // The arrows in the corners choose nothing new, also where the list ends.
+        // A tap on an arrow in the corner never chooses another entry, not even when the list ends there.
         if (isArrowPlace && (way || m_iFirst + row != m_iSelected)) {
             m_iFirst = std::clamp(m_iFirst + way, 0, GetItemCount() - entries);
             return;
@@ -315,7 +316,7 @@ void ComboBoxCtrlC::handleTap(PointT point)
 
 namespace {
 
-/** The 16 basic colours, a cube of 6 by 6 by 6, then 24 greys. */
+/** Size of the palette: 16 basic colours, a cube of 6 by 6 by 6 colours, then 24 greys. */
 constexpr short PALETTE = 256;
 constexpr unsigned long BASIC[] = {0x000000, 0x000080, 0x008000, 0x008080, 0x800000, 0x800080,
                                    0x808000, 0xC0C0C0, 0x808080, 0x0000FF, 0x00FF00, 0x00FFFF,
@@ -370,7 +371,7 @@ short GetColorVal(unsigned long colour)
 
 namespace {
 
-/** Its ids are palette entries, its texts samples of them. */
+/** A choice of colours. The ids are entries of the palette, and each entry shows a sample of its colour. */
 class ColourBoxC : public ComboBoxCtrlC {
 public:
     void writeValue(ScreenT::LineT& line) override

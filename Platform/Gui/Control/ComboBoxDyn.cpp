@@ -93,7 +93,7 @@ void ComboBoxDynCtrlC::open(unsigned short key)
                                                              life());
     else if (!host || host->open().empty())
         return;
-    // An event of its own: the page has come to life by then.
+    // The key comes as an event of its own, when the page has come to life.
     if (key)
         UTL::CallQueueC::Post([key] { LoopC::instance().handle({InputEventC::KEY, key}); });
 }

@@ -167,7 +167,7 @@ void ComboLineCtrlC::writeTo(ScreenT& screen)
     ScreenT::LineT line = frame();
     if (m_upInput)
         m_upInput->writeValue(line);
-    // Nothing is to be typed, so there is nothing that the unit could belong to.
+    // A unit without a value is shown only where the user can type one.
     if (line.value.IsEmpty() && line.state != CS_ReadWrite)
         line.unit = {};
     screen.lines.push_back(line);
@@ -253,7 +253,7 @@ bool CodingComboLineCtrlC::canTakeFocus() const { return ComboLineCtrlC::canTake
 
 bool CodingComboLineCtrlC::handleKey(wchar_t key)
 {
-    // Who has typed a name goes on with its value.
+    // ENTER and DOWN behind a typed name lead to its value.
     if (m_oName.isEditing() && (key == KEYCODE_ENTER || key == KEYCODE_DOWN) &&
         ComboLineCtrlC::canTakeFocus()) {
         endEdit(true);

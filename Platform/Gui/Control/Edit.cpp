@@ -185,10 +185,12 @@ void EditCtrlC::endEdit(bool accept)
     const std::optional<EntryT> entry = std::exchange(m_oEntry, std::nullopt);
     if (!entry || !entry->begun)
         return;
-    // Who takes back a slip has the old value again; BACKSPACE alone empties a line.
+    // When the user deletes all characters of a new entry, the old value is back. Only deleting the old text
+    // itself empties a line.
     if (accept && !(entry->anew && entry->text.empty())) {
         SetChangedByUser(true);
-        // The same text again keeps the digits that it does not show.
+        // An entry that ends with the old text leaves the value as it is, with the digits that the text does
+        // not show.
         if (entry->text != GetString().Str())
             take(entry->text);
     }
@@ -197,7 +199,8 @@ void EditCtrlC::endEdit(bool accept)
 
 void EditCtrlC::take(StringC text)
 {
-    // A text with characters of its own may be a part of a longer one: a blank at its end parts them.
+    // A text of AC_UserDefined may be a part of a longer one, where a blank at its end parts it from the
+    // next: the blanks stay.
     if (!m_bMasked && m_iAllowed != AC_UserDefined)
         text.Trim();
     m_sRefused = {};
@@ -266,7 +269,7 @@ bool EditNumberCtrlC::setRange(double low, double high)
 
 bool EditNumberCtrlC::isInRange() const
 {
-    // The limit itself, typed in another unit, is not always met to the last digit.
+    // A limit typed in another unit may differ from the limit in its last digit.
     const double tolerance = 1e-12 * std::max(std::fabs(number()), 1.0);
     return number() >= m_dLow - tolerance && number() <= m_dHigh + tolerance;
 }
@@ -308,7 +311,8 @@ std::optional<double> EditValueCtrlC::numberOf(const StringC& text) const
     return decimalPlaces(-1) == 0 && number && *number != std::round(*number) ? std::nullopt : number;
 }
 
-/** The calculator shows 435 for 4.35 × 100, which is a little less. */
+/** Rounds to the nearest number, not down: for 4.35 × 100 the calculator shows 435, but its result is a
+ * little less. */
 void EditIntegerCtrlC::fromCalculator(double value) { takeNumber(std::round(value)); }
 
 StringC EditIntegerCtrlC::textOf(double number) const { return Units::numberText(number, 0); }

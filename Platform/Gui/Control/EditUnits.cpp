@@ -44,7 +44,8 @@ std::optional<double> EditScaledCtrlC::numberOf(const StringC& text) const
 
 namespace {
 
-/** The calculator works with one number at a time, in the unit of then: it may be another one meanwhile. */
+/** The unit in which the calculator got its number. The user may have chosen another unit by the time the
+ * result comes back. One variable is enough, as the calculator works with one number at a time. */
 Units::LinearT s_oCalculated;
 
 }  // namespace
@@ -66,7 +67,8 @@ StringC EditDistanceCtrlC::textOf(double number) const
 
 StringC EditDistanceCtrlC::shownUnit() const
 {
-    // A northing in the other feet lies metres away. Lists and messages have no room for the longer name.
+    // A line names the US foot in full, since a northing taken for international feet would lie metres away.
+    // Lists and messages have room for "ft" only.
     if (config().GetUnitDistance() == ConfigC::UD_USFoot)
         return StringC(0, US_FOOT_UNIT_TOK);
     return Units::hasInches(config().GetUnitDistance()) ? StringC() : EditScaledCtrlC::shownUnit();
@@ -299,7 +301,7 @@ StringC EditTimeCtrlC::textOf(double number) const
 std::optional<double> EditTimeCtrlC::numberOf(const StringC& text) const
 {
     const bool elapsed = m_iUnit == UNIT_Elapsed;
-    // Who leaves out AM and PM means the half of the day that stands there.
+    // A time typed without AM or PM belongs to the same half of the day as the old value.
     const bool hasHalf = !elapsed && hasValue() && config().GetFormatTime() == ConfigC::FT_12Hours;
     const int half = hasHalf ? number() - std::floor(number()) >= 0.5 : -1;
     const std::optional<double> time = Units::readTime(text, elapsed, half);

@@ -32,7 +32,7 @@ RectT GroupCtrlC::moved(RectT place, const RectT& group)
 {
     place.x = static_cast<short>(place.x + group.x);
     place.y = static_cast<short>(place.y + group.y);
-    // Out of sight with its group.
+    // A group that is scrolled out of sight has no width, and then its controls have none either.
     if (group.width == 0)
         place.width = 0;
     return place;

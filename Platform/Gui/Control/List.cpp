@@ -15,7 +15,7 @@ namespace {
 
 constexpr short HEADING_HEIGHT = 14;
 constexpr short ROW_HEIGHT = 17;
-/** Right of what is written; the arrows stand there. */
+/** Pixels right of the texts, where the arrows stand that turn the page. */
 constexpr short MARGIN = 6;
 
 /** The next view that the user can step to; -1 when there is none in this direction. */
@@ -257,7 +257,8 @@ ListMultiColCtrlC::WindowT ListMultiColCtrlC::window()
     WindowT window;
     if (!hasRows())
         return window;
-    // Walks from the selected row and comes back to it; places count from there.
+    // Walks from the selected row to the last visible one, then up to the first, and back to the selected
+    // row. `place` counts from the selected row.
     const int count = visibleRows();
     const int last = walk(count - 1 - std::min(m_iPlace, count - 1));
     int place = last;
@@ -268,7 +269,8 @@ ListMultiColCtrlC::WindowT ListMultiColCtrlC::window()
         --place;
     }
     if (window.moreBelow && static_cast<int>(window.rows.size()) < count) {
-        // Fewer rows above than the selected one had when it got its place.
+        // There are fewer rows above the selected one than there were when it got its place on the screen: it
+        // moves up.
         m_iPlace = -place;
         walk(-place);
         return this->window();
@@ -414,7 +416,8 @@ bool ListMultiColCtrlC::type(wchar_t key)
 {
     if (!m_bSearch)
         return false;
-    // After a pause, or a key that did something with what was found, the user looks for something else.
+    // After a pause, or after a function key that has used the row found, the next letter begins a new
+    // search.
     const bool isAnew =
         UTL::ClockC::Ticks() - m_llTyped >= BETWEEN_KEYS || LoopC::instance().isBehindFunctionKey();
     const bool goesOn = !isAnew || key == KEYCODE_BACKSPACE;
@@ -473,12 +476,14 @@ void ListMultiColCtrlC::handleTap(PointT point)
     const bool isHeading = point.y < GetSize().y + HEADING_HEIGHT;
     const bool isBelowRows = row >= static_cast<int>(shown.rows.size());
     const bool isAtBottom = point.y >= GetSize().y + GetSize().height - ROW_HEIGHT;
-    // Beside an arrow may stand the end of a row, or the mark of further columns.
+    // The place for a tap on the arrow is narrow where the end of a row or the mark of further columns stands
+    // beside it.
     const bool isAlone = isHeading ? std::ranges::count(m_vViews, true, &ViewT::offered) < 2 : isBelowRows;
     const bool isArrowPlace = (shown.moreAbove || shown.moreBelow) && (isHeading || isAtBottom) &&
                               point.x >= GetSize().x + GetSize().width - (isAlone ? ROW_HEIGHT : MARGIN);
     if (isArrowPlace) {
-        // Tapped once too often, an arrow does nothing else.
+        // At the end of the list a further tap on the arrow does nothing: it must not select the row beside
+        // it.
         if (isHeading ? shown.moreAbove : shown.moreBelow)
             turnPage(isHeading ? -1 : 1);
     } else if (isHeading) {

@@ -46,7 +46,7 @@ bool ListDynCtrlC::DeleteSelectedItem()
     ListIteratorC* const iterator = entries();
     const bool gone = iterator && !iterator->IsEmpty() && !iterator->IsNoneSelected() &&
                       iterator->IsDeletable() && iterator->Delete();
-    // What was typed to find it has no meaning any more.
+    // The letters of the search have led to the entry that is gone.
     if (gone)
         clearSearch();
     return gone;
@@ -78,7 +78,7 @@ void ListDynCtrlC::OnPreShow()
 {
     prepareTable();
     entries();
-    // It led to the page that the user comes back from; the next letters look for something else.
+    // The old search has led to the page from which the user comes back. The next letters begin a new one.
     clearSearch();
 }
 

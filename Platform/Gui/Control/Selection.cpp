@@ -34,7 +34,7 @@ void goTo(ListIteratorC& iterator, int place)
         iterator.Advance();
 }
 
-/** Lists in memory are looked through. */
+/** Looks through all entries, which is quick for a list in memory. */
 bool searchInMemory(PlaceIteratorC& iterator, const StringC& text)
 {
     int next = 0;
@@ -47,9 +47,10 @@ bool searchInMemory(PlaceIteratorC& iterator, const StringC& text)
     return found >= 0;
 }
 
-/** A database finds by the exact letters: it is asked for each way in which people write the name, first as
- * the entry on which the letters before have led; OAK comes before OAK2. Where digits count as a number, 100
- * is the first that begins with 10. */
+/** A database finds exact letters only, so it is asked for each way in which people write the name: first as
+ * typed, then with the capitals and small letters of the entry that the letters before have found. A whole
+ * name comes before longer ones, OAK before OAK2. Where digits are sorted by their value, 100 is the first
+ * name that begins with 10 and comes far behind it: so zeros are tried, too. */
 bool searchInDatabase(ListIteratorC& iterator, const StringC& text)
 {
     const long before = text.GetLength() - 1;

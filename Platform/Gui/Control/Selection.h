@@ -7,13 +7,14 @@
 
 namespace GUI {
 
-/** How letters find an entry in any list: the name typed, else the same one whatever its capitals and
- * accents, else the first one that begins so. -1 when there is none. */
+/** How typed letters find an entry in any list: the entry with exactly this name, else the one whose name
+ * differs in capitals and accents only, else the first whose name begins with the letters. Answers its index,
+ * -1 when there is none. */
 int FindTyped(const StringC& text, int count, const std::function<StringC(int)>& nameAt);
 
-/** The same for an iterator, which goes to the nearest entry when none begins so. It stays where it is, and
- * the result is false, when not even the first letter of that fits: who opens a list by a letter keeps the
- * choice, and OTHERS does not lead from OTHER to SITE. */
+/** The same for an iterator. When no name begins with the letters, it goes to the next name in the order of
+ * the list, if that has the same first letter. Else it stays, and the answer is false: typing OTHERS must not
+ * lead from OTHER on to SITE. */
 bool SearchTyped(ListIteratorC& iterator, const StringC& text);
 
 }  // namespace GUI

@@ -49,7 +49,8 @@ bool SliderCtrlC::handleKey(wchar_t key)
 
 void SliderCtrlC::handleTap(PointT point)
 {
-    // Who taps the label or the number only marks the line.
+    // Pixels beside the way of the knob that still count as the slider. A tap on the label or the number only
+    // marks the line.
     constexpr int REACH = 8;
     const RectT way = SliderWay(valueRect(), m_bShowValue);
     if (GetCtrlState() != CS_ReadWrite || point.x < way.x - REACH || point.x > way.x + way.width + REACH)

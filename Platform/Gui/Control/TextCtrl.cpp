@@ -172,7 +172,7 @@ bool TextBoxCtrlC::handleKey(wchar_t key)
     default:
         break;
     }
-    // At its ends the key goes on, to the next control.
+    // A key that cannot scroll the text any further moves the focus to the next control.
     return before != std::pair(m_iRow, m_iColumn);
 }
 

@@ -223,7 +223,7 @@ bool DialogC::keepFocus()
         return false;
     if (m_poFocus)
         m_nFocusTop = m_poFocus->GetSize().y;
-    // New widgets have no place yet.
+    // Widgets that were added since have no place yet.
     arrange(GetSize());
     const auto next = std::find_if(widgets.begin(), widgets.end(),
                                    [this](WidgetC* widget) { return widget->GetSize().y >= m_nFocusTop; });
@@ -254,7 +254,8 @@ bool DialogC::moveFocus(int dx, int dy)
         const RectT rect = widget.GetSize();
         return std::pair(rect.x + rect.width / 2, rect.y + rect.height / 2);
     };
-    /** 0 for widgets that stand one above the other, however wide they are. */
+    /** Pixels between two widgets from left to right; 0 when one stands above the other, however wide they
+     * are. */
     const auto gap = [](const RectT& a, const RectT& b) {
         return std::max({0, b.x - (a.x + a.width), a.x - (b.x + b.width)});
     };
@@ -267,7 +268,7 @@ bool DialogC::moveFocus(int dx, int dy)
         const int aside = dy ? gap(m_poFocus->GetSize(), widget->GetSize()) : std::abs(wy - y);
         // What lies straight ahead comes before what lies nearer but aside.
         const int distance = ahead + 4 * aside;
-        // A line above or below is not to the side, even if its middle is.
+        // LEFT and RIGHT stay in the row: the middle of a line above or below may lie to the side, too.
         const bool isInRow =
             2 * std::abs(wy - y) < std::max(m_poFocus->GetSize().height, widget->GetSize().height);
         if (widget != m_poFocus && ahead > 0 && (dy || isInRow) && (!nearest || distance < least)) {

@@ -14,7 +14,8 @@ constexpr double ROW_WIDTH = 300;
 constexpr short ROW_HEIGHT = 14;
 constexpr short TOP_MARGIN = 5;
 
-/** In the font of the screen, and rather a little more. */
+/** Pixels that a character takes in the font of the screen, rather a little more, so that no row is too long.
+ */
 double WidthOf(wchar_t character)
 {
     constexpr std::wstring_view NARROW = L"fijlrtI.,:;!'()/ ", WIDE = L"mwMW";

@@ -10,7 +10,7 @@ namespace {
 
 constexpr int DIGITS = 9;
 
-/** More stand in a further column of lines, or in a further row of tiles. */
+/** A menu with more entries has a second column of lines, or a third row of tiles. */
 constexpr int MOST_WITH_ROOM = 6;
 
 }  // namespace

@@ -33,7 +33,7 @@ constexpr short BOX_MARGIN = 8;
 constexpr short TEXT_HEIGHT = 14;
 constexpr int CHARACTERS_PER_LINE = 40;
 
-/** The box has room for its text and lies in the middle of the page. */
+/** A rectangle with room for the text, in the middle of the page. */
 RectT boxFor(const StringC& text)
 {
     int lines = 1;
@@ -198,7 +198,7 @@ void ModalDelayC::Execute()
             m_bElapsed = true;
             dialog.Close(0);
         });
-    // A stopped clock goes on with those who wait for it.
+    // A stopped clock, as in tests, is moved on here: else the wait would never end.
     if (m_lDelay >= 0 && UTL::ClockC::IsHeld())
         time = UTL::CallQueueC::Post([&dialog] {
             while (dialog.isOpen())

@@ -11,7 +11,7 @@ namespace GUI {
 namespace {
 
 constexpr short MAP_WIDTH = 130;
-/** Between the title and the first line. */
+/** Pixels between the title and the first line. */
 constexpr short TOP_MARGIN = 3;
 
 /** A thin line across the page. */
@@ -166,7 +166,8 @@ DrawCtrlC* StandardDialogC::RemoveMap()
 InputValidationC::ResultT StandardDialogC::ValidateInput(BaseCtrlC*& bad)
 {
     InputValidationC::ResultT result = InputValidationC::RES_Valid;
-    // A line without a label belongs to the one above.
+    // The message names a line by its label. A line without one belongs to the line above, whose label is
+    // taken.
     StringC label;
     forEachChild([&](WidgetC& child) {
         auto* const control = dynamic_cast<BaseCtrlC*>(&child);
@@ -195,7 +196,8 @@ int StandardDialogC::stack(const LinesT& lines, RectT room, int top)
             continue;
         const short height = line->GetSize().height ? line->GetSize().height : GetDefaultCtrlHeight();
         const bool inView = top >= room.y && top + height <= room.y + room.height;
-        // What is scrolled away keeps its place for the focus, but no width to be seen or tapped.
+        // A line scrolled out of sight keeps its place, so that the focus can move to it, but has no width:
+        // it is neither seen nor tapped.
         line->setRect({inView ? room.x : static_cast<short>(room.x + room.width / 2), static_cast<short>(top),
                        inView ? room.width : short(0), height});
         top += height;
@@ -255,7 +257,8 @@ bool StandardDialogC::scrollBy(int pixels)
 bool StandardDialogC::moveFocus(int dx, int dy)
 {
     const std::weak_ptr<void> alive = life();
-    // What is scrolled away comes next to the fixed lines, not beneath them.
+    // Moves among the places without scrolling: lines scrolled up lie beneath the fixed ones, and the focus
+    // would pass them over.
     stack(m_vLines, m_oScrolling, m_oScrolling.y);
     const bool isMoved = DialogC::moveFocus(dx, dy);
     if (alive.expired())
@@ -267,7 +270,7 @@ bool StandardDialogC::moveFocus(int dx, int dy)
 
 bool StandardDialogC::handleKey(wchar_t key)
 {
-    // A page that was scrolled away comes back to the marked line: the user sees what he types.
+    // Typing scrolls the page back to the marked line, so that the user sees what is typed.
     if (key == KEYCODE_ENTER || key == KEYCODE_BACKSPACE || IsCharacterKey(key)) {
         m_poLastFocus = nullptr;
         GUI::arrange(StageC::instance().active());
@@ -278,7 +281,7 @@ bool StandardDialogC::handleKey(wchar_t key)
     if (key != KEYCODE_PAGE_UP && key != KEYCODE_PAGE_DOWN)
         return false;
     const int direction = key == KEYCODE_PAGE_UP ? -1 : 1;
-    // The line at the edge may be cut off.
+    // One line less than there is room for: the line at the edge may be cut off and is shown again.
     const int way = m_oScrolling.height - GetDefaultCtrlHeight();
     const int before = focused() ? focused()->GetSize().y : 0;
     const auto moved = [&] { return focused() ? std::abs(focused()->GetSize().y - before) : 0; };
@@ -290,7 +293,8 @@ bool StandardDialogC::handleKey(wchar_t key)
     return true;
 }
 
-/** The arrows in the right margin lead on. The mark stays: what is typed next is meant for its line. */
+/** A tap on an arrow in the right margin scrolls the page. The mark stays on its line, for which the next
+ * typing is meant. */
 void StandardDialogC::handleTap(PointT point)
 {
     constexpr short ARROW = 12, BESIDE_VALUE = 6;
@@ -303,7 +307,7 @@ void StandardDialogC::handleTap(PointT point)
     const bool isUp = RectT{x, room.y, width, ARROW}.Contains(point);
     const bool isDown = RectT{x, bottom, width, ARROW}.Contains(point);
     const WidgetC* const edited = editing();
-    // Tapped once too often, where the page ends, an arrow still opens no line.
+    // At the end of the page a further tap on the arrow does nothing: it must not open the line beside it.
     if (m_iScrollMax > 0 && (isUp || isDown) && !(edited && edited->covers(point)))
         scrollBy((isUp ? -1 : 1) * (m_oScrolling.height - GetDefaultCtrlHeight()));
     else

@@ -10,7 +10,7 @@ constexpr short TAB_HEIGHT = PAGE_TOP - TABS_TOP;
 constexpr short CHARACTER_WIDTH = 6;
 constexpr short TAB_MARGIN = 14;
 
-/** Id of the tabbed dialog in its controller; those of the derived class's dialogs begin at 0. */
+/** Id of the tabbed dialog in its controller. The dialogs that a derived class adds have ids from 0 on. */
 constexpr long TABS_DIALOG = 0xFFFF;
 
 }  // namespace
@@ -29,7 +29,8 @@ bool TabbedDialogC::InsertPage(int index, DialogC* dialog, unsigned short token,
     PageC page;
     page.words = {token, application};
     if (dialog->m_poOwner) {
-        // The page of a controller whose tab was taken out comes back.
+        // A dialog with an owner is only taken when it is the page of a controller whose tab was removed: the
+        // tab comes back.
         for (ControllerC* controller : pageControllers())
             if (controller == dialog->m_poOwner && !hasTab(controller))
                 page.controller = controller;

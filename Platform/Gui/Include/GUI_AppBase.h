@@ -13,11 +13,12 @@ class DialogC;
 class WidgetC;
 
 /**
- * A host: it owns controllers and dialogs by id and knows which of them are open, the topmost last.
- * Applications and controllers are hosts, and also some dialogs and combo boxes; what these open lies on top
- * of the dialog. Choosing answers at once; what was chosen comes to life when the handler has returned.
- * An id in use is taken over by the new object; the old one goes. A sub-controller covers the dialogs, and
- * what was open beneath appears as it was left when the upper one has closed.
+ * A host owns controllers and dialogs, each under an id, and knows which of them are open, the topmost last.
+ * Applications and controllers are hosts. Some dialogs and combo boxes are hosts, too: their pages lie on top
+ * of the dialog in which they stand.
+ * SetActiveController and SetActiveDialog return at once; the chosen page comes to life when the running
+ * handler has returned. A sub-controller covers the dialogs of its host, which appear as they were left when
+ * it has closed. An object added under an id in use replaces the old one, which is deleted.
  */
 class AppBaseC {
 public:
@@ -26,7 +27,7 @@ public:
     AppBaseC& operator=(const AppBaseC&) = delete;
     virtual ~AppBaseC();
 
-    /** The command id that started it. */
+    /** Id of the command that started the application or controller. */
     void SetType(unsigned long type) { m_ulType = type; }
     unsigned long GetType() const { return m_ulType; }
     void SetInComboBoxMode(bool inComboBox = true) { m_bInComboBox = inComboBox; }
@@ -36,7 +37,7 @@ public:
     bool AddController(long id, ControllerC* controller, bool active = false);
     /** Null if none. */
     ControllerC* GetController(long id) const;
-    /** With again, what is active already comes to life once more. */
+    /** With `again`, a controller that is active already comes to life once more. */
     bool SetActiveController(long id, bool again = true);
     virtual ControllerC* GetActiveController() const;
     /** -1 if none. */
@@ -49,12 +50,13 @@ public:
     bool AddDialog(long id, DialogC* dialog, bool active = false);
     DialogC* GetDialog(long id) const;
     bool SetActiveDialog(long id, bool again = true);
-    /** Also one that a sub-controller covers. */
+    /** The topmost open dialog, also while a sub-controller covers it. */
     DialogC* GetActiveDialog() const;
     bool DestroyDialog(long id);
     void DestroyAllDialogs();
 
-    /** Here the closed object may be destroyed; it goes at once. */
+    /** Called when a controller or dialog of this host has closed, but not for a dialog that closes together
+     * with the whole host. The closed object may be destroyed here, and is then deleted at once. */
     virtual void OnActiveControllerClosed(long id, long code) { (void)id, (void)code; }
     virtual void OnActiveDialogClosed(long id, long code) { (void)id, (void)code; }
 
@@ -73,25 +75,28 @@ public:
     };
     /** The dialogs, then the sub-controllers that cover them; the topmost last. */
     const std::vector<OpenC>& open() const { return m_vOpen; }
-    /** Number of the loop in which its later work runs. */
+    /** The loop in which later work of this host runs, as OBS::LaterAt counts them: 0 is the outermost one.
+     */
     size_t level() const;
     std::weak_ptr<void> hostLife() const { return m_spLife; }
-    /** The dialog in which the host stands, or which it is; null for applications and controllers. */
+    /** The dialog in which the host stands, or the host itself when it is a dialog. Null for a host that is
+     * no widget, and until the host first makes a page active. */
     DialogC* aroundDialog() const { return m_poInDialog; }
     void leaveDialog() { m_poInDialog = nullptr; }
-    /** The host that owns it; null for others than controllers. */
+    /** The host that owns this controller; null for all other hosts. */
     virtual AppBaseC* aboveHost() const { return nullptr; }
 
 protected:
-    /** Brings what is open to life: the dialog at once, sub-controllers as later work. */
+    /** Brings the open pages to life: the dialog at once, sub-controllers as later work. */
     void activateOpen();
-    /** Run and its kin, each time a controller is made active. */
+    /** Calls Run, OnInitController (only the first time) and OnControllerActivated, each time the controller
+     * is made active. */
     static void start(ControllerC& controller);
-    /** Ends with the code once nothing is left to show. */
+    /** Called when no page of the host is open any more: ends the host with this code. */
     virtual void endEmpty(long code) { (void)code; }
-    /** A dialog that goes with the host only. */
+    /** Whether the dialog has to live as long as the host, so that DestroyDialog refuses it. */
     virtual bool needs(const DialogC&) const { return false; }
-    /** Closes everything that is open in it. */
+    /** Closes all open pages of the host. */
     void closeAll(long code);
 
 private:
@@ -102,7 +107,7 @@ private:
     friend class AppMgntC;
     friend class StageC;
 
-    /** Someone who has to be told of a closing, and the host that hears of it. */
+    /** A page that has closed and is still to be told so, and the host that is to be told, too. */
     struct LeavingC {
         OpenC entry;
         std::weak_ptr<void> life;
@@ -113,7 +118,7 @@ private:
 
     using IsSuchT = std::function<bool(const std::type_info&)>;
 
-    /** Whether it, or anything in it, is of such a class. */
+    /** Whether the host itself, or a controller, page or control in it, is of such a class. */
     bool holds(const IsSuchT& isSuch) const;
     static bool holds(WidgetC& widget, const IsSuchT& isSuch);
 
@@ -122,22 +127,27 @@ private:
     const OpenC* topmost(bool dialog) const;
     bool isOpen(const OpenC& entry) const;
     void open(const OpenC& entry);
-    /** Opens it with what it began with the last time. */
+    /** Opens m_oFirst in a controller that has no open page, and likewise in the controllers behind its tabs.
+     */
     static void reopen(ControllerC& controller);
 
-    /** Takes the entry off the open ones at once; the calls follow as later work. */
+    /** Takes a page off the open ones at once; the calls that tell of its closing follow as later work. */
     void closeEntry(const OpenC& entry, long code);
-    /** Marks the entry closed with all that is in it, and lists who is to be told, in this order. */
+    /** Marks a page as closed, with all that is open in it, and adds them to `leaving` in the order in which
+     * they are to be told. */
     static void leave(const OpenC& entry, AppBaseC* host, LeavingT& leaving);
     void leaveAll(LeavingT& leaving);
     static void tellClosed(const LeavingT& leaving, long code);
-    /** A page that shows nothing would leave the user with nothing to press. */
+    /** Ends a host that has no open page: it would leave the user with an empty screen and nothing to press.
+     */
     void endWhenEmpty();
     void finishClose(const OpenC& entry, const LeavingT& leaving, long code);
 
-    /** Deletes what has left the tables: at once when its closing is being told, else as later work. */
+    /** Deletes a controller or dialog that the host no longer owns: at once while its closing is being told,
+     * else as later work. */
     void discard(const OpenC& entry);
-    /** A host that stands in a dialog makes itself known there: its pages cover the dialog. */
+    /** Makes a host that is a widget, such as a combo box, known to its dialog, which the pages of the host
+     * will cover. */
     void joinDialog();
 
     unsigned long m_ulType = 0;
@@ -145,17 +155,18 @@ private:
     std::map<long, std::unique_ptr<ControllerC>> m_mControllers;
     std::map<long, std::unique_ptr<DialogC>> m_mDialogs;
     std::vector<OpenC> m_vOpen;
-    /** Chosen, and about to come to life. */
+    /** Open pages that come to life when the running handler has returned. */
     std::vector<OpenC> m_vPending;
-    /** What it begins with when it is opened again. */
+    /** The page with which the host begins when it is opened again: the lowest one that was open before. */
     OpenC m_oFirst;
-    /** The entry whose closing is being told: it may be deleted at once. */
+    /** The page whose closing the host is being told now: it may be deleted at once. */
     OpenC m_oClosing;
-    /** What is chosen now comes to life by itself. */
+    /** The host has come to life. Pages made active before that come to life together with it. */
     bool m_bAlive = false;
-    /** Nothing of it has been shown since it was opened: a new choice takes the place of the earlier one. */
+    /** No page of the host has been shown since it was opened: a page made active now replaces the one chosen
+     * before, instead of covering it. */
     bool m_bFresh = true;
-    /** From OnInitController on, chosen dialogs are initialised at once. */
+    /** From OnInitController on, a dialog that is made active is initialised at once. */
     bool m_bInitialising = false;
     DialogC* m_poInDialog = nullptr;
     std::shared_ptr<void> m_spLife = std::make_shared<char>();

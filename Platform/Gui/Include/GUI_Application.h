@@ -11,7 +11,8 @@
 
 namespace GUI {
 
-/** What the user starts. It lives on the stack of applications from SetActiveApp until it has closed. */
+/** A program that the user starts. It lives on the stack of applications from SetActiveApp until it has
+ * closed. */
 class ApplicationC : public AppBaseC, public FunctionKeyEventI {
 public:
     ApplicationC();
@@ -26,12 +27,13 @@ public:
     StringC GetTitleStr() const { return m_sCaption; }
 
     bool Close(long code, bool ask = false);
-    /** Code 0, data = close code, when the application is gone. */
+    /** Notifies code 0, with the exit code as data, when the application has closed and has been deleted. */
     OBS::SubjectC* GetOnApplicationClosedSubject() { return m_spClosed.get(); }
 
-    /** Once, in SetActiveApp. */
+    /** Called once, within SetActiveApp. */
     virtual void OnInitApplication() {}
-    /** First showing; the base starts what is active. */
+    /** Called before the application is shown for the first time. This base brings its active pages to life.
+     */
     virtual void Run(bool) { activateOpen(); }
     virtual bool ConfirmClose(bool) { return true; }
     /** An application that lay on top has closed. */
@@ -47,13 +49,15 @@ private:
     unsigned long m_ulTxtApplication = 0;
     StringC m_sCaption;
     std::shared_ptr<OBS::SubjectC> m_spClosed = std::make_shared<OBS::SubjectC>();
-    /** Running number of the applications started before it was constructed. */
+    /** How many applications had been started when this one was constructed. Later ones may have been started
+     * by its constructor. */
     unsigned long m_ulConstructedAfter;
     unsigned long m_ulStarted = 0;
     bool m_bClosing = false;
 };
 
-/** An application that ends with its one controller, or its one dialog, and its code. */
+/** An application with one controller, or with one dialog: it ends when that closes, with the same exit code.
+ */
 class SingleControllerAppC : public ApplicationC {
 public:
     bool SetController(ControllerC* controller) { return AddController(0, controller, true); }
@@ -71,33 +75,34 @@ public:
     /** Takes the application over and makes it the active one; false for null. */
     static bool SetActiveApp(ApplicationC* application);
     static ApplicationC* GetActiveApp();
-    /** What the user comes back to when the active one closes; null for the lowest. */
+    /** The application to which the user comes back when the active one closes; null when there is none. */
     static ApplicationC* GetAppBeneath();
 
     /** Whether something that is open or waits beneath — an application, a controller, a page, a control — is
      * of such a class. */
     static bool IsOnStage(const std::function<bool(const std::type_info& type)>& isSuch);
 
-    /** By type, that is by command id. */
+    /** The running application of this type, which is the id of its command; null if none. */
     static ApplicationC* GetApplication(unsigned long type);
     static bool IsAppRunning(unsigned long type) { return GetApplication(type) != nullptr; }
     static bool IsAppActive(unsigned long type);
 
-    /** The main menu alone is 1. An application that closes no longer counts, though its pages may still have
-     * to be told. */
+    /** 1 while only the main menu is there. An application that is closing no longer counts, though its pages
+     * may still have to be told. */
     static unsigned long GetNumberOfRunningApplications();
-    /** Nothing but the lowest application is there any more, also none that closes. */
+    /** Whether no application but the lowest is there any more, not even one that is still closing. */
     static bool IsOnlyOneLeft();
     /** Closes the topmost application, without a question, unless it is the lowest one too. */
     static void CloseTop(long code);
-    /** Closes all but the lowest application, without a question and one after the other, and calls when they
-     * are gone with all their pages. What is modal ends first, then pages without an application. */
+    /** Closes all but the lowest application, without a question and one after the other, and calls `closed`
+     * when they are gone with all their pages. Modal dialogs end first, then pages without an application. */
     static void CloseOthers(long code, std::function<void()> closed);
-    /** Those whose command has one of the classes; null stands for the desktop's listing. */
+    /** Number of running applications whose command is of one of these classes. `listing` sorts the commands
+     * into classes; null stands for the listing of the desktop. */
     static unsigned long GetNumberOfRunningCmdTypes(unsigned long classes,
                                                     UTL::CommandListingI* listing = nullptr);
 
-    /** Code = data = type; code 0 for a type above 65535. */
+    /** Notify with the type of the application as code and as data. The code is 0 for a type above 65535. */
     static OBS::SubjectC* GetAppStartSubject();
     static OBS::SubjectC* GetAppCloseSubject();
 
@@ -106,7 +111,8 @@ private:
     friend class DesktopTaskC;
     friend class StageC;
 
-    /** Beneath this one, or of all. */
+    /** The topmost application beneath this one, for null the topmost of all. Those that are closing do not
+     * count. */
     static ApplicationC* topmost(const ApplicationC* beneath);
     static void close(ApplicationC& application, long code);
     static void finishClose(ApplicationC& application, long code);

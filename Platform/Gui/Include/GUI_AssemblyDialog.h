@@ -9,7 +9,8 @@ namespace GUI {
 /** What a layout of an assembly dialog shows, from top to bottom. */
 class DlgLayoutDefC {
 public:
-    /** Without keepFunctionKeys, the keys of the dialog are taken away with the layout before. */
+    /** Without keepFunctionKeys, activating the layout removes the function keys that the dialog had before.
+     */
     explicit DlgLayoutDefC(short id, bool keepFunctionKeys = true) : m_nId(id), m_bKeepKeys(keepFunctionKeys)
     {
     }
@@ -53,7 +54,7 @@ public:
 private:
     struct PooledT {
         WidgetC* line;
-        /** Empty while the line is shown. */
+        /** Owns the line while it is not shown; empty while the page has it. */
         std::unique_ptr<WidgetC> kept;
     };
     std::map<StringC, PooledT> m_mPool;

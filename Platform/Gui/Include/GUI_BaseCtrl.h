@@ -65,7 +65,7 @@ public:
     void writeTo(ScreenT& screen) override;
     /** Adds value, unit, cursor and open list. */
     virtual void writeValue(ScreenT::LineT& line) = 0;
-    /** The line in which it stands has the focus in its place. */
+    /** SetFocus and HasFocus of an input in a line are about the focus of the line. */
     bool SetFocus() override;
     bool HasFocus() const override;
 
@@ -78,7 +78,7 @@ protected:
 class ActivateSelectionI {
 public:
     virtual ~ActivateSelectionI() = default;
-    /** Both false when refused; the control has told the user why. */
+    /** Both answer false when the choice is refused; the control has told the user why. */
     virtual bool Activate() { return true; }
     virtual bool ValidateActivate() { return true; }
 };

@@ -16,21 +16,22 @@ public:
     static CalculatorDataExchangeC* GetInstance();
     static void Destroy();
 
-    /** The calculator says when it begins and when it ends; then the exchange goes. */
+    /** Called by the calculator when it begins and when it ends. After its end the exchange is deleted. */
     void SetCalcInUse(bool inUse);
     bool GetCalcInUse() const { return m_bInUse; }
 
-    /** The edit had a value when the calculator was started. */
+    /** Whether the edit had a value when the calculator was started. */
     bool GetValidCalcValue() const { return m_bValid; }
     void SetValidCalcValue(bool valid) { m_bValid = valid; }
 
-    /** As the edit shows it, angles in radians. */
+    /** The number in the unit in which the edit shows it; angles in radians. */
     double GetCalculatorValue() const { return m_dValue; }
     /** The edit takes the first value set while the calculator is in use, as if the user had typed it. */
     void SetCalculatorValue(double value);
     int GetUnitKind() const { return m_iUnitKind; }
 
-    /** Offers the number of this widget, when it is an edit that can be changed or a line with one. */
+    /** Offers the calculator the number in this widget, when it is an edit that can be changed or a line with
+     * one. */
     static void offer(WidgetC* focused);
 
 private:

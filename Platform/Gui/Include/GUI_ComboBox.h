@@ -13,8 +13,8 @@ public:
 
     using InputCtrlC::InputCtrlC;
 
-    /** All answer the id of the entry, -1 when refused. Without an id it gets the next number; an id already
-     * there keeps its place and gets the new text. */
+    /** All answer the id of the entry, -1 when refused. An entry without an id gets the lowest free one. When
+     * the id is taken, the entry that has it gets the new text. */
     short AddItemTok(unsigned short token, unsigned long application, short id = -1);
     short AddItemStr(const StringC& text, short id = -1);
     short InsertItemTok(short before, unsigned short token, unsigned long application, short id = -1);
@@ -28,7 +28,7 @@ public:
     short GetItemId(int index) const;
     StringC GetItemStr(int index) const;
 
-    /** An entry that is not listed leaves the selection as it is: false. */
+    /** All four select an entry. For one that is not listed they answer false, and the selection stays. */
     bool SetSelectedId(short id);
     bool SetSelectedStr(const StringC& text);
     bool SetSelectedTok(unsigned short token);
@@ -41,7 +41,7 @@ public:
 
     bool SetSortMode(int mode);
     bool SetSearchMode(int) { return true; }
-    /** The user's wish for the list is notified (4) in place of opening it. */
+    /** ENTER, a letter or a tap then notifies NTF_LIST_WANTED in place of opening the list. */
     void DisableAutoOpenList() { m_bAutoOpen = false; }
 
     ResultT Validate() override;
@@ -67,7 +67,7 @@ private:
     void sort();
     void openList();
     void mark(int index);
-    /** Of the open list. */
+    /** Number of entries that the open list shows. */
     int visibleEntries() const;
     RectT listRect() const;
     void choose(int index);
@@ -86,7 +86,7 @@ private:
 
 /** Red, green and blue of an entry of the palette. */
 unsigned long GetColor(short index);
-/** The nearest entry. */
+/** Index of the palette entry nearest to the colour. */
 short GetColorVal(unsigned long colour);
 
 /** A new choice with the palette entries 0 to 255; the caller owns it. */

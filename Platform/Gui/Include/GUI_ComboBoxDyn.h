@@ -9,10 +9,11 @@ namespace GUI {
 class TableDialogC;
 
 /**
- * A choice from entries that an iterator walks; the user chooses in a page of its own. When what OpenTable
- * opened has closed, with any code, the box shows the entry on which the iterator stands and notifies 1: that
- * entry may be another one, or have other values. Before, CONT notifies that the user took it. A page that
- * resets its other entries waits for this.
+ * A choice from entries that an iterator walks. The user chooses on a page of its own, which OpenTable opens.
+ * When this page has closed, with any code, the box shows the entry on which the iterator stands and notifies
+ * NTF_SELECTION_CHANGED: also for the same entry, whose values may have changed. Only a box in which nothing
+ * was selected stays empty, unless the user closed the page with CONT. After CONT, NTF_ENTRY_TAKEN comes
+ * before: whoever resets other lines after a choice has to wait for it.
  */
 class ComboBoxDynCtrlC : public InputCtrlC, public ActivateSelectionI {
 public:
@@ -21,20 +22,22 @@ public:
 
     /** Called at first need, unless the constructor got an iterator; null: no entries. */
     virtual ListIteratorC* CreateIterator() { return nullptr; }
-    /** Once: may move the iterator to the first selection. */
+    /** Called once: may move the iterator to the entry that is selected first. */
     virtual void InitIterator(ListIteratorC*) {}
     virtual ListIteratorC* GetIterator();
 
-    /** Makes the page with the entries active, as an application or as a sub-controller of the box. The key
-     * is the character typed, 0 none; the page gets it when it has come to life. */
+    /** Makes the page with the entries active, as an application or as a sub-controller of the box. `key` is
+     * the character with which the user opened the list, 0 if none; the page gets it when it has come to
+     * life. */
     virtual TableDialogC* OpenTable(unsigned short key) = 0;
     virtual bool IsCharacterSearchKey(unsigned short key) const;
 
-    /** An extra entry before the others. */
+    /** Whether the choice begins with the extra entry "none". */
     void SetNoneOption(bool none = true) { m_bNoneOption = none; }
     bool HasNoneOption() const { return m_bNoneOption; }
 
-    /** Finds the extra entry too. An entry that is not listed leaves nothing selected: false. */
+    /** Selects the entry with this text, also the extra one. Without such an entry nothing is selected, and
+     * the answer is false. */
     bool SetSelectedStr(const StringC& text, bool unique);
     /** Empty while nothing is selected; the unique text of the extra entry is empty too. */
     StringC GetSelectedStr(bool unique);

@@ -45,8 +45,8 @@ public:
     explicit ComboLineCtrlC(InputControlT kind = IC_None, long id = 0);
     ~ComboLineCtrlC() override;
 
-    /** Makes a new input of the kind; the old one is deleted. False for IC_ComboBoxDyn, which has to be
-     * given. */
+    /** Makes a new input of this kind and deletes the old one. False for IC_ComboBoxDyn, which only
+     * SetInputCtrl can give. */
     bool SetInputInputControlType(InputControlT kind);
     InputControlT GetInputControlType() const { return m_eKind; }
     /** The line owns the control from then on. */
@@ -87,7 +87,7 @@ public:
 
     /** Labels are shown without a colon anyway. */
     void SetAutoColon(bool) {}
-    /** Pixels from the left edge of the line to the value; else the page says. */
+    /** Pixels from the left edge of the line to the value. Without this call the page decides. */
     bool SetColonPosition(short position);
     short GetColonPosition() const { return m_nColonPosition < 0 ? m_nUsualColonPosition : m_nColonPosition; }
     /** The place that the page gives to lines without one of their own. */
@@ -117,7 +117,7 @@ public:
     void forEachChild(const std::function<void(WidgetC&)>& visit) override;
 
 protected:
-    /** Label and place; the input adds its part. */
+    /** The line with its label and place; the input adds the value. */
     virtual ScreenT::LineT frame() const;
 
 private:
@@ -138,8 +138,8 @@ private:
     short m_nUsualColonPosition = 0;
 };
 
-/** A line whose label can be typed too: the name of an attribute beside its value. LEFT and RIGHT change
- * over; the dialog hears of it with OnChildFocusGot. */
+/** A line whose label can be typed, too: the name of an attribute beside its value. LEFT and RIGHT move
+ * between name and value; the dialog hears of each move through OnChildFocusGot. */
 class CodingComboLineCtrlC : public ComboLineCtrlC {
 public:
     explicit CodingComboLineCtrlC(InputControlT kind = IC_String, long id = 0);

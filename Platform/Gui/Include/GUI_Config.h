@@ -6,7 +6,7 @@
 
 namespace GUI {
 
-/** The values of ConfigC. */
+/** The units and formats in which values are shown and typed. */
 class UnitsFormatsC {
 public:
     /** The units with inches show feet, inches and eighths of an inch; they have no decimals. */
@@ -20,7 +20,7 @@ public:
         UD_USMile
     };
     enum UnitAngleT { UA_Gon, UA_DMS, UA_Degree, UA_Mil };
-    /** Of degrees, minutes and seconds. */
+    /** How finely angles in degrees, minutes and seconds are shown. */
     enum ResolutionAngleT { RA_1Second, RA_5Seconds, RA_10Seconds, RA_1Minute, RA_TenthSecond = 5 };
     enum FormatGradeT { FG_HorizontalVertical, FG_VerticalHorizontal, FG_Percent, FG_Angle };
     enum UnitVelocityT { UVE_KilometrePerHour, UVE_MilePerHour, UVE_Knot };
@@ -79,23 +79,24 @@ private:
     }
 };
 
-/** Units and formats. Every control shows by Instance; others may be built to edit those of a set. A new
- * value shows with the next screen. */
+/** The units and formats in force. Every control shows its value by those of Instance, so a change is seen on
+ * the next screen. Further objects may be made to edit the units of a configuration set. */
 class ConfigC : public UnitsFormatsC {
 public:
     virtual ~ConfigC() = default;
 
     static ConfigC* Instance();
 
-    /** Without a proxy: the active set. A set without units gives the first value of each and 3 decimals.
-     * False leaves all as it was. */
+    /** Without a proxy, Load and Store take the configuration set given to SetConfigCConfigSetProxy, else the
+     * active one. A set without units gives the first value of each unit, or degrees for angles where gon is
+     * not offered, and 3 decimals. Nothing has changed when Load answers false. */
     bool Load(const CCF::ConfigSetProxyPtrT& proxy = {});
     bool Store(const CCF::ConfigSetProxyPtrT& proxy = {});
 
     /** The set that Load and Store take when they get no proxy. */
     void SetConfigCConfigSetProxy(const CCF::ConfigSetProxyPtrT& proxy) { m_spProxy = proxy; }
 
-    /** The order of grid or geodetic coordinates changed. */
+    /** Notifies when the order of grid or geodetic coordinates has changed. */
     OBS::SubjectC* GetCoordOrderSubject() { return &m_oCoordOrder; }
 
     void SetFormatGrid(FormatGridT format);

@@ -14,15 +14,16 @@ class TabbedDialogC;
 enum WhereToRunFlagT { RUN_ALONE = 1, RUN_IN_TABS = 2 };
 
 /**
- * Leads a few dialogs through one task. Each time it is made active: Run, OnInitController (the first time),
- * OnControllerActivated, whose base brings the active dialog to life.
+ * Leads a few dialogs through one task. Each time the controller is made active, Run, OnInitController (only
+ * the first time) and OnControllerActivated are called. The base of the last one brings the active dialog to
+ * life, so an override has to call it.
  */
 class ControllerC : public AppBaseC, public ModelHandlerC, public FunctionKeyEventI {
 public:
     ControllerC() = default;
     explicit ControllerC(ApplicationC* application) : m_poApplication(application) {}
     explicit ControllerC(ControllerC* parent) : m_poParent(parent) {}
-    /** Titles, type, keys and model, not the children. */
+    /** Copies titles, type, keys and model, but not the dialogs and controllers inside. */
     ControllerC(const ControllerC& other);
 
     void SetParent(ControllerC* parent) { m_poParent = parent; }
@@ -31,12 +32,12 @@ public:
 
     void SetTitleTok(unsigned long application, unsigned short token) { m_oTitle = {token, application}; }
     void SetTitleStr(const StringC& text) { m_oTitle = text; }
-    /** Covers the title of the dialog; empty when it has none. */
+    /** The title shown in place of that of the dialog; empty when the controller has none. */
     virtual StringC GetTitleStr() const { return m_oTitle.shown(); }
     virtual void SetTxtApplicationId(unsigned long application) { m_ulTxtApplication = application; }
     unsigned long GetTxtApplicationId() const { return m_ulTxtApplication; }
 
-    /** Called without an owner, it gives the controller an application of its own. */
+    /** A controller that has no owner gets an application of its own here. */
     virtual void Run();
     virtual void OnInitController() {}
     virtual void OnControllerActivated() { activateOpen(); }
@@ -55,7 +56,7 @@ public:
     TabbedControllerC* tabs() const { return m_poTabs; }
     /** The controllers behind its tabs. */
     virtual std::vector<ControllerC*> pages() const { return {}; }
-    /** Asks every page, then itself. */
+    /** Asks ConfirmClose of every page behind a tab, then of the controller itself. */
     virtual bool confirmAll() { return ConfirmClose(true); }
 
 protected:

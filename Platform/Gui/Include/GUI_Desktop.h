@@ -51,16 +51,16 @@ public:
     void SetCalculatorCommand(std::unique_ptr<UTL::CommandI> command);
     void SetCommand(Icons icon, std::unique_ptr<UTL::CommandI> command);
 
-    /** 0 = nothing; with 13 to 18 the hotkey counts as F1 to F6. */
+    /** Command id 0 frees the hotkey; the ids 13 to 18 make it act as F1 to F6. */
     void SetHotkeyCommand(int hotkey, unsigned long commandId);
     unsigned long GetHotkeyCommand(int hotkey) const;
 
-    /** Not owned. */
+    /** The desktop owns neither the listing nor the factory. */
     void SetCommandListing(UTL::CommandListingI* listing) { m_poListing = listing; }
     UTL::CommandListingI* GetCommandListing() const { return m_poListing; }
     void SetUserCommandFactory(UserCommandFactoryI* factory) { m_poFactory = factory; }
 
-    /** Message line; replaces the text shown. */
+    /** Shows a text in the message line of the desktop for so many seconds, in place of the one before. */
     void MessageShow(const StringC& text, unsigned long seconds, bool = true);
     void MessageShow(unsigned short token, unsigned long application, unsigned long seconds, bool = true);
 
@@ -71,15 +71,20 @@ public:
     void ShowIcons() { m_bIcons = true; }
     void HideIcons() { m_bIcons = false; }
 
-    /** The innermost active one; in place of a page its tabbed controller. */
+    /** The controller of the page that the user works with; for a page behind a tab, the tabbed controller.
+     */
     ControllerC* GetCurrentController() const;
+    /** The dialog that gets the keys: a page or a message box. Null when there is none. */
     DialogC* GetCurrentWindow() const;
-    /** The same, or what lies below a message box: the box does not show what a page tells. */
+    /** As GetCurrentWindow, but beneath a message box the page: a text in the message line of a box would
+     * never be shown. */
     DialogC* GetCurrentPage() const;
-    /** The definition on the bar; null when the bar shows none. */
+    /** The definition of the function key on the bar; null when the key is hidden or nobody defines it, as
+     * with PAGE and HELP. */
     const FKDef* FKDefinitionGet(FncKeys key) const;
 
-    /** Kept in order, for later reading. */
+    /** Keeps a message whose box was suppressed, so that a program can read later what the user was not told.
+     */
     void BufferModalDialogMessage(int type, unsigned long number, const StringC& text);
     struct BufferedMessageC {
         int type;
@@ -96,17 +101,17 @@ public:
 
     /** The screen as it is now. */
     ScreenT GetScreen() const;
-    /** Called with the screen as it is, then with each new one. */
+    /** Sets who hears of the screen: the listener is called with the present one, then with each new one. */
     void OnScreen(std::function<void(const ScreenT&)> listener);
     /** Hands the screen to the listener when it changed; the loop does this after every event. */
     void Publish();
 
-    // What the input brings
+    // What the user has pressed
     void pressFixKey(FixKeys key);
     void pressCalculator();
     void pressHotkey(int hotkey);
     void pressIcon(Icons icon);
-    /** Keys and icons let go of their commands. */
+    /** Deletes the commands of keys and icons, and forgets the hotkeys, the listing and the factory. */
     void releaseCommands();
 
 private:
@@ -130,16 +135,17 @@ private:
     std::optional<ScreenT> m_oPublished;
 };
 
-/** The task of the applications. When it stops, they go from the top, then the commands of keys and icons. */
+/** The task in which the applications run. When it stops, it deletes them from the top one down, then the
+ * commands of keys and icons. */
 class DesktopTaskC : public BSS::TSK::TaskC {
 public:
     void stop(BSS::TSK::StopModeT mode) override;
 };
 
-/** Refreshes the controls of the active dialog. */
+/** Refreshes the controls of the active dialog, unless the user has entered something there. */
 void RefreshActualDialog();
 
-/** Shows the hourglass at once, for as long as it lives; may be nested. */
+/** Shows the hourglass at once and for as long as the object lives. Objects may be nested. */
 class HourGlasC {
 public:
     explicit HourGlasC(bool show = true);
@@ -153,7 +159,7 @@ private:
     bool m_bShow;
 };
 
-/** A lock that holds while one of its objects lives. */
+/** A lock that holds as long as any object of the class lives. The tag tells one lock from another. */
 template <class Tag>
 class ScopeLockC {
 public:
@@ -168,11 +174,12 @@ private:
     static inline int s_iCount = 0;
 };
 
-/** The desktop asks its commands whether they can start, but starts none. */
+/** While locked, keys and icons still ask their command whether it can start, but start none. */
 using LockCmdExecuteC = ScopeLockC<struct CmdExecuteTagT>;
 using LockCoordSysCmdExecuteC = ScopeLockC<struct CoordSysCmdExecuteTagT>;
 
-/** Shows the icons of one sensor for as long as it lives. */
+/** From Switch on, the icon for the sensor in use shows the sensor given. When the object ends, the icon is
+ * as before. */
 class MeasIconsSwitcherC {
 public:
     ~MeasIconsSwitcherC();
@@ -188,7 +195,7 @@ public:
     static void AddString(const StringC& text);
 };
 
-/** Drawing locks have no effect: the screen is published once an event. */
+/** Has no effect: the screen is published as a whole, after each event. */
 struct BeginEndDrawC {
     explicit BeginEndDrawC(DialogC*) {}
 };

@@ -43,53 +43,59 @@ public:
     void SetTitleStr(const StringC& text) { m_oTitle = text; }
     StringC GetTitleStr() const { return m_oTitle.shown(); }
 
-    /** The page gets the key HELP, unless SHIFT+F1 means something else there. Behind a tab without a text of
-     * its own, that of all tabs counts. Reduced GNSS instruments leave out what stands in {braces}: the keys
-     * and lines that they do not have. */
+    /** The text that the key HELP shows. The page has this key on SHIFT+F1, unless SHIFT+F1 is defined there
+     * for something else. A page behind a tab without a text of its own uses that of its tabbed dialog.
+     * Reduced GNSS instruments leave out what stands in {braces}: the keys and lines that they do not have.
+     */
     void SetHelpTok(unsigned short token, unsigned long application = 0) { m_oHelp = {token, application}; }
     /** Empty when there is none. */
     StringC GetHelpStr() const { return m_oHelp.shown(); }
-    /** For the texts of its message line. */
+    /** The application from whose texts ShowMsgTok takes the message. */
     void SetTxtApplicationId(unsigned long application) { m_ulTxtApplication = application; }
     unsigned long GetTxtApplicationId() const { return m_ulTxtApplication; }
 
-    /** Message line of the page, until the next key. */
+    /** Shows a text in the message line of the page until the next key. */
     void ShowMsgTok(unsigned short token);
     void ShowMsgStr(const StringC& text) { m_sMessage = text; }
 
-    /** Without an owner, on top of the screen. With SetAutoDelete it is deleted once it is hidden. */
+    /** Shows the page on top of the screen, without a host that owns it. With SetAutoDelete it is deleted
+     * once it is hidden. */
     void Show();
     void Hide(long code = 0);
     void SetAutoDelete(bool automatic) { m_bAutoDelete = automatic; }
 
-    /** With ask, ConfirmClose may refuse: then false. A second call is ignored, the first code counts. */
+    /** With `ask`, ConfirmClose may refuse, and the answer is false. When Close is called again, the first
+     * code counts. */
     virtual bool Close(long code, bool ask = false);
     virtual bool ConfirmClose(bool) { return true; }
     long GetExitCode() const { return m_lExitCode; }
 
-    /** Ticks of 10 ms; OnTimer comes as an event of its own. */
+    /** Times in ticks of 10 ms; a period of 0 calls OnTimer once. Each OnTimer is an event of its own. */
     void SetTimer(unsigned long first, unsigned long period);
     void KillTimer();
     virtual void OnTimer() {}
 
     virtual void OnInitDialog() {}
-    /** The base refreshes the controls. */
+    /** An override that does not call this one has to refresh the controls itself. */
     virtual void OnDialogActivated() { RefreshControls(); }
     virtual void OnDialogClosed(long) {}
     virtual void RefreshControls() {}
     virtual void UpdateData() {}
-    /** Gives back the first bad control; the message line names it. */
+    /** Checks what was entered. `bad` becomes the first control with a bad entry, and the message line names
+     * it. */
     virtual InputValidationC::ResultT ValidateInput(BaseCtrlC*& bad);
     virtual void OnChildFocusGot(long) {}
     virtual void OnChildFocusLost(long) {}
     virtual void OnMouseClick(bool left, bool pressed, PointT) { (void)left, (void)pressed; }
-    /** False when it took the key. Comes before the control in focus, and once more when the key is released,
-     * unless another page is on top by then. */
+    /** Called for a key before the control in focus gets it, and once more when the key is released, unless
+     * another page is on top by then. An override that uses the key answers false. */
     virtual bool OnKeyPress(wchar_t, bool) { return true; }
 
-    /** Another tab is shown. Being covered does not count. */
+    /** Whether the page lies behind a tab that is not the one shown. A page covered by another one still
+     * counts as visible. */
     virtual bool IsInvisible() const;
-    /** For the next showing, else the focus stays where it was. */
+    /** The control that gets the focus when the page is shown next; without one the focus stays where it was.
+     */
     void SetInitialFocusCtrl(long id) { m_lInitialFocus = id; }
 
     void OnSHF6Pressed() override { Close(EC_KEY_QUIT, true); }
@@ -99,24 +105,25 @@ public:
     void BeginDraw() {}
     void EndDraw() {}
 
-    // The contract
+    // The contract with the stage, which WidgetC explains
 
-    /** Gives its widgets their places in the room between tabs and message line or keys. */
+    /** Gives the widgets of the page their places in the room between tabs and message line or keys. */
     virtual void arrange(const RectT& room) { setRect(room); }
     void writeTo(ScreenT& screen) override;
     bool handleKey(wchar_t key) override;
     void handleTap(PointT point) override;
-    /** True when it answers the key itself, whatever is defined. */
+    /** True when the dialog answers the key itself, whatever function keys are defined. */
     virtual bool handleFunctionKey(FncKeys) { return false; }
-    /** ENTER on a widget that has no use for it. */
+    /** Called for ENTER when the widget in focus has no use for it. */
     virtual void onEnter() {}
 
     WidgetC* focused() const { return m_poFocus; }
-    /** Ends an open edit. False when the widget cannot take the focus; null takes it away. */
+    /** Moves the focus, which ends an open edit; null takes the focus away. False when the widget cannot take
+     * it. */
     bool setFocusTo(WidgetC* widget);
-    /** Moves the focus on when its widget can no longer have it; true when it moved. */
+    /** Moves the focus on when the widget that has it can no longer have it; true when the focus moved. */
     bool keepFocus();
-    /** The widget in it that is being edited, or null. */
+    /** The widget on the page that the user is editing, or null. */
     WidgetC* editing();
     const StringC& pageMessage() const { return m_sMessage; }
     /** Every widget that can take the focus now, in their order. */
@@ -128,17 +135,18 @@ public:
     bool isOpen() const { return m_bOpen; }
     bool isShown() const { return m_bShown; }
     bool isModal() const { return m_uModalLevel > 0; }
-    /** Lies over the page without hiding it. */
+    /** Whether the dialog lies over a page without hiding it, as a message box does. */
     virtual bool isOverlay() const { return false; }
-    /** The host in it whose pages lie on top of it now, or null. */
+    /** The host inside the dialog, such as a combo box, whose pages cover the dialog now; null if none. */
     AppBaseC* coveringHost() const;
-    /** Hosts that stand in it or are the dialog itself. */
+    /** The hosts among the widgets of the dialog, or the dialog itself, once they have made a page active. */
     virtual std::vector<AppBaseC*> hostsInside() const { return m_vHosts; }
     /** The controllers behind its tabs. */
     virtual std::vector<ControllerC*> pageControllers() const { return {}; }
     virtual void markClosed() { m_bOpen = false; }
     void forgetFocus(WidgetC& widget);
-    /** Number of the loop in which its later work runs. */
+    /** The loop in which later work of this dialog runs, as OBS::LaterAt counts them: 0 is the outermost one.
+     */
     size_t level() const;
 
 protected:
@@ -169,7 +177,8 @@ private:
     TabbedDialogC* m_poTabs = nullptr;
     std::vector<AppBaseC*> m_vHosts;
     WidgetC* m_poFocus = nullptr;
-    /** Where the last widget in focus lay. */
+    /** Top edge of the last widget that had the focus. When that widget goes, the next one below gets the
+     * focus. */
     short m_nFocusTop = 0;
     long m_lInitialFocus = -1;
     long m_lExitCode = 0;
@@ -183,14 +192,14 @@ private:
 
 using BaseDialogC = DialogC;
 
-/** Controls at places of their own. */
+/** A page whose controls stand at places of their own instead of in lines. */
 class GeneralDialogC : public DialogC {
 public:
     ~GeneralDialogC() override;
 
     /** The dialog owns the control. */
     bool AddControl(WidgetC* control);
-    /** Hands the control back undeleted. */
+    /** Takes the control out without deleting it: it belongs to the caller again. */
     bool RemoveControl(WidgetC* control);
 
     /** Id of the chosen entry, for menus. */

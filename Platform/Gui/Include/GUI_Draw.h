@@ -4,7 +4,7 @@
 
 namespace GUI {
 
-/** Entries of the palette: line, filling and one more. 15 erases. */
+/** Entries of the palette: line, filling and one more. Entry 15 is the colour of the page and so erases. */
 struct ColorT {
     unsigned char first = 0;
     unsigned char second = 0;
@@ -31,14 +31,14 @@ public:
 
     void Clear() { m_vStrokes.clear(); }
     void Line(short x1, short y1, short x2, short y2, ColorT colour, short width = 1);
-    /** 32 pixels, a set bit is drawn. */
+    /** A dashed line. The pattern has a bit for each of 32 pixels; those with a set bit are drawn. */
     void PatternLine(short x1, short y1, short x2, short y2, ColorT colour, short width,
                      unsigned long pattern);
     void Circle(short x, short y, short radius, ColorT colour, short width = 1);
     void FillCircle(short x, short y, short radius, ColorT colour);
     /** Angles in radians. */
     void Arc(short x, short y, short radius, float from, float to, ColorT colour, short width = 1);
-    /** Within the rectangle of two corners. */
+    /** An ellipse in the rectangle between two corners. */
     void Ellipse(short x1, short y1, short x2, short y2, ColorT colour, short width = 1);
     void FillPolygon(const PointT* points, unsigned short count, ColorT colour);
     /** RSC::BitmapManagerC::BitmapIndex. */

@@ -28,14 +28,14 @@ public:
     void Tap(long id);
     void Hotkey(int number);
     void Icon(Icons icon);
-    /** Moves the stopped clock on, with all that falls due. */
+    /** Moves the stopped clock on and makes the calls that fall due. */
     void Wait(long milliseconds);
 
-    /** A line without room, which nobody would see, fails the check. */
+    /** The screen as it is now. A line without height, which nobody could see, fails a check. */
     ScreenT Screen() const;
 
-    /** Kept: the next modal dialog that waits for input calls it, and it ends the dialog with driver calls.
-     */
+    /** Keeps the function for the next modal dialog that waits for input. It is called then, and ends the
+     * dialog with driver calls. */
     void AtModal(std::function<void()> answer);
 
     /** How a test framework learns of a modal dialog without an answer. */

@@ -14,10 +14,11 @@ struct LinearT;
 }  // namespace Units
 
 /**
- * A text or number that the user types. It keeps what was set, in full precision and length, until the user
- * types; ranges, lengths and allowed characters bind only the user. What cannot be read as a value stays as
- * it was typed, and Validate refuses it. Blanks around a typed text do not belong to it, and blanks alone are
- * none: so names and ids need no check of their own. Only a masked text is taken exactly as typed.
+ * A text or number that the user types. It keeps the value that was set, in full precision and length, until
+ * the user types; ranges, lengths and allowed characters bind only the user. A typed text that cannot be read
+ * as a value stays as it is, and Validate refuses it. Blanks around a typed text are taken away, and blanks
+ * alone count as empty: so names and ids need no check of their own. Only a masked text and one with
+ * AC_UserDefined keep their blanks.
  */
 class EditCtrlC : public InputCtrlC {
 public:
@@ -34,15 +35,15 @@ public:
 
     using InputCtrlC::InputCtrlC;
 
-    /** As shown, without the unit; a masked text as typed. */
+    /** The value as shown, without the unit; a masked text as typed. */
     StringC GetString() const;
     void SetEmpty();
-    /** Whether the value comes from the user: a setter has given none since. */
+    /** Whether the user has typed the value, and no setter has replaced it since. */
     bool isTyped() const { return m_bTyped; }
 
     bool SetCharsCountMax(unsigned short count);
     bool SetAllowedCharsDef(int allowed);
-    /** These characters and no others. */
+    /** Allows these characters and no others. */
     bool SetAllowedCharsStr(const StringC& characters);
     /** Shows a dot for each character. */
     bool SetPwdMode(bool masked);
@@ -50,7 +51,7 @@ public:
     bool SetNumericInputMode(bool = true) { return true; }
     /** Place of the cursor when the entry is opened with ENTER; 255 is behind the last character. */
     bool SetCursorPosOnEntering(unsigned short position);
-    /** Nothing differs between these ways of showing. */
+    /** Has no effect: all modes look the same. */
     bool SetDisplayMode(int) { return true; }
 
     ResultT Validate() override;
@@ -72,21 +73,24 @@ protected:
     virtual bool readValue(const StringC& text) = 0;
     virtual bool isInRange() const { return true; }
     virtual bool isAllowed(wchar_t character) const;
-    /** What is typed right behind ENTER takes the place of the text when it begins so. */
+    /** Whether this character, typed right behind ENTER, replaces the old text instead of being added to it.
+     */
     virtual bool beginsAnew(wchar_t) const { return false; }
-    /** The cursor was moved in the open entry: whoever does that changes the old text. */
+    /** Whether the cursor was moved in the open entry. A user who does that wants to change the old text, not
+     * to replace it. */
     bool isMoved() const { return m_oEntry && m_oEntry->moved; }
 
     /** Every setter calls it: the value no longer comes from the user. */
     void valueWasSet();
-    /** The user gave a value in another way than by typing: an entry from beginning to end. */
+    /** Called when the user gave the value in another way than by typing, such as with the calculator.
+     * Observers hear of an entry that begins and ends. */
     void valueWasTaken();
 
 private:
     struct EntryT {
         std::wstring text;
         size_t cursor = 0;
-        /** Takes the place of the old text. */
+        /** The entry began empty and replaces the old text. */
         bool anew = false;
         /** A character was typed or deleted. */
         bool begun = false;
@@ -99,7 +103,7 @@ private:
     void take(StringC text);
 
     std::optional<EntryT> m_oEntry;
-    /** Typed, but no value. */
+    /** What the user typed when it could not be read as a value; else empty. */
     StringC m_sRefused;
     bool m_bTyped = false;
     unsigned short m_unCharsMax = 255;
@@ -136,7 +140,7 @@ public:
     virtual bool canCalculate() const { return true; }
     virtual bool isAngle() const { return false; }
     virtual double toCalculator() const { return number(); }
-    /** Counts as typed by the user. */
+    /** Takes the result of the calculator, which counts as typed by the user. */
     virtual void fromCalculator(double value) { takeNumber(value); }
 
 protected:
@@ -145,7 +149,7 @@ protected:
     double number() const { return m_oNumber.value_or(0); }
     bool setRange(double low, double high);
     std::pair<double, double> range() const { return {m_dLow, m_dHigh}; }
-    /** Those set, else the given ones. */
+    /** The decimals given to SetDecimalPlaces, else these. */
     int decimalPlaces(int otherwise) const { return m_iDecimalPlaces < 0 ? otherwise : m_iDecimalPlaces; }
 
     /** By default the plain number, with the decimals it has, at most 3. */
@@ -160,7 +164,8 @@ protected:
     bool readValue(const StringC& text) override;
     bool isInRange() const override;
     bool isAllowed(wchar_t character) const override;
-    /** A 2 behind 1.300 would be lost: it shows no more decimals. */
+    /** A digit added to 1.300 would not be seen, as the line shows three decimals: so it begins a new number.
+     */
     bool beginsAnew(wchar_t) const override { return true; }
 
 private:
@@ -253,8 +258,8 @@ class EditDistanceCtrlC : public EditScaledCtrlC {
 public:
     using EditScaledCtrlC::EditScaledCtrlC;
 
-    /** With its unit. Decimals are given up where the text would be longer than so many characters; a value
-     * beyond the largest shows as "> 100 m". */
+    /** The distance as text, with its unit. Decimals are left out where the text would be longer than so many
+     * characters; a value beyond the largest shows as "> 100 m". */
     static StringC Value2String(double metres, double largest, int characters);
 
 protected:
@@ -278,7 +283,7 @@ class EditAreaCtrlC : public EditScaledCtrlC {
 public:
     using EditScaledCtrlC::EditScaledCtrlC;
 
-    /** With its unit. */
+    /** The area as text, with its unit. */
     static StringC Value2String(double squareMetres, bool = false);
 
 protected:
@@ -322,7 +327,7 @@ class EditAngleCtrlC : public EditUnitCtrlC {
 public:
     using EditUnitCtrlC::EditUnitCtrlC;
 
-    /** In place of those of ConfigC. */
+    /** Unit and resolution of this line, in place of those of ConfigC. */
     bool SetUnit(ConfigC::UnitAngleT unit);
     bool SetResolution(ConfigC::ResolutionAngleT resolution);
     bool isAngle() const override { return true; }
@@ -368,7 +373,8 @@ protected:
     std::optional<double> numberOf(const StringC& text) const override;
 };
 
-/** Base of latitude and longitude. A letter typed with the value decides; without one the hemisphere does. */
+/** Base of latitude and longitude. A minus or a letter typed with the value says on which side it lies;
+ * without them it lies in the hemisphere that was set or typed before. */
 class EditGeodeticCtrlC : public EditUnitCtrlC {
 public:
     using EditUnitCtrlC::EditUnitCtrlC;
@@ -422,7 +428,7 @@ public:
 
     enum UnitT { UNIT_Elapsed = 0, UNIT_TimeOfDay = 1 };
     bool canCalculate() const override { return false; }
-    /** Elapsed time may also come as the time since the GPS epoch. */
+    /** With UNIT_Elapsed, a value that is a date shows as the time since the GPS epoch. */
     bool SetUnit(int unit);
 
     /** "07:05:09", with a tenth of a second when asked. */

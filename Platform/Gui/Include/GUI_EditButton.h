@@ -4,8 +4,8 @@
 
 namespace GUI {
 
-/** A button with one or two lines of text. ENTER or a tap presses it (100); typing changes the second line.
- */
+/** A button with one or two lines of text. ENTER or a tap notifies NTF_BUTTON_PRESSED; typing changes the
+ * second line. */
 class EditButtonCtrlC : public EditStringCtrlC {
 public:
     enum ButtonModeT { BM_Plain = 0, BM_Small = 1, BM_Code = 2 };

@@ -21,7 +21,7 @@ public:
     bool SetIp(unsigned long address);
     unsigned long GetIp() const { return m_oAddress.value_or(0); }
 
-    /** First byte of the address first in memory. */
+    /** In network byte order: the first byte of the address lies first in memory. */
     bool SetIpNetworkByteOrder(unsigned long address);
     unsigned long GetIpNetworkByteOrder() const;
 

@@ -54,7 +54,8 @@ public:
 
 }  // namespace GUI
 
-/** Definition of a function key. Text wins over token; neither text nor activity is no definition. */
+/** The definition of a function key. A text counts before a token. A definition without a label that is not
+ * active is empty. */
 struct FKDef : GUI::WordsT {
     FKDef() = default;
     FKDef(unsigned short token, GUI::FunctionKeyI* receiver, bool active = true,
@@ -82,11 +83,13 @@ using ::FKDef;
 class FunctionKeyEventI : public FunctionKeyI {
 public:
     FunctionKeyEventI() = default;
-    /** Keys that call the original itself call the copy. */
+    /** Keys that call operations of the original call those of the copy. */
     FunctionKeyEventI(const FunctionKeyEventI& other);
     FunctionKeyEventI& operator=(const FunctionKeyEventI&) = delete;
 
-    /** Shows a hidden key again. An empty definition removes the key, so that the next set's key appears. */
+    /** Defines a key, and shows it again when it was hidden or its set was taken off the bar. An empty
+     * definition removes the key, so that the bar shows the key of the next set, such as that of the
+     * controller behind its dialog. */
     void SetFunctionKey(FncKeys key, const FKDef& definition);
     void SetFunctionKey(FncKeys key, unsigned short token, FunctionKeyI* receiver = nullptr,
                         bool active = true);
@@ -94,7 +97,7 @@ public:
     /** Empty when the key is not defined here. */
     FKDef GetFunctionKey(FncKeys key) const;
 
-    /** A hidden or disabled key covers those of the sets behind. */
+    /** A hidden or disabled key still covers the same key of the sets behind this one. */
     void HideFunctionKey(FncKeys key);
     void DisableFunctionKey(FncKeys key);
     void EnableFunctionKey(FncKeys key);

@@ -12,7 +12,7 @@ public:
 
     /** The group owns the control; its place counts from the corner of the group. */
     bool AddControl(BaseCtrlC* control);
-    /** As high as its controls need. */
+    /** Makes the group as high as its controls need. */
     bool FitHeight();
 
     void setRect(const RectT& rect) override;

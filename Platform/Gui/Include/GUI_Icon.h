@@ -16,7 +16,6 @@ public:
     UTL::CommandI* GetCommand() const { return m_upCommand.get(); }
     /** False for an unknown picture; the old one stays. */
     bool ChangeBitmap(int bitmap);
-    /** It has the focus. */
     bool IsSelected() const { return HasFocus(); }
 
     void writeTo(ScreenT& screen) override;

@@ -39,7 +39,8 @@ public:
     static void FixKey(FixKeys key);
     static void Calculator();
     static void Type(const StringC& text);
-    /** For a handler that hands keys on: they come before what the user presses next. */
+    /** Presses keys on behalf of the user, before any that the user presses next: for a handler that opens a
+     * page and passes on what was typed. */
     static void PressAgain(const StringC& keys);
     static void Tap(short x, short y);
     /** A finger moves over the screen. */
@@ -49,12 +50,13 @@ public:
     static void Hotkey(int number);
     static void Icon(Icons icon);
 
-    /** Every loop, modal ones too, calls it when the queue is empty; true when it brought something. */
+    /** Sets where inputs come from. Every loop, also that of a modal dialog, calls the source when the queue
+     * is empty; the source answers true when it has put something in. */
     static void SetSource(std::function<bool()> source);
-    /** False while the source is asked by a handler at work, which only looks whether it is to be broken off.
-     */
+    /** Whether the loop waits for an input. False while a handler at work calls the source only to see
+     * whether the user wants to break it off. */
     static bool IsAwaited();
-    /** The user has just pressed a key, and more may belong to it: a box that opens now would swallow them.
+    /** Whether the user is typing and more keys may follow, which a message box that opens now would swallow.
      */
     static bool IsTyping();
 };

@@ -4,8 +4,8 @@
 
 namespace GUI {
 
-/** The characters that the function keys write while they serve as letters, by example. Seven layers, from 0
- * on; empty for others. */
+/** Samples of the characters that the function keys write while they serve as letters. There are seven
+ * layers, from 0 on; the text is empty for other numbers. */
 inline StringC GetButtonLayer(int layer)
 {
     constexpr const wchar_t* LAYERS[] = {L"ABC", L"abc", L"ÀÉÖ", L"àéö", L"ΑΒΓ", L"АБВ", L"+-*/"};

@@ -29,7 +29,7 @@ private:
 /** One view of a list: its columns from left to right. */
 class ListConfigColsC {
 public:
-    /** Width of so many characters; the automatic columns share the rest. */
+    /** Widths in pixels, named by the number of characters; the CW_AUTO columns share the rest. */
     enum WidthT {
         CW_AUTO = 0,
         CW_2 = 18,
@@ -82,16 +82,17 @@ public:
 
     bool AddColTok(unsigned short token, unsigned long application, int column);
     bool AddColStr(const StringC& text, int column);
-    /** A view that is not offered is left out when the user steps, until EnableColConfig. */
+    /** Adds a view. With LEFT and RIGHT the user reaches only views that are offered, here or by
+     * EnableColConfig. */
     bool AddColConfig(const ListConfigColsC& config, bool offered);
     bool EnableColConfig(int index);
-    /** An unknown view leaves the one shown: false. */
+    /** Shows this view. False for an unknown one; the old view then stays. */
     bool SetConfig(int index);
     /** -1 while the list has no view. */
     int GetConfig() const { return m_iConfig; }
     int GetColCount() const { return static_cast<int>(m_mHeadings.size()); }
 
-    /** Ids stay with their rows. False when the id is taken. */
+    /** Adds an empty row, which keeps its id wherever it moves. False when the id is taken. */
     bool AddRow(unsigned short id);
     /** A row to fill and to hand to AddItem or InsertItem, which copy it; good until the next call. */
     RowC* CreateRow();
@@ -106,17 +107,17 @@ public:
     bool SetCellTok(int column, unsigned short id, unsigned short token, unsigned long application);
     StringC GetCellStr(int column, unsigned short id) const;
 
-    /** NOTHING_SELECTED when no row is; also on the extra entry. */
+    /** Id of the selected row. NOTHING_SELECTED when there is none, and on the extra entry "none". */
     unsigned short GetSelectedId() const;
     bool SetSelectedId(unsigned short id);
 
-    /** An extra entry before the others. */
+    /** Whether the list begins with the extra entry "none". */
     void SetNoneOption(bool none) { m_bNoneOption = none; }
-    /** By the text of the first column. */
+    /** Sorts the rows by the text of the first column. */
     bool SetSortMode(int mode);
     void DisableSearch() { m_bSearch = false; }
-    /** What the user typed, as the name of a new one: no longer than names are, without blanks around it. Any
-     * other move or setting of the selection empties it. */
+    /** What the user typed to search the list, fit to be the name of a new entry: at most 16 characters,
+     * without blanks around it. Empty once the selection has been moved or set in another way. */
     StringC GetSearchStr() const;
 
     enum ConfigKeyT { CNF_KEY_ANUM_INPUT_STATE_CODING = 503, CNF_KEY_ANUM_INPUT_STATE_DATA = 504 };
@@ -138,7 +139,7 @@ protected:
     virtual bool searchNearest(const StringC& text);
 
     bool hasNoneOption() const { return m_bNoneOption; }
-    /** The one whose text is searched and sorted. */
+    /** The leftmost column of the view, whose text is searched and sorted. */
     int firstColumn() const;
     void clearSearch() { m_sSearch = {}; }
 
@@ -160,10 +161,10 @@ private:
     };
 
     bool insertAt(size_t at, const RowC& row, unsigned short id);
-    /** Before the order of the rows counts: once for all that were added since. */
+    /** Called wherever the order of the rows matters: sorts once for all rows added since the last time. */
     void sort();
 
-    /** Moves the selection by so many rows, as far as there are any; answers the way made. */
+    /** Moves the selection by so many rows, as far as there are any; answers by how many it has moved. */
     int walk(int rows);
     bool canStep(bool forward);
     WindowT window();
@@ -172,7 +173,7 @@ private:
 
     // What the user does
     void move(int rows);
-    /** To other rows at the same places. */
+    /** Moves the selection by a page of rows; it keeps its place on the screen. */
     void turnPage(int direction);
     bool stepConfig(int direction);
     bool type(wchar_t key);
@@ -191,7 +192,7 @@ private:
     bool m_bSorted = false;
     bool m_bSearch = true;
     StringC m_sSearch;
-    /** When its last character came. */
+    /** When the last character of the search was typed, as ClockC::Ticks counts. */
     long long m_llTyped = 0;
     /** Place of the selected row among the visible ones, kept while the list moves beneath it. */
     int m_iPlace = 0;

@@ -13,11 +13,11 @@ class ListDynCtrlC : public ListMultiColCtrlC {
 public:
     explicit ListDynCtrlC(ListIteratorC* iterator = nullptr) : m_spIterator(iterator) {}
 
-    /** Called once before first use, unless the list has columns: to give it some. */
+    /** Called once before first use, unless the list has columns already: adds the columns. */
     virtual void InitTable() {}
-    /** Called at first need, unless an iterator was given; null: no entries. */
+    /** Makes the iterator at first need, unless one was given. Null for a list without entries. */
     virtual ListIteratorC* CreateIterator() { return nullptr; }
-    /** Once for each iterator: may move it to the first selection. */
+    /** Called once for each iterator: may move it to the entry that is selected first. */
     virtual void InitIterator(ListIteratorC*) {}
     virtual ListIteratorC* GetIterator();
     /** Fills the row of the entry on which the iterator stands; false: no row. The base shows its text. */
@@ -29,7 +29,8 @@ public:
     /** Shows what the iterator has now. */
     virtual void Refresh(bool = true) {}
 
-    /** Exact; finds the extra entry too. False leaves the selection. */
+    /** Selects the entry with exactly this text, also the extra entry. False when there is none; the
+     * selection then stays. */
     bool SetSelectedStr(const StringC& text, bool unique);
     /** The unique text of the extra entry is empty. */
     StringC GetSelectedStr(bool unique);

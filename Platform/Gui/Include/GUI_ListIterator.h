@@ -6,30 +6,31 @@
 namespace GUI {
 
 /**
- * Walks the entries of a list. Lists and combo boxes hold it counted; its position is the selection of all of
- * them. A text it gives back is good until its next call.
+ * Walks the entries of a list. Lists and combo boxes may share an iterator: its position is the selection of
+ * all of them. A text that the iterator gives back is good until the next call.
  */
 class ListIteratorC : public UTL::RefCounterC {
 public:
-    /** False at the end; the position stays. */
+    /** Both move the position by one entry. At the end they answer false, and the position stays. */
     virtual bool Advance() = 0;
     virtual bool StepBack() = 0;
-    /** To the first entry, or to the last. */
+    /** Goes to the first entry, or to the last. */
     virtual bool Reset(bool toLast = false) = 0;
     virtual bool IsAtBegin() = 0;
-    /** On the last entry. */
+    /** Whether the position is on the last entry. */
     virtual bool IsAtEnd() = 0;
     virtual bool IsEmpty() = 0;
 
-    /** Without a match the position stays. Nearest: the first entry that does not come before the text. */
+    /** Goes to the entry with this text; without one the position stays, and the answer is false. With
+     * `nearest` the first entry counts that does not come before the text. */
     virtual bool Search(const StringC& text, bool nearest = false);
     virtual bool SearchUnique(const StringC& text, bool nearest = false) { return Search(text, nearest); }
 
     virtual const StringC& GetElementStr() = 0;
-    /** Tells entries with the same text apart. */
+    /** A text that tells apart entries with the same shown text. */
     virtual const StringC& GetUniqueStr() { return GetElementStr(); }
 
-    /** For the reader only: 16 bits. */
+    /** Number of entries, as far as 16 bits hold it; 0 from an iterator that does not count them. */
     virtual unsigned short GetItemCount() { return 0; }
     virtual ListIteratorC* Clone() { return nullptr; }
 

@@ -7,8 +7,8 @@
 namespace GUI {
 
 /**
- * Work that may take long: shows the hourglass, after a second how far it is, and hears who wants it to end.
- * What is done until then is the caller's to keep or to take back.
+ * Accompanies work that may take long: shows the hourglass, after a second also how far the work is, and
+ * notices when it is to end. The caller decides whether to keep or to take back what is done until then.
  */
 class LongWorkC {
 public:
@@ -18,16 +18,18 @@ public:
     ~LongWorkC() { Pause(); }
 
     /**
-     * Asked between two steps, with the part that is done, from 0 to 1. False once the work is to end: by
-     * ESC, by Cancel, or because others than the user have closed a question that it asked.
+     * The work calls this between two steps, with the part that is done, from 0 to 1. False once the work is
+     * to end: by ESC, Cancel or CancelAll, or because the instrument is switched off.
      */
     bool GoOn(double part);
     void Cancel() { m_bCancelled = true; }
-    /** Before it asks or tells something: how far it is does not matter then. */
+    /** Takes the progress off the message line. To be called before the work asks or tells the user
+     * something. */
     void Pause();
     bool IsCancelled() const { return m_bCancelled || m_ulEnds != s_ulEnds; }
 
-    /** All of it that is going on: the card was pulled, or the instrument is switched off. */
+    /** Ends all long work that is going on: called when others than the user close a modal dialog, as when
+     * the card was pulled. */
     static void CancelAll() { ++s_ulEnds; }
 
 private:

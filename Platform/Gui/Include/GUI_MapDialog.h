@@ -27,12 +27,12 @@ public:
     /** Shows all that the layers have. */
     virtual void Fit();
     void Center(const GMP::Point3DC& point, bool redraw = true);
-    /** By a third of the frame to the right and down. */
+    /** Moves the view by so many thirds of the frame to the right and down. */
     void Move(int right, int down);
     /** Shows what lies between two corners in coordinates of the frame. */
     void Windowing(const PointT& from, const PointT& to);
 
-    /** At once. */
+    /** Draws the map at once, without waiting for the end of the running handler. */
     void Draw() { m_oView.DrawNow(); }
     void RedrawChanges() { m_oView.RedrawChanges(); }
     void SetSuppressRedraw(bool suppress) { m_oView.SetSuppressRedraw(suppress); }

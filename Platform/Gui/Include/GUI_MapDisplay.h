@@ -8,9 +8,12 @@
 namespace GUI {
 
 /**
- * How a map lies under its page. Coordinates are those of the screen, those of the map's frame in its pixels
- * (x to the right, y down), those of the map, and between them those of an own view, such as a section, that
- * a page may put in place of the view from above.
+ * How a map lies under its page. It converts between four kinds of coordinates:
+ * - COORD_Screen: pixels of the screen;
+ * - COORD_Device: pixels of the map's frame, x to the right and y down;
+ * - COORD_Own: those of a view of its own, such as a section, that a page may show in place of the view from
+ *   above;
+ * - COORD_Map: those of the map, in its spatial reference.
  */
 class DisplayTransformationC {
 public:
@@ -19,11 +22,12 @@ public:
     GMP::ResultT TransformCoords(const GMP::Point3DC& in, GMP::Point3DC& out, CoordinateT from,
                                  CoordinateT to) const;
     GMP::VertexC Transform(const GMP::VertexC& place, CoordinateT from, CoordinateT to) const;
-    /** The x of the map as it lies beside another one: a longitude within half a turn, also across the 180th
-     * meridian. */
+    /** Turns a longitude x by full turns until it lies within half a turn of the other one, so that
+     * neighbours on both sides of the 180th meridian stay neighbours. Other coordinates stay as they are. */
     double Beside(double x, double other) const;
 
-    /** From the map into the frame, for many places: as Transform, but one sum for all. */
+    /** Converts places from the map into the frame as Transform does, but fast, for many of them: the factors
+     * are worked out once. */
     class ToFrameC {
     public:
         explicit ToFrameC(const DisplayTransformationC& view);
@@ -55,7 +59,7 @@ public:
     double GetMetres(double pixels) const;
 
     const GMP::SpatialReferencePtrT& GetSpatialReference() const { return m_spReference; }
-    /** A pixel stands for as many metres as before. */
+    /** Keeps the scale: a pixel stands for as many metres as before. */
     void SetSpatialReference(const GMP::SpatialReferencePtrT& reference);
     void SetRotateMap180Deg(bool rotate) { m_bRotated = rotate; }
     bool IsMapRotated180Deg() const { return m_bRotated; }
@@ -74,7 +78,7 @@ public:
     void SetFrame(const RectT& frame) { m_oFrame = frame; }
     const RectT& GetFrame() const { return m_oFrame; }
 
-    // Each takes the nearest scale at which the scale bar stands for a round length.
+    // Show and Zoom take only scales at which the scale bar stands for a round length.
     /** Shows all of an extent in coordinates of the own view. */
     void Show(const GMP::EnvelopeC& own);
     /** Above 1 the map gets larger. */
@@ -119,7 +123,7 @@ public:
 
     /** Draws a shape of the job; the shape itself stays as it is. Fails when it cannot be projected. */
     GMP::ResultT DrawGeometry(const GMP::GeometryC& shape, const SymbolC& symbol);
-    /** Coordinates of the frame. */
+    /** Draws a shape that is given in coordinates of the frame. */
     GMP::ResultT DrawStaticGeometry(const GMP::GeometryC& shape, const SymbolC& symbol);
 
     // What symbols are made of, in coordinates of the frame
@@ -132,7 +136,7 @@ public:
     using ChainT = std::vector<std::pair<double, double>>;
 
     void Line(const ChainT& chain, const PenT& pen);
-    /** By the middle of the picture; nothing beside the frame. */
+    /** Draws a picture with its middle at this place, but none that lies outside the frame. */
     void Picture(double x, double y, int bitmap);
     void Disc(double x, double y, short radius, int colour);
     void Frame(double x, double y, short halfSide, const PenT& pen);
@@ -140,17 +144,18 @@ public:
     struct TextT {
         StringC text;
         int colour = 0;
-        /** Entry of the palette, -1 none. 15 only keeps the letters clear of what lies below. */
+        /** Entry of the palette, -1 for none. 15 draws no box, only a rim that keeps the letters clear of
+         * what lies below. */
         int background = -1;
     };
-    /** Near a place; several lines are parted by line feeds. False when there is no room, unless it must be
-     * seen. */
+    /** Writes a text near a place, where it covers nothing. Line feeds part its lines. False when there is no
+     * room, or the place lies outside the frame; a text that must be seen may cover something. */
     bool Label(double x, double y, const TextT& text, bool mustBeSeen);
-    /** By its upper left corner. */
+    /** Writes a text with its upper left corner at this place. */
     void Text(double x, double y, const TextT& text);
     /** Whether any label could stand near the place. */
     bool HasRoom(double x, double y) const;
-    /** Keeps labels away. */
+    /** Keeps labels away from this place. */
     void Reserve(const RectT& place);
 
     static short GetTextWidth(const StringC& text);
@@ -158,10 +163,10 @@ public:
 
     // For the map view
 
-    /** Of all sheets, with what is reserved. */
+    /** Empties all sheets and frees the places that were reserved. */
     void Clear();
-    /** What follows is drawn there. What lives lies above the texts of the others, which found their places
-     * without it. */
+    /** All that follows is drawn on this sheet. A sheet that lives is drawn anew alone, while the texts of
+     * the others keep their places: so its pictures and texts lie above them. */
     void OpenSheet(int number, bool lives)
     {
         m_poSheet = &m_mSheets[number];

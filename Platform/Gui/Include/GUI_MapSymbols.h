@@ -7,7 +7,7 @@ namespace GUI {
 /** How a shape looks on a map. */
 class SymbolC : public GMP::RefCountC {
 public:
-    /** In coordinates of the frame. False when there is nothing to draw. */
+    /** Draws the shape, whose path is in coordinates of the frame. False when there is nothing to draw. */
     virtual bool Draw(ScreenDisplayC& display, const GMP::PathT& path) const = 0;
 };
 using SymbolPtrT = GMP::RefCountPtrC<SymbolC>;

@@ -14,30 +14,31 @@ class LayerC : public GMP::RefCountC {
 public:
     using PlaceVisitorT = std::function<void(const GMP::VertexC& place)>;
 
-    /** Where it has something to show, in coordinates of the map. */
+    /** Calls `visit` for each place where the layer has something to show, in coordinates of the map. */
     virtual void ForEachPlace(const PlaceVisitorT& visit) { (void)visit; }
     virtual void Draw(ScreenDisplayC& display) { (void)display; }
-    /** Comes when all layers have drawn the rest. */
+    /** Called when all layers have drawn everything but their texts. */
     virtual void DrawTexts(ScreenDisplayC& display) { (void)display; }
 
-    /** It changes often and is quickly drawn: RedrawChanges draws it anew. */
+    /** Whether the layer changes often and is quickly drawn: RedrawChanges draws only such layers anew. */
     virtual bool IsLive() const { return false; }
-    /** What the view has to keep in sight, if anything. */
+    /** The place that the map has to keep in sight, if the layer has one. */
     virtual std::optional<GMP::Point3DC> GetPanPoint() const { return std::nullopt; }
 
-    // Always in pairs: the map appears with the layer in it; it disappears, or the layer leaves it.
+    // Always called in pairs: when the map with this layer appears, and when the map disappears.
     virtual void OnMapActivated() {}
     virtual void OnMapDeactivated() {}
 
-    /** Of all it has to show; empty when there is nothing. */
+    /** Extent of all that the layer has to show; empty when there is nothing. */
     GMP::EnvelopeC GetExtent();
 
-    /** Null while it is in no map. */
+    /** The map that has the layer; null while there is none. */
     MapViewC* GetMapView() const { return m_poMapView; }
-    /** That of the map; null without one. */
+    /** The spatial reference of the map; null while the layer is in no map. */
     GMP::SpatialReferencePtrT GetSpatialReference() const;
 
-    /** For taps, like the other two. */
+    /** Whether the user can select objects of this layer. The next two say the same of its lines and areas.
+     */
     void SetSelectable(bool selectable) { m_bSelectable = selectable; }
     bool GetSelectable() const { return m_bSelectable; }
     UTL_FIELD(bool, SelectableLines, true)
@@ -45,12 +46,12 @@ public:
 
     void SetVisible(bool visible) { m_bVisible = visible; }
     bool IsVisible() const { return m_bVisible; }
-    /** Fitting the map passes it over. */
+    /** Whether Fit leaves out this layer. */
     void IgnoreExtent(bool ignore) { m_bExtentIgnored = ignore; }
     bool IsExtentIgnored() const { return m_bExtentIgnored; }
 
-    // Entries of the palette: first for what is plain, second for what is selected or, with texts, lies
-    // below.
+    // Entries of the palette: the first for plain objects, the second for selected ones; of texts the second
+    // is the background.
     UTL_FIELD(ColorT, SymbolColor, {0, 6, 0})
     UTL_FIELD(ColorT, TextColor, {0, 15, 0})
     UTL_FIELD(ColorT, TextInversColor, {15, 6, 0})
@@ -75,7 +76,7 @@ public:
     MapViewC& operator=(const MapViewC&) = delete;
     ~MapViewC();
 
-    /** Above the others. Fails without a layer and for one that a map has already. */
+    /** Adds a layer above the others. Fails for null and for a layer that is in a map already. */
     GMP::ResultT AddLayer(const LayerPtrT& layer);
     unsigned long GetLayerCount() const { return m_vLayers.size(); }
     LayerPtrT GetLayer(unsigned long index) const;
@@ -86,30 +87,32 @@ public:
     {
         view().SetSpatialReference(reference);
     }
-    /** The same part of the earth stays in sight, at the same scale; fails when nothing connects the two. */
+    /** Changes the spatial reference, while the same part of the earth stays in sight at the same scale.
+     * Fails when no transformation connects the old reference with the new one. */
     GMP::ResultT ChangeVisibleExtentSpatialReference(const GMP::SpatialReferencePtrT& reference);
 
     GMP::EnvelopeC GetFilterExtent() const { return view().GetFilterExtent(); }
-    /** Shows all of it; fails for an extent that is empty or cannot be projected. */
+    /** Shows all of the extent; fails when it is empty or cannot be projected. */
     GMP::ResultT SetFilterExtent(const GMP::EnvelopeC& extent, bool redraw = true);
     GMP::ResultT Center(const GMP::Point3DC& point);
-    /** Centres on it, unless it is in sight. */
+    /** Centres the map on the point, unless the point is in sight. */
     void BringIntoSight(GMP::Point3DC point);
-    /** All that the layers have; nothing happens when that is nothing. */
+    /** Shows all that the layers have; without anything to show the view stays. */
     void Fit();
-    /** An extent in coordinates of the map, with room around it for symbols and texts. */
+    /** Shows an extent in coordinates of the map, with room around it for symbols and texts. */
     void Fit(const GMP::EnvelopeC& extent) { fitOwn(toOwn(extent)); }
-    /** By pixels. */
+    /** Moves the view by pixels to the right and down. */
     void Move(double x, double y);
     void Zoom(double factor);
 
     /** Draws everything when the running handler has returned, once however often it was asked for. */
     void Draw();
     void DrawNow();
-    /** Draws what lives and follows it when it leaves the frame. */
+    /** Draws the live layers anew, and moves the map when the place to be kept in sight has left the frame.
+     */
     void RedrawChanges();
 
-    /** Metres, in every reference. */
+    /** Length for which the scale bar stands: in metres, whatever the reference. */
     double GetScaleBarValue() const { return view().GetMetres(DisplayTransformationC::SCALE_BAR); }
 
     /** The user has moved the map: it follows nothing until it is centred or fitted. */
@@ -131,7 +134,8 @@ private:
     DisplayTransformationC& view() { return *m_oDisplay.GetDisplayTransformation(); }
     const DisplayTransformationC& view() const { return *m_oDisplay.GetDisplayTransformation(); }
     void follow();
-    /** Of an extent that is about to be shown. */
+    /** Converts an extent that is about to be shown into coordinates of the own view. Centres the view on it
+     * first: longitudes are placed next to the centre. */
     GMP::EnvelopeC toOwn(const GMP::EnvelopeC& extent);
     void fitOwn(const GMP::EnvelopeC& own);
 

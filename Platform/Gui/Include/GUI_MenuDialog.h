@@ -15,7 +15,7 @@ public:
     bool SetSelected(short id);
 
     void OnF1Pressed() override;
-    /** It begins on an entry that can be chosen, if there is one. */
+    /** Marks an entry that can be chosen, if there is one. */
     void OnDialogActivated() override;
 
     void writeTo(ScreenT& screen) override;
@@ -41,13 +41,14 @@ protected:
     void ClearItems() { m_vItems.clear(); }
     bool disable(short id);
 
-    /** The selected entry was chosen; it is enabled. */
+    /** Called when the user has chosen an entry that is enabled. */
     virtual void choose(ItemT& item) = 0;
 
 private:
     int indexOf(short id) const;
     int count() const { return static_cast<int>(m_vItems.size()); }
-    /** Entries side by side and above each other; the rest stands on further pages. */
+    /** How many entries stand side by side, and how many one below the other; the rest stands on further
+     * pages. */
     int columns() const;
     int rows() const;
     int pageSize() const { return columns() * rows(); }

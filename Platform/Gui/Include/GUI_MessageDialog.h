@@ -9,7 +9,7 @@ namespace GUI {
 class MessageDialogC : public DialogC {
 public:
     enum MessageTypeT { MT_PLAIN, MT_ALERT, MT_QUESTION, MT_INFORMATION, MT_HELP };
-    /** One bit an answer. */
+    /** The answers, one bit each. */
     enum MessageBoxResultT : unsigned long {
         /** ESC, for questions whose NO does something: the user goes back to where they were. */
         MR_BACK = 1,
@@ -19,15 +19,15 @@ public:
         MR_RETRY = 16,
         MR_GIVE_UP = 32,
         MR_NONE = 256,
-        /** See what it is about, then decide. */
+        /** The user looks first at what the question is about. */
         MR_SHOW = 512
     };
-    /** Added to the number of a key of its own that ended the box. */
+    /** Result of a box that was ended by one of its own function keys: OWN_KEY plus the number of the key. */
     static constexpr unsigned long OWN_KEY = 0x10000;
 
     void SetMessageTitle(MessageTypeT type, unsigned long number);
     void SetMessageStr(const StringC& text) { m_sText = text; }
-    /** Behind the key HELP, which leads back to the message. */
+    /** The text behind the key HELP. From there the user comes back to the message. */
     void SetHelpStr(const StringC& text, unsigned long = 0) { m_sHelp = text; }
     void SetResultMask(unsigned long answers) { m_ulMask = answers; }
     /** The box answers itself after so many seconds. */
@@ -62,7 +62,7 @@ private:
     unsigned long m_ulResult = 0;
 };
 
-/** Three texts at the bottom of each other, without an answer. */
+/** Three texts, one below the other, without an answer. */
 class InfoDialogC : public DialogC {
 public:
     void SetInfo(const StringC& first, const StringC& second, const StringC& third);

@@ -4,7 +4,8 @@
 
 namespace GUI {
 
-/** What controllers and dialogs work on; counted, it goes with its last holder. */
+/** The data on which controllers and dialogs work. A model counts its holders, and is deleted when the last
+ * one lets go. */
 class ModelC : public UTL::RefCounterC {
 public:
     /** Nothing clears the mark by itself. */
@@ -20,7 +21,7 @@ class ModelHandlerC {
 public:
     virtual ~ModelHandlerC() = default;
 
-    /** Null lets go. An override may refuse the model and answer false. */
+    /** Null lets go of the model. An override may refuse the new model and answer false. */
     virtual bool SetModel(ModelC* model)
     {
         m_spModel = UTL::RefPtrC<ModelC>(model);

@@ -4,7 +4,8 @@
 
 namespace GUI {
 
-/** Walks entries by their place, from 0 on. The derived list keeps them, and says how many there are. */
+/** Walks entries by their place, from 0 on. The derived class keeps the entries, and says how many there are.
+ */
 class PlaceIteratorC : public ListIteratorC {
 public:
     bool Advance() override { return GoTo(m_uPlace + 1); }
@@ -21,7 +22,7 @@ public:
 
 protected:
     virtual std::size_t GetCount() const = 0;
-    /** Of the current entry; 0 while there is none. */
+    /** Place of the current entry; 0 while there is none. */
     std::size_t GetPlace() const { return m_uPlace; }
     /** False when there is no such entry; the position then stays. */
     bool GoTo(std::size_t place)
@@ -30,7 +31,8 @@ protected:
         m_uPlace = isThere ? place : m_uPlace;
         return isThere;
     }
-    /** After entries have come or gone: on the last one when there are fewer. */
+    /** To be called after entries have come or gone: an iterator that stands behind the last one goes back to
+     * it. */
     void KeepInside() { m_uPlace = std::min(m_uPlace, std::max<std::size_t>(GetCount(), 1) - 1); }
 
 private:

@@ -19,7 +19,7 @@ public:
         return m_unFree;
     }
 
-    /** After the entries from this one on have come or moved. Ids are below 65535. */
+    /** To be called after the entries from index `from` on have come or moved. Ids are below 65535. */
     void Renew(const auto& entries, size_t from = 0)
     {
         for (size_t i = from; i < entries.size(); ++i) {

@@ -31,14 +31,16 @@ struct RectT {
 inline constexpr short SCREEN_WIDTH = 320;
 inline constexpr short SCREEN_HEIGHT = 240;
 
-/** Where the parts of a page lie. Without tabs or message line their room belongs to the lines. */
+/** Top edges of the parts of a page. Where there are no tabs or no message line, the lines take their room.
+ */
 inline constexpr short TITLE_TOP = 22;
 inline constexpr short TABS_TOP = 38;
 inline constexpr short PAGE_TOP = 52;
 inline constexpr short MESSAGE_TOP = 204;
 inline constexpr short KEYS_TOP = 218;
 
-/** Where the middle of a slider's knob goes, within the place of the value. The number stands behind it. */
+/** The way that the middle of a slider's knob can take, within the rectangle of the value. The number stands
+ * to the right of it. */
 constexpr RectT SliderWay(const RectT& value, bool hasNumber)
 {
     constexpr short EDGE = 8;
@@ -61,7 +63,7 @@ struct ScreenT {
         KindT kind = VALUE;
         long id = 0;
         StringC label;
-        /** Place of the value, from the left edge of the line. */
+        /** Pixels from the left edge of the line to the value. */
         short colon = 0;
         StringC value;
         StringC unit;
@@ -85,7 +87,7 @@ struct ScreenT {
         std::vector<unsigned long> choiceColours;
         /** Place of a slider between its ends, 0 to 1; -1 for other values. */
         double slider = -1;
-        /** Stands in the part that does not scroll. */
+        /** The line stands in the upper part of the page, which does not scroll. */
         bool fixed = false;
         RectT rect;
         bool operator==(const LineT&) const = default;
@@ -113,7 +115,7 @@ struct ScreenT {
         std::vector<HeadingT> headings;
         /** The visible rows only. */
         std::vector<RowT> rows;
-        /** Among the visible rows, -1 none. */
+        /** Index of the selected row among the visible ones, -1 none. */
         int selected = -1;
         bool moreAbove = false;
         bool moreBelow = false;
@@ -128,12 +130,12 @@ struct ScreenT {
     struct ItemT {
         long id = 0;
         StringC text;
-        /** The digit that chooses it, 0 none. */
+        /** The digit key that chooses the entry, 0 none. */
         int digit = 0;
         /** RSC::BitmapManagerC::BitmapIndex, 490 none. */
         int bitmap = 490;
         RectT rect;
-        /** Stands among the lines of a page and is pressed. */
+        /** A button among the lines of a page, not an entry of a menu. */
         bool button = false;
         bool enabled = true;
         bool selected = false;
@@ -153,7 +155,8 @@ struct ScreenT {
         bool operator==(const TextT&) const = default;
     };
 
-    /** One recorded command of a drawing, in pixels of its frame. A picture stands at each of its points. */
+    /** One recorded command of a drawing, in pixels of its frame. A BITMAP is painted at each of the points.
+     */
     struct StrokeT {
         enum KindT { LINE, CIRCLE, DISC, ARC, ELLIPSE, POLYGON, BITMAP, TEXT, XOR_RECT };
         KindT kind = LINE;
@@ -206,7 +209,7 @@ struct ScreenT {
     std::vector<TabT> tabs;
     int tab = -1;
     std::vector<LineT> lines;
-    /** The scrolling lines go on. */
+    /** There are more lines above or below the visible ones. */
     bool moreAbove = false;
     bool moreBelow = false;
     std::optional<ListT> list;

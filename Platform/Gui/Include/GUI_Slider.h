@@ -13,7 +13,7 @@ public:
     bool SetValues(long value, long low, long high, bool = true);
     long GetValue() const { return m_lValue; }
 
-    /** Difference of one key press. */
+    /** By how much one press of a key changes the value. */
     bool SetScale(long step);
     void ShowValue(bool value, bool = false, bool = true) { m_bShowValue = value; }
     void EnableKeyNavigation(bool enable = true) { m_bKeys = enable; }

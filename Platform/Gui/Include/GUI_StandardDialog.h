@@ -12,17 +12,18 @@ public:
     ~StandardDialogC() override;
 
     bool AddCtrl(WidgetC* line);
-    /** To the part that does not scroll. */
+    /** Adds a line to the upper part, which does not scroll. */
     bool AddCtrlFix(WidgetC* line);
     bool InsertBeforeCtrl(WidgetC* before, WidgetC* line);
-    /** Both hand the old line back undeleted. */
+    /** Both take a line out without deleting it: it belongs to the caller again. */
     bool ReplaceCtrl(WidgetC* old, WidgetC* line);
     bool RemoveCtrl(WidgetC* line);
-    /** Deletes them. */
+    /** Removes all lines and deletes them. */
     void RemoveAllCtrls();
     bool IsCtrlAdded(const WidgetC* line) const;
 
-    /** Height 0 is that of a line. All answer the new line, which can be removed like any other. */
+    /** Height 0 stands for the height of a line. All answer the new empty line, which can be removed like any
+     * other. */
     WindowC* InsertEmptyLine(short height = 0);
     WindowC* InsertEmptyLineHalf() { return InsertEmptyLine(GetDefaultCtrlHeight() / 2); }
     WindowC* InsertEmptyLineFix(short height = 0);
@@ -33,7 +34,8 @@ public:
     /** Pixels from the left edge to the values, for the lines added after the call. */
     bool SetColonPosLong(short position);
 
-    /** For each dynamic choice, first all ValidateActivate, then Activate; false at the first refusal. */
+    /** Asks each dynamic choice in turn for ValidateActivate and Activate; false at the first refusal, and
+     * the rest is not asked. */
     bool ActivateComboBoxDynCtrls();
 
     /** A drawing beside the lines. The dialog owns it until RemoveMap hands it back. */
@@ -63,14 +65,14 @@ private:
 
     bool insert(LinesT& lines, size_t at, WidgetC* line);
     PlaceT placeOf(const WidgetC* line);
-    /** Gives the lines their places from the top on; answers their end. */
+    /** Gives the lines their places from the top on; answers where the last one ends. */
     static int stack(const LinesT& lines, RectT room, int top);
     bool scrollBy(int pixels);
 
     LinesT m_vFixed;
     LinesT m_vLines;
     short m_nColonPosition = 126;
-    /** Pixels of the scrolling part above its room. */
+    /** How far the lines are scrolled up, in pixels. */
     int m_iScroll = 0;
     int m_iScrollMax = 0;
     RectT m_oScrolling;
@@ -79,7 +81,7 @@ private:
     bool m_bShowMap = false;
 };
 
-/** Runs inside the calling handler until it has closed. It belongs to its maker. */
+/** A page that runs inside the calling handler until it has closed. It belongs to the caller. */
 class StandardDialogModalC : public StandardDialogC {
 public:
     /** Answers the exit code. */

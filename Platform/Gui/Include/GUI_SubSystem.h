@@ -5,10 +5,11 @@
 
 namespace GUI {
 
-/** SP_TPS total station, SP_GPS satellite receiver, SP_LIBRARY the start that the library drives alone. */
+/** SP_TPS: total station; SP_GPS: satellite receiver; SP_LIBRARY: there is no host, and this library is the
+ * whole system. */
 enum SensorPlatformT { SP_TPS = 0, SP_GPS = 1, SP_LIBRARY = 2 };
 
-/** Looks into what the user has pressed and nobody has handled yet. */
+/** Looks into what the user has pressed and no handler has taken yet. */
 class MessageStateC {
 public:
     bool IsFunctionKeyPending(FncKeys key) const;
@@ -26,8 +27,8 @@ public:
 };
 
 /**
- * The user interface and its loop. On platform 2 `start` runs the loop until `stop`; on the others the host
- * runs it once all tasks have started. The loop may be ended from any thread.
+ * The user interface and its loop. On SP_LIBRARY `start` runs the loop until `stop`; else the host calls
+ * RunLoop once all tasks have started. The loop may be ended from any thread.
  */
 class SubSystemC : public BSS::TSK::TaskC {
 public:
@@ -40,19 +41,19 @@ public:
     void stop(BSS::TSK::StopModeT mode) override;
 
     static SensorPlatformT GetPlatform();
-    /** Valid before any task exists. */
+    /** May be called before any task exists. */
     static void SetPlatform(SensorPlatformT platform);
 
     static void RunLoop();
     static void EndLoop();
 
     static bool IsInEditMode();
-    /** The user wants to end what is going on, with ESC or with the whole instrument. */
+    /** Whether the user wants to end what is going on, by ESC or by switching the instrument off. */
     static bool ESCPending();
     static void RemoveAllPendingESC();
     static MessageStateC GetMessageState() { return {}; }
 
-    /** Null on a plain host. */
+    /** Null on a host that cannot be switched off. */
     static StopFirmwareI* GetStopFirmwareHandler();
     static void SetStopFirmwareHandler(StopFirmwareI* handler);
 

@@ -5,8 +5,8 @@
 
 namespace GUI {
 
-/** Pages behind tabs. All of them come to life with it, shown or not, so that storing finds every one filled.
- */
+/** Pages behind tabs. All pages come to life with the dialog, also those not shown: whoever stores their
+ * values finds every page filled in. */
 class TabbedDialogC : public DialogC {
 public:
     ~TabbedDialogC() override;
@@ -25,11 +25,11 @@ public:
     DialogC* GetActivePageDialog() const { return GetDialogAtTabIndex(m_iActive); }
     void SetTabStr(int index, const StringC& text);
 
-    /** Each goes on to every page, in tab order. */
+    /** Each of these calls goes on to every page, in tab order. */
     void RefreshControls() override;
     void UpdateData() override;
     void OnDialogClosed(long code) override;
-    /** Shows the page with the first bad control. */
+    /** Checks all pages, and shows the one with the first bad control. */
     InputValidationC::ResultT ValidateInput(BaseCtrlC*& bad) override;
 
     void arrange(const RectT& room) override;
@@ -46,11 +46,11 @@ public:
         bool alive = false;
 
         DialogC* shown() const { return dialog ? dialog.get() : controller->GetActiveDialog(); }
-        /** Without words of its own, the caption or title of the page. */
+        /** The words on the tab. A page without words for its tab shows its caption or title there. */
         StringC GetText() const;
     };
     const std::vector<PageC>& pages() const { return m_vPages; }
-    /** -1 when it is none of the pages. */
+    /** Index of the page, -1 when the dialog is none of the pages. */
     int indexOf(const DialogC& dialog) const;
     /** Next or previous tab, around the end. */
     void turnPage(int step);
@@ -90,7 +90,7 @@ public:
     int GetActivePage() const { return m_poDialog->GetActivePage(); }
     void SetTabStr(int index, const StringC& text) { m_poDialog->SetTabStr(index, text); }
 
-    /** Its pages. */
+    /** Number of page controllers, also of those whose tab was removed. */
     int GetNumControllers() const override { return static_cast<int>(m_vPages.size()); }
     /** The page shown, unless a sub-controller lies on top. */
     ControllerC* GetActiveController() const override;

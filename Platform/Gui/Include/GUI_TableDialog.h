@@ -22,7 +22,7 @@ private:
     std::unique_ptr<ListMultiColCtrlC> m_upList;
 };
 
-/** Runs inside the calling handler until it has closed. It belongs to its maker. */
+/** A page that runs inside the calling handler until it has closed. It belongs to the caller. */
 class TableDialogModalC : public TableDialogC {
 public:
     /** Answers the exit code. */

@@ -6,7 +6,8 @@ namespace GUI {
 
 inline constexpr long lMS_PER_TICK = 10;
 
-/** Calls at times, each as an event of its own. A late tick is not made up for. */
+/** Calls OnTimer and its observers at given times, each time as an event of its own. Ticks that were missed
+ * are left out. */
 class TimerC {
 public:
     TimerC() = default;
@@ -18,7 +19,7 @@ public:
     void SetTimer(unsigned long first, unsigned long period);
     void KillTimer();
 
-    /** Code 1. */
+    /** Notifies code 1 at each tick. */
     OBS::SubjectC* GetSubject() { return &m_oSubject; }
     virtual void OnTimer() {}
 

@@ -47,39 +47,41 @@ public:
     virtual void OnFocusGot() {}
     virtual void OnFocusLost() {}
 
-    // The contract
+    // The contract with the stage
 
-    /** Adds what the user sees of it. Never called for an invisible widget. */
+    /** Adds what the user sees of the widget to the screen. Never called for an invisible widget. */
     virtual void writeTo(ScreenT&) {}
     virtual bool isVisible() const { return true; }
 
-    /** Whether the focus may stand on it now. */
+    /** Whether the widget can have the focus now. */
     virtual bool canTakeFocus() const { return false; }
     bool hasFocusNow() const;
 
     /** True when it took the key. */
     virtual bool handleKey(wchar_t) { return false; }
-    /** A tap inside its rectangle; the focus is on it already when it can take it. */
+    /** Handles a tap inside the rectangle of the widget, which has the focus already if it can take it. */
     virtual void handleTap(PointT) {}
 
-    /** The user is typing into it or has its list open. */
+    /** Whether the user is typing into the widget or has its list open. */
     virtual bool isEditing() const { return false; }
-    /** While it is being edited: whether a tap there is meant for it. */
+    /** Whether a tap at this place is meant for the widget while the user edits it. */
     virtual bool covers(PointT point) const { return m_oRect.Contains(point); }
-    /** Accept takes what was typed, else the old value comes back. */
+    /** Ends the edit: with `accept` what was typed counts, else the old value is back. */
     virtual void endEdit(bool accept) { (void)accept; }
 
-    /** For a widget that is a host: all that it had opened is closed, and the last one with this code. */
+    /** Called for a widget that is a host when the last of the pages that it had opened has closed, with the
+     * code of that page. */
     virtual void pagesClosed(long code) { (void)code; }
 
     virtual void forEachChild(const std::function<void(WidgetC&)>&) {}
-    /** Gives up one of its widgets; null when it does not own it. */
+    /** Gives up a widget inside this one; null when this one does not own it. */
     virtual std::unique_ptr<WidgetC> takeChild(WidgetC&) { return nullptr; }
 
     WidgetC* parent() const { return m_poParent; }
     void setParent(WidgetC* parent) { m_poParent = parent; }
     virtual void setRect(const RectT& rect) { m_oRect = rect; }
-    /** The dialog in which it stands, itself when it is one; null when it stands nowhere. */
+    /** The dialog in which the widget stands, or the widget itself when it is a dialog; null when it stands
+     * nowhere. */
     DialogC* dialog();
     /** Expires with the widget. */
     std::weak_ptr<void> life() const { return m_spLife; }

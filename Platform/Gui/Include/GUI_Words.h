@@ -4,8 +4,8 @@
 
 namespace GUI {
 
-/** Words on the screen: a text of the language files, in the language that the screen has by then, or one as
- * it is, which counts more. */
+/** Words on the screen: a text of the text files, shown in the language of the moment, or a fixed text. Where
+ * both are given, the fixed text counts. */
 struct WordsT {
     static constexpr unsigned short NO_TOKEN = 65535;
 

@@ -23,21 +23,21 @@ VertexC transformed(const GMP::TransformationC& trafo, double x, double y, doubl
 /** Lengths that the scale bar may stand for, so that its text is exact. */
 constexpr double ROUND_LENGTHS[] = {1, 1.5, 2, 2.5, 3, 4, 5, 6, 8, 10};
 constexpr double SHORTEST_BAR = 0.1;
-/** Even a mistyped coordinate is seen beside the others. */
+/** So long that the map can show even a point with a mistyped coordinate together with the others. */
 constexpr double LONGEST_BAR = 1e9;
 
-/** The nearest one, or the next that is not less. */
+/** The round length nearest to these metres, or with `notLess` the shortest one that is not less. */
 double roundLength(double metres, bool notLess)
 {
     metres = std::clamp(metres, SHORTEST_BAR, LONGEST_BAR);
-    // What is exact already stays so.
+    // A length that is round already must stay the same, in spite of rounding errors.
     constexpr double TOLERANCE = 1e-6;
     const double unit = std::pow(10, std::floor(std::log10(metres * (1 + TOLERANCE))));
     const auto differs = [metres](double length) { return std::abs(std::log(length / metres)); };
     double best = 0;
     for (const double factor : ROUND_LENGTHS) {
         const double length = factor * unit;
-        // Below a metre the text has one decimal.
+        // Below a metre the text of the scale bar has one decimal only.
         if (unit < 1 && factor != std::floor(factor))
             continue;
         if (notLess && length >= metres * (1 - TOLERANCE))
@@ -97,7 +97,7 @@ VertexC DisplayTransformationC::fromOwn(const VertexC& own) const
 {
     if (!m_bTrafo)
         return own;
-    // The turn is undone by its transposed matrix, whose rows are where the axes go.
+    // The transposed matrix of a rotation undoes it. Its rows are the images of the axes.
     const VertexC shift = transformed(m_oTrafo, 0, 0, 0);
     const double x = own.GetX() - shift.GetX(), y = own.GetY() - shift.GetY(),
                  z = orZero(own.GetZ()) - shift.GetZ();
@@ -138,7 +138,7 @@ VertexC DisplayTransformationC::Transform(const VertexC& place, CoordinateT from
 DisplayTransformationC::ToFrameC::ToFrameC(const DisplayTransformationC& view)
     : m_oView(view), m_dSlice(view.m_bTrafo && view.m_dSlice > 0 ? view.m_dSlice * view.m_dScale : HUGE_VAL)
 {
-    // Taken apart in the middle of what is seen, where pixels are exact.
+    // The factors are worked out around the middle of the view, where pixels are exact.
     const VertexC centre = view.fromOwn({view.m_dX, view.m_dY, 0});
     m_oCentre = {centre.GetX(), centre.GetY(), orZero(centre.GetZ())};
     const auto at = [&](double x, double y, double z) {
@@ -178,7 +178,7 @@ GMP::EnvelopeC DisplayTransformationC::GetDeviceFrame() const
 GMP::EnvelopeC DisplayTransformationC::DevEnvelopeToMapEnvelope(const GMP::EnvelopeC& device) const
 {
     GMP::EnvelopeC map(m_spReference);
-    // Of a section all that lies before and behind its plane is seen.
+    // A section also shows what lies before and behind its plane, up to the width of the slice.
     const double depth = m_bTrafo ? m_dSlice * m_dScale : 0;
     for (const double x : {device.GetMinX(), device.GetMaxX()})
         for (const double y : {device.GetMinY(), device.GetMaxY()})

@@ -48,7 +48,7 @@ void MapViewC::Activate(bool active)
     for (const LayerPtrT& layer : std::vector(m_vLayers))
         active ? layer->OnMapActivated() : layer->OnMapDeactivated();
     if (active) {
-        // What it follows may have moved on.
+        // The place that the map keeps in sight may have moved while the map was hidden.
         follow();
         Draw();
     }
@@ -64,7 +64,8 @@ GMP::ResultT MapViewC::ChangeVisibleExtentSpatialReference(const GMP::SpatialRef
     if (GMP::FAILED(centre.Project(reference)))
         return GMP::E_FAIL;
     SetSpatialReference(reference);
-    // A longitude is placed next to the middle of the view, which may still be an easting.
+    // Transform places a longitude next to the middle of the view, which may still be an easting of the old
+    // reference: so the middle is set to 0 first.
     view().Centre({0, 0});
     view().Centre(view().Transform(centre.GetVertex(), TrafoT::COORD_Map, TrafoT::COORD_Own));
     Draw();
@@ -120,7 +121,8 @@ void MapViewC::Fit()
             const GMP::VertexC own = view().Transform(place, TrafoT::COORD_Map, TrafoT::COORD_Own);
             if (!view().IsWithinSlice(own))
                 return;
-            // The others lie beside the first one.
+            // The view is centred on the first place, so that the longitudes of all others are placed beside
+            // it.
             if (extent.IsEmpty())
                 view().Centre(own);
             extent.Add(own.GetX(), own.GetY());
@@ -133,7 +135,8 @@ void MapViewC::fitOwn(const GMP::EnvelopeC& extent)
 {
     if (extent.IsEmpty())
         return;
-    // Room for symbols and texts at the edges; a single point is shown at the scale there is.
+    // The margin leaves room for symbols and texts at the edges. A single point is shown at the scale of
+    // before.
     constexpr double MARGIN = 0.15;
     if (extent.GetWidth() > 0 || extent.GetHeight() > 0) {
         const double x = extent.GetWidth() * MARGIN, y = extent.GetHeight() * MARGIN;
@@ -141,7 +144,8 @@ void MapViewC::fitOwn(const GMP::EnvelopeC& extent)
     } else {
         view().Centre({extent.GetMinX(), extent.GetMinY()});
     }
-    // Two measurements of one point need no more than to be seen apart.
+    // Metres. At this scale two measurements of one point are seen apart: the map is not enlarged any
+    // further.
     constexpr double SHORTEST_BAR = 2;
     if (GetScaleBarValue() < SHORTEST_BAR)
         view().Zoom(GetScaleBarValue() / SHORTEST_BAR);
@@ -186,7 +190,7 @@ void MapViewC::DrawNow()
                             rect.width, rect.height});
     const std::vector<LayerPtrT> layers = m_vLayers;
     const auto eachVisible = [&](void (LayerC::*draw)(ScreenDisplayC&)) {
-        // The upper layers first: their texts have fewer places to stand.
+        // The upper layers draw first, and so find room for their texts before the lower ones.
         for (size_t i = layers.size(); i-- > 0;)
             if (layers[i]->IsVisible()) {
                 m_oDisplay.OpenSheet(static_cast<int>(i), layers[i]->IsLive());
@@ -225,7 +229,8 @@ void MapViewC::follow()
 
 void MapViewC::BringIntoSight(GMP::Point3DC point)
 {
-    // Less than Fit leaves: a view of everything stays one. Markers stand on their places.
+    // Pixels. MARGIN is less than Fit leaves, so that a map that shows everything does not move. MARKER is
+    // the height of a marker, which stands above its place.
     constexpr double MARGIN = 10, MARKER = 17;
     if (point.IsEmpty() || GMP::FAILED(point.Project(GetSpatialReference())))
         return;

@@ -110,7 +110,7 @@ void ScreenDisplayC::Picture(double x, double y, int bitmap)
         return;
     const PointT corner = pixel(x - width / 2.0, y - height / 2.0);
     m_poSheet->pictures[bitmap].push_back(corner);
-    // Most of them do not fill their corners.
+    // Only the inner part is kept free of labels: most pictures do not fill their corners.
     Reserve({static_cast<short>(corner.x + width / 4), static_cast<short>(corner.y + height / 4),
              static_cast<short>(width / 2), static_cast<short>(height / 2)});
 }
@@ -138,7 +138,7 @@ void ScreenDisplayC::Frame(double x, double y, short halfSide, const PenT& pen)
 
 short ScreenDisplayC::GetTextWidth(const StringC& text)
 {
-    // Measured with the font of the screen, and rather a little more.
+    // Pixels per character, measured with the font of the screen and rather a little more.
     constexpr double FIGURE = 4.6, SMALL = 4.3, CAPITAL = 5.4;
     double width = 1;
     for (const wchar_t character : text.Str())
@@ -209,8 +209,8 @@ bool ScreenDisplayC::Label(double x, double y, const TextT& text, bool mustBeSee
         width = std::max(width, GetTextWidth(line));
     const short height = static_cast<short>(TEXT_HEIGHT * static_cast<short>(lines.size()));
 
-    // From the corner above on the right, where one looks first.
-    // What must be seen has a frame around its place.
+    // The places to try begin above on the right, where one looks first. A text that must be seen stands
+    // further away: its place has a frame around it.
     const short aside = mustBeSeen ? 10 : 6;
     const int right = aside, left = -aside - width, middle = -width / 2;
     const std::pair<int, int> places[] = {

@@ -283,7 +283,8 @@ void AppBaseC::leaveAll(LeavingT& leaving)
 
 void AppBaseC::tellClosed(const LeavingT& leaving, long code)
 {
-    // Whatever one of them meets on its way out, the others are told.
+    // Each call has a guard of its own: an error in one page must not keep the others from hearing that they
+    // close.
     for (const LeavingC& each : leaving) {
         if (each.life.expired())
             continue;
@@ -343,7 +344,7 @@ void AppBaseC::finishClose(const OpenC& entry, const LeavingT& leaving, long cod
         endEmpty(code);
         return;
     }
-    // After the notifications that were sent while the pages closed.
+    // As later work, so that the notifications sent while the pages closed come before.
     OBS::LaterAt(level(), [this, life, code] {
         auto* const widget = life.expired() ? nullptr : dynamic_cast<WidgetC*>(this);
         if (widget && m_vOpen.empty())

@@ -62,7 +62,8 @@ bool AppMgntC::SetActiveApp(ApplicationC* application)
     }
     application->m_ulStarted = ++stack().started;
     application->OnInitApplication();
-    // An application that shows nothing serves the one that its constructor started.
+    // An application that shows nothing lies beneath the one that its constructor started: it only serves
+    // that one.
     const auto served =
         std::find_if(applications.begin(), applications.end(), [application](const auto& each) {
             return application->open().empty() && each->m_ulStarted > application->m_ulConstructedAfter;
@@ -155,7 +156,8 @@ void AppMgntC::CloseOthers(long code, std::function<void()> closed)
         CloseTop(code);
     else
         return closed();
-    // The handler that opened the modal dialog, or the pages of the application, come first.
+    // The rest follows as later work: the handler that opened the modal dialog has to return first, and the
+    // pages of a closed application have to be told.
     OBS::Later([code, closed = std::move(closed)] { CloseOthers(code, closed); });
 }
 

@@ -19,7 +19,8 @@ namespace {
 
 int s_hourglasses = 0;
 
-/** What a key or icon does. A program may put a command of its own there, which goes with it. */
+/** The command of a key or icon. A program may replace it by one of its own, which goes when the library of
+ * the program is unloaded; then the command before is back. */
 class KeyCommandC : public UTL::CommandI {
 public:
     static void Set(std::unique_ptr<CommandI>& key, std::unique_ptr<CommandI> command, const void* caller)
@@ -88,7 +89,7 @@ void DesktopC::execute(UTL::CommandI* command)
     if (!command || IsModalDialogActive())
         return;
     if (!command->CanExecute()) {
-        // This reason the commands keep to themselves.
+        // Commands tell the user themselves why they cannot start, but not when the reason is an open entry.
         if (SubSystemC::IsInEditMode())
             MessageShow(END_ENTRY_FIRST_TOK, 0, SECONDS);
     } else if (!LockCmdExecuteC::IsLocked()) {
@@ -102,7 +103,7 @@ void DesktopC::pressCalculator()
 {
     const DialogC* const page = GetCurrentWindow();
     WidgetC* const marked = page ? page->focused() : nullptr;
-    // A line without a size was scrolled away, and is not meant.
+    // A line without a width is scrolled out of sight: the user does not mean the number in it.
     CalculatorDataExchangeC::offer(marked && marked->GetSize().width ? marked : nullptr);
     execute(m_upCalculator.get());
     const CalculatorDataExchangeC* const exchange = CalculatorDataExchangeC::GetInstance();
@@ -182,10 +183,10 @@ void DesktopC::Publish()
 {
     if (!m_fListener)
         return;
-    // What a page shows may be read only now.
+    // With a guard: some pages read only now what they show, which may fail.
     OBS::Guard([this] {
         ScreenT screen = GetScreen();
-        // A second question may look like the first.
+        // The number of the question is given, too, as a second question may look like the first.
         LoopC::instance().reader.see(screen, StageC::instance().question());
         if (m_oPublished && *m_oPublished == screen)
             return;
@@ -199,7 +200,7 @@ void DesktopTaskC::stop(BSS::TSK::StopModeT)
     StageC::instance().deleteApplications();
     OnTaskEnd();
     DesktopC::Instance()->releaseCommands();
-    // What was asked for may lie in an add-on, whose library goes next.
+    // Runs the later work that is left: its code may lie in an add-on, whose library is unloaded next.
     OBS::Handle([] {});
     LoopC::instance().forget();
 }
@@ -216,7 +217,8 @@ bool holdsEntries(WidgetC& widget)
 
 }  // namespace
 
-/** What the user has entered stays: inputs show their values in the units of the moment anyway. */
+/** A page with entries of the user is left alone, as refreshing would overwrite them. Its inputs show their
+ * values in the units of the moment anyway. */
 void RefreshActualDialog()
 {
     DialogC* const dialog = DesktopC::Instance()->GetCurrentWindow();

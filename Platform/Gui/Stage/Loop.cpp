@@ -14,13 +14,14 @@ namespace GUI {
 
 namespace {
 
-/** Everything that happens wakes the loop; this only keeps a forgotten call from stopping it for good. */
+/** Milliseconds. Everything that happens wakes the loop; the limit only keeps a forgotten Wake from stopping
+ * the loop for good. */
 constexpr long long LONGEST_WAIT = 10'000;
 
-/** Right of the six keys the bar shows the one that shifts them. */
+/** Pixels that a function key takes on the bar. Right of F1 to F6 the bar shows SHIFT. */
 constexpr short KEY_WIDTH = 49;
 
-/** Where an element of that id lies on the screen; outside when there is none. */
+/** Where the element with this id lies on the screen; a place outside when there is none. */
 PointT placeOf(long id)
 {
     const ScreenT screen = DesktopC::Instance()->GetScreen();
@@ -65,7 +66,7 @@ InputEventC meaningOf(InputEventC event)
     return event;
 }
 
-/** PAGE, which means the same everywhere. */
+/** Whether the event is the key PAGE, which does the same on every page and so need not be read. */
 bool isPageKey(const InputEventC& event)
 {
     const InputEventC key = meaningOf(event);
@@ -86,8 +87,8 @@ bool endsEdit(const InputEventC& event)
     return event.kind == InputEventC::FUNCTION_KEY || event.kind == InputEventC::TAP;
 }
 
-/** False when the entry was refused and the old value stands in its place: no key may use that before the
- * user has seen it. */
+/** Ends an open entry. False when the entry was refused and the old value is back: no key may use the old
+ * value before the user has seen it. */
 bool endEdit(WidgetC& edit)
 {
     auto* const input = dynamic_cast<InputValidationC*>(&edit);
@@ -219,7 +220,8 @@ void LoopC::step(DialogC* modal)
         } else {
             tellTooEarly(meant);
         }
-        // While it worked, nobody could see what a key or a tap would do. Letters and PAGE may come ahead.
+        // The handler was at work for so long that function keys, hotkeys and taps were pressed without
+        // seeing what they would do: these do not count. Letters and PAGE may come ahead.
         if (UTL::ClockC::Ticks() - m_llFree >= TIME_TO_READ)
             forgetNew([](const InputEventC& pressed) {
                 return pressed.kind != InputEventC::KEY && !isPageKey(pressed);
@@ -245,7 +247,8 @@ void LoopC::tellTooEarly(const InputEventC& event)
     const bool isTyped = ReaderC::isTyped(event);
     if (event.kind == InputEventC::FUNCTION_KEY)
         m_sMissed = screen.keys[static_cast<size_t>(event.value)].text;
-    // What else the page has to tell stays; but an entry would have taken it away.
+    // Another message of the page stays, unless the user was typing: then the entry would have cleared it
+    // anyway.
     if (!view.page || screen.box || (!screen.pageMessage.IsEmpty() && !isTyped))
         return;
     clearMessage(view);
@@ -278,7 +281,7 @@ void LoopC::handle(const InputEventC& given)
     // The release of a key is an event of its own; it does not reach the page that the key opened.
     if (event.kind == InputEventC::KEY && isOnTop())
         OBS::Handle([&] { askPage(view, static_cast<wchar_t>(event.value), false); });
-    // After F1 the page has what it needs, unless it has led to another one.
+    // F1 ends the filling in of a page, unless it has led to another one.
     if (event.kind == InputEventC::FUNCTION_KEY && event.value == KEY_F1 && isOnTop())
         m_llFillingIn = 0;
     DesktopC::Instance()->Publish();
@@ -288,7 +291,8 @@ void LoopC::deliver(const InputEventC& event)
 {
     DesktopC& desktop = *DesktopC::Instance();
     const ViewC view = StageC::instance().active();
-    // The next id may go to a point that was not stored: whoever types it reads why.
+    // The message about a key that came too early outlasts the typing behind it: the point before may not be
+    // stored, and the user must read so before giving the next id.
     if (m_sMissed.IsEmpty())
         clearMessage(view);
     switch (event.kind) {
@@ -394,7 +398,7 @@ void InputC::Type(const StringC& text)
 
 void InputC::PressAgain(const StringC& keys)
 {
-    // Not within the handler: the page for which they are has yet to be shown.
+    // Posted, as the page for which the keys are meant is shown only after the running handler.
     for (const wchar_t key : keys.Str())
         UTL::CallQueueC::Post([key] { LoopC::instance().handle({InputEventC::KEY, key}); });
 }

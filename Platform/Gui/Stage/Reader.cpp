@@ -29,7 +29,7 @@ bool ReaderC::isTyped(const InputEventC& event)
     return event.kind == InputEventC::KEY && event.value != KEYCODE_ENTER && event.value != KEYCODE_ESC;
 }
 
-/** What an entry is made of. */
+/** Whether the key writes a character or deletes one. */
 static bool isWritten(const InputEventC& event)
 {
     return event.kind == InputEventC::KEY &&
@@ -43,23 +43,26 @@ static bool isEscape(const InputEventC& event)
 
 bool ReaderC::hasRead(const InputEventC& event)
 {
-    // Whoever pauses for longer has read that it did not count, and begins anew.
+    // Milliseconds. A user who pauses for longer has read that the entry did not count, and begins it anew.
     constexpr long long PAUSE_IN_ENTRY = 1500;
     const auto last = std::exchange(m_oLast, event);
     if (isTyped(event) && !isWritten(event))
         return !event.isForgotten;
-    // Nobody taps without looking.
+    // A user who taps is looking at the screen, so what is typed from now on counts again.
     if (event.kind == InputEventC::TAP)
         m_llUnseen = m_llIgnoredEntry = 0;
-    // A message that swallowed an entry can be answered as soon as it is seen; ENTER belongs to the entry.
+    // A message that swallowed letters can be answered with a function key as soon as the user has looked up.
+    // ENTER still belongs to the letters.
     const bool isAnswer = m_bMessage && event.kind == InputEventC::FUNCTION_KEY;
     const long long from = isWritten(event) ? std::max(m_llUnseen, m_llIgnoredEntry)
                            : isAnswer       ? std::min(m_llUnseen, m_llIgnoredEntry)
                                             : m_llIgnoredEntry;
     const bool counts = !event.isForgotten && event.time >= from && (!m_bPerson || couldRead(event, last));
-    // A page that was at work shows only now what became of the key.
+    // The time runs from now, not from the press: a page that was at work shows only now that the key did not
+    // count.
     const long long now = UTL::ClockC::Ticks();
-    // A key that came before a page was for what stood there; what is written next is for the page.
+    // A key pressed too early for a page that has just opened was meant for the page before. What the user
+    // writes next is meant for the new page, and counts.
     const bool isPage = m_oQuestion.what && !m_bMessage;
     if (!counts && (!isPage || isWritten(event)))
         m_llUnseen = now + TIME_TO_LOOK_UP;
@@ -70,7 +73,7 @@ bool ReaderC::hasRead(const InputEventC& event)
 
 bool ReaderC::couldRead(const InputEventC& event, const std::optional<InputEventC>& last) const
 {
-    // A finger that means both presses is not so quick: it trembled, or the key bounced.
+    // Milliseconds. Nobody means to press a key twice so quickly: the finger trembled, or the key bounced.
     constexpr long long DOUBLE_PRESS = 150;
     const bool isAgain = last && last->kind == event.kind && last->value == event.value &&
                          event.time - last->time < DOUBLE_PRESS;
@@ -78,11 +81,11 @@ bool ReaderC::couldRead(const InputEventC& event, const std::optional<InputEvent
     const auto isRead = [&](const auto& seen) { return isThere(seen, TIME_TO_READ); };
     if (isWritten(event))
         return !m_bMessage;
-    // ESC takes back what was typed just before, with the page that this has brought.
+    // ESC right behind typing takes back what was typed, together with the page that it has opened.
     if (isEscape(event) && m_oQuestion.isExpected && !m_bMessage && last && last->kind == InputEventC::KEY &&
         !isEscape(*last))
         return true;
-    // Whoever writes into a page knows the key that uses it.
+    // A user who writes into a page knows the function key that uses the entry: it counts at once.
     const bool usesEntry = m_oQuestion.what && !m_bMessage && event.kind == InputEventC::FUNCTION_KEY &&
                            last && isWritten(*last) && last->time >= m_oQuestion.since;
     if (m_oQuestion.what && !usesEntry && !isRead(m_oQuestion))

@@ -14,36 +14,46 @@ struct InputEventC {
     PointT point{};
     /** Where the finger left the screen again. */
     PointT release = point;
-    /** In ticks of the clock. */
+    /** Milliseconds, as ClockC::Ticks counts. */
     long long time = 0;
-    /** Pressed while a handler was at work: nobody could see what it would meet. */
+    /** The input does not count: it was pressed while a handler was at work, and nobody could see what it
+     * would do. */
     bool isForgotten = false;
 };
 
 /**
- * Knows what the user has had the time to read. Hands are quicker than eyes: who presses right after the
- * screen has changed by itself means what stood there before. What their own key brings they know by heart.
+ * Decides whether an input of the user counts. Hands are quicker than eyes: a key pressed right after the
+ * screen has changed by itself was meant for what stood there before. A label that the user's own key has
+ * brought is expected, and may be pressed at once.
  */
 class ReaderC {
 public:
     void setPerson(bool person) { m_bPerson = person; }
-    /** What they see from now on; each question has a number of its own, 0 is none. */
+    /** Notes what the user sees from now on. `question` is the number of the modal dialog shown, 0 for none.
+     */
     void see(const ScreenT& screen, unsigned long question);
-    /** Until a key has done all that it does, what changes on the screen comes from it. */
+    /** While a key is at work, the user expects what changes on the screen. */
     void setAtWork(bool atWork) { m_bAtWork = atWork; }
-    /** Whether they could know what the input does. Nothing answers a question unread, but ESC takes back a
-     * page that what they typed has brought; function keys need their label and taps their page. A key
-     * pressed twice at once means what it did first: not what it is called now, nor the hot key once more.
-     * Arrows and letters may come as quickly as they type; but what is written behind a key that did not
-     * count does not either, to the end of the entry and with the key that uses it. */
+    /**
+     * Whether the input counts, because the user could know what it does:
+     * - Arrows and letters count at once; only a message box takes no letters. A function key behind letters
+     *   typed into a modal page counts at once, too: it uses them.
+     * - All else counts in a modal dialog only once the user could read it. But ESC may come at once, to take
+     *   back a page that typing has opened.
+     * - A function key counts once its label could be read, a tap once the page could.
+     * - A second press right after the first is an accident. It does not count for a hotkey, nor for a
+     *   function key whose label or page the first press has changed.
+     * - After a key that did not count, the letters typed right behind it do not count either, up to the end
+     *   of their entry, nor does the key that would use this entry.
+     */
     bool hasRead(const InputEventC& event);
-    /** What was pressed before. */
+    /** Forgets what was pressed before. */
     void forget()
     {
         m_oLast.reset();
         m_llUnseen = m_llIgnoredEntry = 0;
     }
-    /** A key that goes on with what the user enters. */
+    /** Whether the input is a key that decides nothing: any but ENTER and ESC. */
     static bool isTyped(const InputEventC& event);
 
 private:
@@ -61,11 +71,12 @@ private:
     bool m_bPerson = false;
     bool m_bAtWork = false;
     std::optional<InputEventC> m_oLast;
-    /** Until then the user has not seen that a key did not count, and writes for what it was to open. */
+    /** Until this time the user has not seen that a key did not count, and writes for the page that it was to
+     * open. */
     long long m_llUnseen = 0;
-    /** Until then what is pressed belongs to an entry that does not count. */
+    /** Until this time letters belong to an entry that does not count, and so does the key that uses them. */
     long long m_llIgnoredEntry = 0;
-    /** It takes no entry. */
+    /** The screen shows a message box, which takes no letters. */
     bool m_bMessage = false;
     std::array<SeenT<StringC>, 12> m_aLabels;
     SeenT<StringC> m_oPage;

@@ -46,7 +46,7 @@ StringC titleOf(const ViewC& view)
 
 namespace {
 
-/** The one that opened this host, or the dialog in which it stands. */
+/** The host that owns this one, or that owns the dialog in which this one stands; null when there is none. */
 const AppBaseC* hostAround(const AppBaseC& host)
 {
     if (const AppBaseC* const above = host.aboveHost())
@@ -58,7 +58,7 @@ const AppBaseC* hostAround(const AppBaseC& host)
 
 StringC captionOf(const ViewC& view)
 {
-    // That of a page behind a tab is the name on its tab.
+    // Behind tabs the caption of the tabbed dialog counts: that of the page stands on its tab.
     const DialogC* const dialog = view.frame ? view.frame : view.page;
     StringC caption = dialog ? dialog->GetCaptionStr() : StringC();
     if (caption.IsEmpty() && view.application)
@@ -116,7 +116,7 @@ ScreenT DesktopC::GetScreen() const
         screen.icons.assign(m_aIcons.begin(), m_aIcons.end());
     screen.message = m_sMessage;
     screen.caption = captionOf(view);
-    // A modal page belongs to none.
+    // A modal page belongs to no application, and takes the caption of the page beneath.
     if (screen.caption.IsEmpty())
         screen.caption = captionOf(StageC::instance().base());
     screen.title = titleOf(view);
@@ -124,7 +124,8 @@ ScreenT DesktopC::GetScreen() const
     arrange(view);
     if (view.frame) {
         view.frame->writeTo(screen);
-        // While a message stands, another tab may have been chosen already.
+        // While a message box is open, a program may have chosen another tab already. Marked is the tab of
+        // the page that is still painted.
         if (const int tab = view.page ? view.frame->indexOf(*view.page) : -1; tab >= 0)
             screen.tab = tab;
     }

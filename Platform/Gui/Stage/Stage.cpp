@@ -53,7 +53,8 @@ bool liesWithin(const DialogC* dialog, const AppBaseC::OpenC& entry)
 
 StageC& StageC::instance()
 {
-    // Never destroyed: dialogs of global objects leave it at the end of the process.
+    // Never destroyed: dialogs that belong to global objects take themselves off the stage at the end of the
+    // process.
     static StageC& s_stage = *new StageC;
     return s_stage;
 }
@@ -190,7 +191,7 @@ void StageC::show(DialogC& dialog)
     tellAll(dialog, &WidgetC::OnPreShow);
     if (life.expired())
         return;
-    // Who draws has to know its place.
+    // The widgets get their places first, as OnShow may draw.
     arrange(active());
     tellAll(dialog, &WidgetC::OnShow);
     if (life.expired())

@@ -27,14 +27,15 @@ class StageC {
 public:
     static StageC& instance();
 
-    /** What gets the keys. */
+    /** What gets the keys: the topmost modal dialog, else the active page. */
     ViewC active() const;
     /** The page on the screen, beneath the message boxes. */
     ViewC painted() const;
-    /** What lies on top beneath all modal dialogs. */
+    /** The topmost page beneath all modal dialogs. */
     ViewC base() const;
 
-    /** Brings to light what is visible now and hides what no longer is; true when something changed. */
+    /** Shows the dialogs that have become visible and hides those that no longer are; true when something
+     * changed. */
     bool update();
     /** Hides every shown dialog that is this entry or lies in it. */
     void hideWithin(const AppBaseC::OpenC& entry);
@@ -43,7 +44,7 @@ public:
 
     long runModal(DialogC& dialog);
     void endModal(DialogC& dialog);
-    /** The topmost one, null when none is open. */
+    /** The topmost modal dialog, null when none is open. */
     DialogC* modal() const { return m_vModals.empty() ? nullptr : m_vModals.back().dialog; }
 
     /** Each modal dialog that the user sees has a number of its own; 0 while there is none. */
@@ -51,16 +52,17 @@ public:
     /** The topmost modal dialog shows nothing: a handler waits in it. */
     bool isWaiting() const { return modal() && isWait(*modal()); }
 
-    /** From the top, without any closing call. */
+    /** Deletes all applications from the top one down, without telling them that they close. */
     void deleteApplications();
 
+    /** Dialogs that were shown without an owner (DialogC::Show), the topmost last. */
     std::vector<DialogC*> free;
 
 private:
     struct ModalC {
         DialogC* dialog;
         OBS::NestedLoopC* loop;
-        /** What was shown when it opened stays so until it has closed. */
+        /** The dialogs that were shown when this one opened. They stay shown until it has closed. */
         std::vector<DialogC*> beneath;
         unsigned long number;
     };

@@ -25,7 +25,7 @@ SubSystemC::~SubSystemC()
 
 SubSystemC* SubSystemC::Instance()
 {
-    // Where the library drives the start there is no task tree that makes one.
+    // On SP_LIBRARY there is no task tree that would make a subsystem.
     static SubSystemC s_plain;
     return s_instance ? s_instance : &s_plain;
 }

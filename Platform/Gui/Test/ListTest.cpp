@@ -240,7 +240,7 @@ TEST_F(ListTest, ArrowsAtTheEdgeLeadToFurtherRows)
     EXPECT_TRUE(tap(12, down).ends_with(L" 000019 ")) << "also with a finger";
     EXPECT_TRUE(tap(3, down).ends_with(L"[000018] 000019 "));
     driver.Key(KEYCODE_DOWN);
-    // With a message below, hardly more than the rows has room.
+    // A message leaves the list hardly more room than its rows need.
     DesktopC::Instance()->GetCurrentWindow()->ShowMsgTok(EMPTY_LIST_TOK);
     const RectT last = driver.Screen().list->rows.back().rect;
     NotesC notes(list->GetSubject());
@@ -539,7 +539,7 @@ TEST_F(ComboBoxTest, LongListScrollsAndItsEntriesAreTapped)
         driver.Tap(static_cast<short>(open.choicesRect.x + open.choicesRect.width - 5),
                    static_cast<short>(open.choicesRect.y + 5));
     };
-    // Twice more than it takes to the first entry.
+    // Two taps more than it takes to the first entry.
     for (int taps = 0; taps < 4; ++taps)
         tapUpperArrow();
     EXPECT_EQ(lineOf(1)->choices.front(), L"Tree") << "the arrow leads on";

@@ -380,7 +380,8 @@ TEST_F(MenuTest, IconAndItsLabelAreOneTile)
     EXPECT_EQ(started, 2);
 }
 
-/** The page keeps its entries and its focus; the key is there only with a text. */
+/** Behind the help the page has its entries and its focus as before. The key HELP is there only with a text.
+ */
 TEST_F(PageTest, HelpLeadsBackToWhereTheUserWas)
 {
     auto& page = *new StandardDialogC;

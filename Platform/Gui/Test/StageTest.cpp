@@ -295,7 +295,8 @@ TEST_F(StageTest, ReopenedControllerBeginsWhereItBegan)
     menu->SetActiveController(5);
     EXPECT_EQ(step->GetActiveDialog()->GetId(), 1);
 
-    // A dialog chosen while the controller comes to life replaces that one: one ESC ends the controller.
+    // A dialog chosen while the controller comes to life replaces its first one: a single ESC ends the
+    // controller.
     driver.Esc();
     step->activated = [step] { step->SetActiveDialog(2); };
     menu->SetActiveController(5);
@@ -488,7 +489,7 @@ TEST_F(StageTest, HandlerThatLooksForEscapeAwaitsNoInput)
     GUI::DesktopTaskC().stop(BSS::TSK::STOP_NORMAL);
 }
 
-/** F1 counts what it does, and is called otherwise each time. */
+/** A page whose F1 counts its presses, and is called STORE after the first. */
 class SurveyPageC : public PageC {
 public:
     SurveyPageC() : PageC("survey") { name(L"STOP"); }
@@ -507,7 +508,7 @@ private:
     void name(const wchar_t* label) { SetFunctionKey(KEY_F1, FKDef(StringC(label), this)); }
 };
 
-/** A person looks at the screen meanwhile, and presses what the source gives. */
+/** Does the work while a person looks at the screen and presses what the source gives. */
 static void asPerson(const std::function<bool()>& source, const std::function<void()>& work)
 {
     GUI::InputC::SetSource(source);
@@ -608,7 +609,7 @@ TEST(ReaderTest, AKeyPressedTwiceMeansWhatItDidFirst)
 {
     using KindT = GUI::InputEventC::KindT;
     constexpr long F1 = 0, F2 = 1;
-    // The first press opens a page whose keys are called the same.
+    // The first press opens a page whose keys have the same labels.
     constexpr struct {
         KindT kind;
         long first, second, wait;
@@ -734,7 +735,7 @@ TEST(ReaderTest, AnEntryWrittenWhileThePageIsAtWorkGoesWithTheKeyBeforeIt)
     EXPECT_TRUE(reader.hasRead({.kind = GUI::InputEventC::KEY, .value = L'7', .time = UTL::ClockC::Ticks()}));
 }
 
-/** Slow at F1. */
+/** A page whose F1 works for a long time. */
 class SlowPageC : public PageC {
 public:
     SlowPageC() : PageC("slow")

@@ -100,7 +100,7 @@ public:
     void OnF1Pressed() override { press(); }
     void OnF2Pressed() override { press(); }
 
-    /** What F1 and F2 do. */
+    /** Called by F1 and by F2. */
     std::function<void()> press = [] {};
 
 private:
@@ -113,7 +113,7 @@ template <class Controller>
 class TracedControllerC : public Controller {
 public:
     explicit TracedControllerC(std::string name) : m_sName(std::move(name)) {}
-    /** With a page as dialog 1. */
+    /** The page becomes dialog 1 of the controller. */
     TracedControllerC(std::string name, GUI::DialogC* page) : TracedControllerC(std::move(name))
     {
         this->AddDialog(1, page, true);

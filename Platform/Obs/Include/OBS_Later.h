@@ -5,26 +5,27 @@
 #include <functional>
 
 /**
- * Later work: what a handler asks for and what runs when it has returned, in the order in which it was
- * asked for. So no handler finds its page closed or deleted under its feet.
+ * Later work is what a handler asks for with Later and what runs when the handler has returned, in the order
+ * in which it was asked for. So no handler finds its page closed or deleted under its feet.
  */
 namespace OBS {
 
 using WorkT = std::function<void()>;
 
-/** Runs the function as an event: the later work follows, to its end. */
+/** Runs the function as an event: the later work that it asks for follows, to its end. Within a running event
+ * it only calls the function. */
 void Handle(const WorkT& event);
 
 /** Asks for later work. Outside a running event it waits for the next one, or for Settle. */
 void Later(WorkT work);
 
-/** Makes the posted calls that are due and runs the later work, to the end. Inside a running event it does
- * nothing: the later work has to wait for the handler. */
+/** Makes the posted calls that are due and runs the later work, to the end. Does nothing inside a running
+ * event: the later work has to wait for the handler. */
 void Settle();
 
 /**
- * A loop inside a handler, with later work of its own, for as long as the object lives. What is left of it
- * at the end waits for the handler beneath.
+ * A loop inside a handler, as a modal dialog has one. It has later work of its own for as long as the object
+ * lives. Work that is left at its end runs when the outer handler has returned.
  */
 class NestedLoopC {
 public:
@@ -35,23 +36,24 @@ public:
 
     size_t level() const { return m_uLevel; }
 
-    /** Runs no more later work, also not behind the running handler. */
+    /** From now on the loop runs no later work, not even behind the running handler. */
     void End();
 
 private:
     size_t m_uLevel;
 };
 
-/** Asks for later work of an outer loop; 0 is the outermost one. */
+/** Asks for later work in the loop of this level; 0 is the outermost loop. */
 void LaterAt(size_t level, WorkT work);
 
 /**
- * Runs the work. An error that nobody in it expected goes to whom SetErrorHandler names: what was going on
- * ends, the instrument goes on. Events and later work run so.
+ * Runs the work. An exception that leaves it goes to the handler given to SetErrorHandler: the work has ended
+ * then, and the instrument goes on. All events and all later work run in a guard.
  */
 void Guard(const WorkT& work);
 
-/** False from the handler, and no handler: the error is thrown on. */
+/** Sets who hears of exceptions that leave a guarded work. Without a handler, or when it answers false, the
+ * exception is thrown on. */
 void SetErrorHandler(std::function<bool(const std::exception&)> handler);
 
 /**

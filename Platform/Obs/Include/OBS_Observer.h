@@ -13,7 +13,8 @@
 
 namespace OBS {
 
-/** Base of every class with handlers. Its end silences all observers that call it. */
+/** Base of every class whose operations observers call. When the object is gone, no observer calls it any
+ * more. */
 class CommandC {
 public:
     CommandC();
@@ -29,8 +30,8 @@ private:
 };
 
 /**
- * An object and its operation. The class may lie in the library of an add-on that is gone before the subject,
- * so there is nothing here that has to be destroyed.
+ * An operation to be called on an object. There is nothing here that has to be destroyed: the class may lie
+ * in the library of an add-on, which may be unloaded before the subject goes.
  */
 class HandlerC {
 public:
@@ -57,7 +58,8 @@ private:
     void (*m_pfCall)(const HandlerC&, unsigned short, unsigned long) = nullptr;
 };
 
-/** One place in the list of a subject. It outlives whoever holds it, so everything is allowed in a call. */
+/** The place of an observer in the list of a subject. Whoever calls the handler shares the slot, so the
+ * handler may attach, detach and delete whatever it likes. */
 struct SlotC {
     HandlerC handler;
     std::weak_ptr<void> target;
@@ -85,7 +87,7 @@ public:
     void NotifySync(unsigned short code, unsigned long data = 0);
 
     void Attach(std::shared_ptr<SlotC> slot);
-    /** The handler is called until this life ends. */
+    /** Calls the handler until `life` has expired. */
     void Attach(const HandlerC& handler, std::weak_ptr<void> life);
     bool IsAttached(const std::shared_ptr<SlotC>& slot) const;
 
@@ -98,8 +100,8 @@ private:
     std::shared_ptr<SlotsT> m_spSlots;
 };
 
-/** Calls a handler of one object whenever the subject it is attached to notifies. A copy is bound to nothing.
- */
+/** Calls a handler of one object whenever the subject notifies to which the observer is attached. A copy is
+ * attached to nothing. */
 class ObserverC {
 public:
     template <class Target, class Class, class Result>
@@ -111,8 +113,8 @@ public:
     ObserverC& operator=(const ObserverC&);
     ~ObserverC() { Detach(); }
 
-    /** Replaces the subject it was attached to; null only detaches. On the same subject it keeps its place.
-     */
+    /** Attaches the observer to this subject in place of the one before; null only detaches it. Attached to
+     * the same subject again, it keeps its place among the observers. */
     void Attach(SubjectC* subject);
 
     /** For subjects of other libraries, whose `connect` takes a function and gives back what keeps it alive.
@@ -127,7 +129,7 @@ public:
 
     void Detach();
 
-    /** True: called at once by Notify too. */
+    /** With true, Notify calls the handler at once, not when the running handler has returned. */
     void SetUpdateMode(bool immediate);
     void SetQueueStresFlag(bool) {}
 
@@ -142,7 +144,7 @@ private:
     bool m_bImmediate = false;
 };
 
-/** The same handler on several subjects. */
+/** Attaches one handler to several subjects. */
 class MultipleObserverC {
 public:
     template <class Target, class Class, class Result>
@@ -191,7 +193,7 @@ public:
     void DetachAll() { m_aObservers.clear(); }
 
 private:
-    /** Observers stay where they are made. */
+    /** A deque, as observers must stay where they are made: a copy is not attached. */
     std::deque<ObserverC> m_aObservers;
 };
 

@@ -66,7 +66,8 @@ std::function<void(unsigned short, unsigned long)> ObserverC::makeConnected()
 {
     makeSlot();
     return [slot = m_spSlot](unsigned short code, unsigned long data) {
-        // The handler may detach, and this function goes with the connection.
+        // The handler may detach the observer, which destroys this function during the call: so the slot is
+        // held here.
         const std::shared_ptr<SlotC> kept = slot;
         Handle([&] { kept->call(code, data); });
     };

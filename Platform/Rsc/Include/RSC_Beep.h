@@ -15,7 +15,7 @@ enum BeepT {
 
 void Beep(int kind);
 
-/** Who makes the sound, or listens in a test; without one the instrument is silent. */
+/** Sets who makes the sound, or listens in a test. Without a beeper the instrument is silent. */
 void SetBeeper(std::function<void(int kind)> beeper);
 
 }  // namespace RSC

@@ -2,7 +2,8 @@
 
 namespace RSC {
 
-/** The pictures of the user interface, by number. What paints the screen knows what each one looks like. */
+/** The sizes of the pictures of the user interface, by number. What they look like is known where the screen
+ * is painted: in the simulator. */
 class BitmapManagerC {
 public:
     enum BitmapIndex : int {

@@ -13,18 +13,19 @@ class LanguageC : public BSS::UTI::RefCounterC {
 public:
     enum StateT { STATE_LOADABLE = 0, STATE_LOADED = 1, STATE_IN_USE = 2 };
 
-    /** As the user reads it; the file "language.json" of the folder tells it, else it is the code. */
+    /** The name that the user reads. The file "language.json" of the folder gives it; without one it is the
+     * code. */
     const std::string& getName() const { return m_sName; }
     /** Name of the folder without its ending. */
     const std::string& getCode() const { return m_sCode; }
     const LOD::APP::VersionC& getVersion() const { return m_oVersion; }
     StateT getState() const;
-    /** The language that is always there. */
+    /** Whether this is English, which is always there. */
     bool isDefault() const { return m_sFolder.empty(); }
-    /** The font of the instrument has all its characters. */
+    /** Whether the font of the instrument has all characters of the language. */
     bool isEmbeddedFontUsed() const { return m_bEmbeddedFont; }
     unsigned long getLogObjectType() const { return m_ulLogObjectType; }
-    /** Bytes it needs on the instrument. */
+    /** Bytes that the language needs on the instrument. */
     unsigned long getLoadSize() const { return m_ulLoadSize; }
 
 private:
@@ -53,26 +54,27 @@ public:
     long getLoadedLangs(std::vector<LanguagePtrT>& languages) const;
     /** What lies in an instrument's folder and could be loaded. */
     long getLoadableLangs(const std::string& directory, std::vector<LanguagePtrT>& languages) const;
-    /** Those that have texts of this application. */
+    /** The loaded languages that have texts of this application. */
     long getSupportedLangs(unsigned long application, std::vector<LanguagePtrT>& languages) const;
 
     LanguagePtrT getCurrentLang() const { return m_oCurrent; }
     LanguagePtrT getDefaultLang() const { return m_aLoaded.front(); }
 
-    /** By code or by name; a language that is refused leaves the one in use. */
+    /** Chooses the language, by its code or its name. When it is refused, the one in use stays. */
     long setCurrentLang(const std::string& language);
     long setCurrentLang(const LanguagePtrT& language);
 
-    /** Copies it to the instrument. By name: the first one found on the card, then in the internal memory. */
+    /** Copies the language to the instrument. By name, it is looked for on the card, then in the internal
+     * memory. */
     long loadLang(const LanguagePtrT& language);
     long loadLang(const std::string& name);
 
-    /** Refused for the default language and the one in use. */
+    /** Deletes the language from the instrument. Refused for the default language and the one in use. */
     long unloadLang(const LanguagePtrT& language);
     long unloadLang(const std::string& name);
     long removeAllLangFiles(const LanguagePtrT& language) { return unloadLang(language); }
 
-    /** Looks again at what is loaded. */
+    /** Reads again which languages are on the instrument. */
     long ResestLoadedLangs();
 
     /** Texts once read stay in memory, so these two change nothing. */

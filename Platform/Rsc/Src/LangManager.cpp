@@ -49,18 +49,18 @@ std::vector<FILEINFO> filesOf(const std::string& folder, const std::string& patt
 
 nlohmann::json descriptionOf(const std::string& folder)
 {
-    // The stream itself would throw when the card cannot be read.
+    // The file is read as a text first: from the stream, the parser would throw when the card cannot be read.
     std::string text;
     std::ifstream file(UTL::HostPath(folder + "language.json"));
     std::getline(file, text, '\0');
     nlohmann::json description = nlohmann::json::parse(text, nullptr, false);
-    // A copy of one that is nested without end would end the instrument.
+    // Changed in place: copying a value that is nested very deeply would end the program.
     if (!description.is_object())
         description = nlohmann::json::object();
     return description;
 }
 
-/** The value when it is there and of the kind wanted. */
+/** The value of this name, when there is one of the kind wanted. */
 template <class T>
 T valueOf(const nlohmann::json& description, const char* name, T otherwise)
 {
@@ -169,7 +169,8 @@ long LangManagerC::getSupportedLangs(unsigned long application, std::vector<Lang
 
 LanguagePtrT LangManagerC::findLoaded(const std::string& language) const
 {
-    // A language that began as a copy of the English texts may have their code.
+    // Names count before codes: a language that began as a copy of the English texts may still have their
+    // code.
     for (const auto key : {&LanguageC::getName, &LanguageC::getCode})
         for (const LanguagePtrT& loaded : m_aLoaded)
             if ((loaded.ptr()->*key)() == language)

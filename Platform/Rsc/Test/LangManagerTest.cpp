@@ -25,7 +25,7 @@ protected:
         std::ofstream(host + "/common.txt") << "\xEF\xBB\xBF"
                                             << "0\t6222\tCONT_TOK\tWEITER\r\n"
                                             << "0\t6224\tQUIT_TOK\t\r\n";
-        // Made to end whoever copies it
+        // Nested so deeply that a copy of it would end the program
         constexpr int DEEP = 200'000;
         std::ofstream(host + "/language.json") << R"({"name": "Deutsch", "major": 7, "minor": 5, "more": )"
                                                << std::string(DEEP, '[') << std::string(DEEP, ']') << '}';

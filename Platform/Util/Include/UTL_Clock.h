@@ -24,7 +24,8 @@ public:
     static void Advance(long long milliseconds);
 };
 
-/** Calls to be made in the user-interface thread, emptied by its loop and by every nested one. */
+/** Calls that any thread may post and that are made in the thread of the user interface, by its loop and
+ * every nested one. */
 class CallQueueC {
 public:
     using IdT = unsigned long;
@@ -37,16 +38,17 @@ public:
     static void Cancel(IdT id);
 
     /** Makes the calls that are due, in order of time, then of posting, for as long as `goOn` allows. What
-     * they post waits for the next Run. */
+     * these calls post waits for the next Run. */
     static void Run(const std::function<bool()>& goOn = nullptr);
 
     /** Sleeps until a call is due or posted, at most so many milliseconds. */
     static void Wait(long long milliseconds);
 
-    /** Wakes Wait, for events that come by another road. */
+    /** Ends a running Wait, for events that do not come through this queue. */
     static void Wake();
 
-    /** What Wait does on a host whose own events come by another road: both wake it. */
+    /** Replaces the sleep of Wait on a host that has events of its own, such as those of a window: `sleep`
+     * returns on such an event and on `wake`. */
     struct SleeperT {
         std::function<void(long long milliseconds)> sleep;
         /** From any thread. */
@@ -56,7 +58,8 @@ public:
 
     static bool IsCallDue();
 
-    /** Drops the calls whose function is of such a type: one of a library that is about to go. */
+    /** Drops the calls whose function is of such a type, because the library of the function is about to be
+     * unloaded. */
     static void Drop(const std::function<bool(const std::type_info& type)>& isGoing);
 };
 

@@ -23,18 +23,19 @@ void SetRoots(RootsT roots);
  */
 std::string HostPath(const std::string& path);
 
-/** What becomes of bytes that are written to a file of the host now. */
+/** What would become of bytes written to a file of the host now. */
 enum StorageT { STORAGE_READY, STORAGE_FULL, STORAGE_GONE };
 
-/** Answers for a file by its host path and for the bytes by which it is to grow, which may be 0. */
+/** Answers for the file with this host path, which is to grow by so many bytes; these may be 0. */
 using StorageStateT = std::function<StorageT(const std::string& hostPath, std::uint64_t growth)>;
 
 void SetStorageState(StorageStateT state);
 
-/** Always ready while nobody answers. */
+/** Without a StorageStateT every file is ready. */
 StorageT GetStorageState(const std::string& hostPath, std::uint64_t growth);
 
-/** The name of a file, not a way into another folder. For names from records and from other instruments. */
+/** Whether the text names a file, and does not lead into another folder. To be asked for names from records
+ * and from other instruments. */
 bool IsFileName(const StringC& name);
 
 /**
@@ -48,14 +49,15 @@ std::string Unfinished(const std::string& hostPath);
 /** Brings a file to the disk; for a folder, the names of the files in it. */
 std::error_code Flush(const std::string& hostPath);
 
-/** Both put a whole new file in its place so. When that fails nothing unfinished stays. */
+/** Both write a whole new file and put it in its place as Publish does. When that fails, nothing unfinished
+ * stays. */
 std::error_code WriteFile(const std::string& hostPath, const std::string& bytes);
 std::error_code CopyFile(const std::string& from, const std::string& to);
 
 /** Removes a file or folder with all that is in it, in one step as far as a loss of power can tell. */
 std::error_code Remove(const std::string& hostPath);
 
-/** What a loss of power has left unfinished below the folder. */
+/** Removes what a loss of power has left unfinished in the folder and below it. */
 void RemoveUnfinished(const std::string& folder);
 
 /** The host paths of what lies in a folder. What a worn card cannot tell is left out. */
@@ -83,7 +85,7 @@ void AsciiToUnicode(const char* text, wchar_t (&buffer)[N])
     AsciiToUnicode(text, buffer, N);
 }
 
-/** A character above 127: such a name gives no file name. */
+/** Whether the text has a character above 127, and so cannot become the name of a file. */
 bool HasUnicodeCharacters(const StringC& text);
 
 /** The text without spaces and tabs at its ends. */

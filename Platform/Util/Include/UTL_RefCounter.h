@@ -6,7 +6,8 @@
 
 namespace UTL {
 
-/** A counted object: it begins at 0 and goes with its last holder. A copy counts anew. */
+/** An object that counts its holders, from 0 on, and is deleted when the last one lets go. A copy begins at 0
+ * again. */
 class RefCounterC {
 public:
     RefCounterC() = default;

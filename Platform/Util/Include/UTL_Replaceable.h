@@ -6,10 +6,10 @@
 
 namespace UTL {
 
-/** All that programs may replace. */
+/** Base of all values that programs may replace. */
 class ReplaceableI {
 public:
-    /** Lets go of what came from a library that goes. */
+    /** Removes, from all such values, what came from a library that is about to be unloaded. */
     static void Forget(const std::function<bool(const void* address)>& isGoing);
 
 protected:
@@ -18,15 +18,15 @@ protected:
     ReplaceableI& operator=(const ReplaceableI&) = delete;
     ~ReplaceableI();
 
-    /** Where the library begins in which the address lies. */
+    /** The start of the library in which the address lies. */
     static const void* LibraryOf(const void* address);
 
 private:
     virtual void forget(const std::function<bool(const void*)>& isGoing) = 0;
 };
 
-/** A value of the instrument that programs may replace. When a program's library goes, its value goes with
- * it, and the one before is back. */
+/** A value of the instrument that programs may replace. When the library of a program is unloaded, the value
+ * of that program goes, and the one before is back. */
 template <class T>
 class ReplaceableC : public ReplaceableI {
 public:
@@ -38,7 +38,7 @@ public:
         m_vGiven.push_back({std::move(value), library});
     }
 
-    /** An empty one while there is none. */
+    /** The value given last; an empty one when nobody has given one. */
     const T& Get() const { return m_vGiven.empty() ? m_oNone : m_vGiven.back().value; }
 
 private:

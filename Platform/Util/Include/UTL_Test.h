@@ -10,7 +10,7 @@
 #include "UTL_Log.h"
 #include "UTL_Text.h"
 
-/** How a failed comparison shows it. */
+/** Writes a text as the message of a failed comparison shows it. */
 inline void PrintTo(const StringC& text, std::ostream* stream) { *stream << '"' << text.ToNarrow() << '"'; }
 
 /** What the tests of every room share. */

@@ -22,7 +22,7 @@ public:
      * takes them away. */
     static bool SetLanguage(const std::string& folder);
 
-    /** Of "{full|small}" in a text, small instruments say the second, the others the first. */
+    /** Where a text has "{full|small}", small instruments show the second wording, all others the first. */
     static void SetSmallInstrument(bool small);
 
     /** Null when there is no such text. The pointer stays good to the end of the process. */

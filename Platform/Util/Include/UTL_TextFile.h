@@ -7,8 +7,8 @@
 namespace UTL {
 
 /**
- * A file with text from an office, by its host path, to be read as UTF-8. Office programs also write UTF-16
- * and mark the beginning with bytes that nobody sees. Null when the file cannot be opened.
+ * Opens a text file that comes from an office, by its host path, to be read as UTF-8. Office programs also
+ * write UTF-16, and mark the beginning with bytes that nobody sees. Null when the file cannot be opened.
  */
 std::unique_ptr<std::istream> OpenTextFile(const std::string& hostPath);
 

@@ -7,7 +7,7 @@ namespace Unit {
 double Rad2DMS(double radians, int decimals = -1);
 double DMS2Rad(double value);
 
-/** Day of the first, time of day of the second. */
+/** The day of the first value with the time of day of the second. */
 double BuildDateTime(double date, double time);
 double GetMjd(int year, int month, int day, int hour = 0, int minute = 0, double second = 0);
 bool ValidateDateTime(double mjd);

@@ -74,7 +74,8 @@ public:
 
     void drop(const std::function<bool(const std::type_info&)>& isGoing)
     {
-        // Destroyed behind the lock: what a function holds may itself cancel a call.
+        // Declared before the lock, and so destroyed behind it: what a function holds may itself cancel a
+        // call.
         std::vector<std::function<void()>> dropped;
         std::lock_guard lock(m_oMutex);
         std::erase_if(m_mCalls, [&](auto& call) {

@@ -63,7 +63,8 @@ std::string entryOf(const std::string& folder, const std::string& name)
     return name;
 }
 
-/** Nobody gives such a name: what has it is deleted, wherever it lies on the card. */
+/** The ending of unfinished files. A user never gives it: any file with this ending is deleted, wherever it
+ * lies on the card. */
 constexpr char UNFINISHED[] = ".unfinished";
 
 std::error_code lastError() { return {errno, std::generic_category()}; }
@@ -165,8 +166,8 @@ std::error_code Publish(const std::string& unfinished, const std::string& hostPa
     // The journal of a lost database with this name would be played back into the new one.
     std::filesystem::remove(hostPath + "-journal", error);
     if (std::filesystem::is_directory(hostPath, error)) {
-        // A folder cannot be renamed over another one. Where the disk knows no exchange the old one goes
-        // first.
+        // A folder cannot be renamed over another one, so the two change places. On a disk that cannot do
+        // that, the old folder is deleted first.
         if (renameat2(AT_FDCWD, unfinished.c_str(), AT_FDCWD, hostPath.c_str(), RENAME_EXCHANGE) == 0) {
             error = Flush(folderOf(hostPath));
             std::error_code ignored;
@@ -192,7 +193,7 @@ std::error_code CopyFile(const std::string& from, const std::string& to)
     std::error_code error;
     std::filesystem::copy_file(from, Unfinished(to), std::filesystem::copy_options::overwrite_existing,
                                error);
-    // Files from a write-protected place bring that along; nobody could measure into such a job.
+    // The copy of a write-protected file would be write-protected, too: nobody could measure into such a job.
     std::error_code ignored;
     std::filesystem::permissions(Unfinished(to), std::filesystem::perms::owner_write,
                                  std::filesystem::perm_options::add, ignored);

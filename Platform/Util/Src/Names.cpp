@@ -10,7 +10,7 @@ namespace UTL {
 
 namespace {
 
-/** The letters of Europe from À on. */
+/** The plain letters for the European letters from À on. */
 constexpr wchar_t FIRST_ACCENT = L'À';
 constexpr std::wstring_view WITHOUT_ACCENT =
     L"aaaaaaaceeeeiiiidnooooo×ouuuuytsaaaaaaaceeeeiiiidnooooo÷ouuuuyty"

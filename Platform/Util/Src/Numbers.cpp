@@ -38,7 +38,7 @@ namespace Unit {
 namespace {
 
 constexpr double DEGREES = 180 / 3.14159265358979323846;
-/** So few seconds are a rest of binary fractions: 5' must not part into 4'60". */
+/** Seconds. A smaller difference comes from binary fractions: 5' must not become 4'60". */
 constexpr double REST = 1e-7;
 
 }  // namespace

@@ -49,7 +49,7 @@ std::unique_ptr<std::istream> OpenTextFile(const std::string& hostPath)
     for (char block[4096]; file->read(block, sizeof block) || file->gcount() > 0;)
         bytes.append(block, size_t(file->gcount()));
     auto text = std::make_unique<std::istringstream>(fromUtf16(bytes, isBigEndian ? 0 : 1));
-    // Whoever reads on a worn card learns it.
+    // An error of a worn card is passed on to whoever reads the text.
     text->clear(file->rdstate() & std::ios::badbit);
     return text;
 }

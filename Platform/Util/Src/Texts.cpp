@@ -16,7 +16,7 @@ namespace UTL {
 namespace {
 
 using KeyT = std::uint64_t;
-/** As the full instruments say it, and as the small ones do. */
+/** The two wordings of a text: that of the full instruments and that of the small ones. */
 using WordingsT = std::array<std::wstring, 2>;
 using TableT = std::unordered_map<KeyT, WordingsT>;
 
@@ -24,7 +24,7 @@ constexpr unsigned short NIL_TOKEN = 0xFFFF;
 
 KeyT keyOf(unsigned long application, unsigned short token)
 {
-    // Three numbers that all mean the system's own texts.
+    // The applications 0, 22001 and 0xFFFFFFFF all mean the texts of the system itself.
     if (application == 0xFFFFFFFF || application == 22001)
         application = 0;
     return static_cast<KeyT>(application) << 16 | token;
@@ -48,7 +48,8 @@ bool unescape(std::wstring& text)
     return true;
 }
 
-/** Of "{full|small}" what this kind of instrument says; either may be missing. */
+/** The text with only that part of "{full|small}" that this kind of instrument shows; either part may be
+ * missing. */
 std::wstring wordingOf(const std::wstring& text, bool small)
 {
     std::wstring wording;

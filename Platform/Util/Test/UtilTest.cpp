@@ -320,7 +320,7 @@ TEST(CopyFileTest, CopyOfAWriteProtectedFileCanBeWritten)
     EXPECT_EQ(std::filesystem::status(to).permissions() & perms::owner_write, perms::owner_write);
 }
 
-/** It would be played back into the database that gets the name. */
+/** The journal would be played back into the database that gets the name. */
 TEST(CopyFileTest, JournalOfALostDatabaseGoesWhenItsNameIsGivenAgain)
 {
     const UTL::TemporaryFolderC folder;
