@@ -178,7 +178,7 @@ long DeviceProxyC::writeMemory(const std::string& text)
 
 long RS232ProxyC::setRemoteBridgeAddr(const StringC& address)
 {
-    // Devices have it printed on them with colons.
+    // The address that is printed on a device has colons.
     std::wstring digits = address.Str();
     std::erase(digits, L':');
     const bool isNumber = std::ranges::all_of(digits, [](wchar_t c) { return std::iswxdigit(c); });

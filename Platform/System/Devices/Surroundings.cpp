@@ -25,7 +25,8 @@ CCF::ITF::DeviceProxyPtrT DeviceNamed(const StringC& name)
     return CMN::CommonSystemAccessorC::getCommonConfigurator()->getDeviceCollection()->findByName(name);
 }
 
-/** With whom the settings have the device connect, and how; nothing while nobody uses its port. */
+/** Whom the device connects with by the settings, and how; empty while nothing uses its port. A link ends
+ * when this text changes. */
 std::string PartnerOf(const StringC& name)
 {
     const auto device = DeviceNamed(name);
@@ -137,8 +138,8 @@ void DevicesC::watchBluetooth()
     });
 }
 
-/** A link comes up by itself where something uses its port. It is reported again and again, for those who
- * begin to listen later. */
+/** A Bluetooth link comes up by itself when something uses its port. It is reported each second, for those
+ * who begin to listen later. */
 void DevicesC::reportBluetooth()
 {
     constexpr unsigned short BLUETOOTH = 256;

@@ -20,11 +20,13 @@ constexpr long CONNECTING_SECONDS = 10;
 constexpr long SILENCE_SECONDS = 30;
 /** The worst phone connection brings more. */
 constexpr long FEWEST_BYTES_A_SECOND = 50;
-/** To remove what a failure left on the server; when that takes longer, the next call tries again. */
+/** For removing what a failed upload left on the server; when that takes longer, the next call tries
+ * again. */
 constexpr long TIDYING_SECONDS = 3;
-/** Of an upload on its way: a slow line has to bring all of it before the server's silence counts. */
+/** Bytes of an upload that may wait for the line. A slow line has to carry all of them before the server can
+ * answer, which must not take longer than the server may be silent. */
 constexpr int MOST_BYTES_UNDERWAY = 32 * 1024;
-/** Some 50,000 files. */
+/** In bytes; enough for some 50,000 files. */
 constexpr curl_off_t LONGEST_LISTING = 4 * 1024 * 1024;
 /** Folders within folders; a server could nest them without end. */
 constexpr int DEEPEST = 16;
@@ -47,7 +49,8 @@ bool isNameRefused(const std::string& response)
     return response.starts_with("501") || response.starts_with("550") || response.starts_with("553");
 }
 
-/** As part of an URL; a leading "/" of its own makes it count from the root. */
+/** The path as part of a URL. One that begins with "/" counts from the root and not from the folder of the
+ * login. */
 std::string escape(const std::string& path)
 {
     const auto encode = [](const std::string& text) {
@@ -100,7 +103,7 @@ struct WordT {
 
 std::vector<WordT> firstWords(const std::string& line)
 {
-    /** Owners and groups may have blanks in their names. */
+    /** Enough to reach the date behind owners and groups with blanks in their names. */
     constexpr std::size_t MOST = 16;
     std::vector<WordT> words;
     for (std::size_t begin = line.find_first_not_of(' '); begin < line.size() && words.size() < MOST;
@@ -113,7 +116,8 @@ std::vector<WordT> firstWords(const std::string& line)
 
 bool beginsWithDigit(const std::string& word) { return std::isdigit(static_cast<unsigned char>(word[0])); }
 
-/** How many words the date has that begins with these, such as "Dec 24 10:00" or "2026-12-24 10:00". */
+/** How many words a date has that begins with these two, such as "Dec 24 10:00" or "2026-12-24 10:00"; 0 when
+ * none does. */
 std::size_t wordsOfDate(const std::string& word, const std::string& next)
 {
     constexpr std::string_view MONTHS = "JanFebMarAprMayJunJulAugSepOctNovDec";
@@ -124,7 +128,7 @@ std::size_t wordsOfDate(const std::string& word, const std::string& next)
                                                                 : 0;
 }
 
-/** A line of a listing as Unix or Windows write it; without a name when it is none. */
+/** Reads a line of a listing as Unix or Windows write it. The name stays empty when the line is no entry. */
 HAL::FILEINFO readEntry(const std::string& line)
 {
     HAL::FILEINFO entry = {};
@@ -242,7 +246,7 @@ FtpFcRC FtpFullClientC::Login()
     std::string folder;
     const FtpFcRC result = Pwd(folder);
     m_bConnected = result == FTP_OK;
-    // Such as one with too many users.
+    // The server is there but takes nobody, as with too many users.
     const bool isBusy = m_sResponse.starts_with("421");
     return result != FTP_CONNECTION_LOST ? result : isBusy ? FTP_REFUSED : FTP_NO_SERVER;
 }
@@ -265,7 +269,7 @@ void FtpFullClientC::prepare(const std::string& remotePath)
     curl_url_set(url, CURLUPART_HOST, m_sHost.c_str(), 0);
     curl_url_set(url, CURLUPART_PORT, std::to_string(m_unPort).c_str(), 0);
     curl_url_set(url, CURLUPART_PATH, escape(remotePath).c_str(), 0);
-    // A host that is none leaves no URL, and the call then fails.
+    // A name that no host can have gives no URL, and the call then fails.
     if (curl_url_get(url, CURLUPART_URL, &text, 0) == CURLUE_OK)
         curl_easy_setopt(curl, CURLOPT_URL, text);
     curl_free(text);
@@ -285,7 +289,8 @@ void FtpFullClientC::prepare(const std::string& remotePath)
     curl_easy_setopt(curl, CURLOPT_HEADERFUNCTION, onResponse);
     curl_easy_setopt(curl, CURLOPT_HEADERDATA, this);
     curl_easy_setopt(curl, CURLOPT_WRITEFUNCTION, ignore);
-    // The wait for the server's last word to a file happens within one step, which asks each second.
+    // curl waits for the server's final answer to a file within one step. Only this function, which it calls
+    // each second, can break that off.
     const curl_xferinfo_callback ask = [](void* handle, curl_off_t, curl_off_t, curl_off_t, curl_off_t) {
         return int(static_cast<HandleT*>(handle)->askToBreakOff());
     };
@@ -307,7 +312,7 @@ std::size_t FtpFullClientC::onResponse(const char* data, std::size_t size, std::
 FtpFcRC FtpFullClientC::perform()
 {
     const CURLcode result = m_upHandle->perform();
-    // Whatever became of the data: the server has said what it thinks of them, and goes on.
+    // The transfer was cut short, and the server has said why: the connection still works.
     const bool isCutShort =
         result == CURLE_PARTIAL_FILE || result == CURLE_SEND_ERROR || result == CURLE_RECV_ERROR;
     if (isCutShort && m_sResponse >= "4" && !m_sResponse.starts_with("421"))
@@ -318,12 +323,12 @@ FtpFcRC FtpFullClientC::perform()
     case CURLE_ABORTED_BY_CALLBACK:
         return FTP_BROKEN_OFF;
     case CURLE_LOGIN_DENIED:
-        // Some want something else than another password.
+        // Some servers refuse a login for other reasons than a wrong password.
         return m_sResponse.starts_with("530") ? FTP_LOGIN_REFUSED : FTP_REFUSED;
     case CURLE_WRITE_ERROR:
         return FTP_NOT_STORED;
     case CURLE_COULDNT_CONNECT:
-        // The answers that name the port of a data connection.
+        // These answers name the port of a data connection: only that one has failed.
         if (m_sResponse.starts_with("227") || m_sResponse.starts_with("229"))
             return FTP_NO_DATA_CONNECTION;
         [[fallthrough]];
@@ -421,7 +426,7 @@ FtpFcRC FtpFullClientC::list(const std::string& folder, std::vector<HAL::FILEINF
         else if (entry.name.empty() && !line.starts_with("total"))
             strange = line;
     }
-    // A folder whose list nobody understands must not look empty: the user sees what came.
+    // A folder whose list cannot be read must not look empty: the user is shown a line of it.
     if (isRead || strange.empty())
         return FTP_OK;
     m_sResponse = strange;
@@ -449,7 +454,8 @@ FtpFcRC FtpFullClientC::fetch(const std::string& remotePath, const std::string& 
     const std::string part = UTL::Unfinished(hostPath);
     TargetT target{part, std::ofstream(part, std::ios::binary)};
     prepare(remotePath);
-    // The server's last word tells whether the file is whole. Who counts the bytes does not wait for it.
+    // The server's final answer tells whether the file is complete. If curl counted the bytes, it would not
+    // wait for that answer.
     curl_easy_setopt(m_upHandle->curl, CURLOPT_IGNORE_CONTENT_LENGTH, 1L);
     curl_easy_setopt(m_upHandle->curl, CURLOPT_WRITEFUNCTION, store);
     curl_easy_setopt(m_upHandle->curl, CURLOPT_WRITEDATA, &target);
@@ -528,7 +534,7 @@ FtpFcRC FtpFullClientC::send(const std::string& hostPath, const std::string& nam
     const FtpFcRC result = perform();
     curl_off_t sent = 0;
     curl_easy_getinfo(curl, CURLINFO_SIZE_UPLOAD_T, &sent);
-    // A server that refused at once still has what it had under this name.
+    // When the server refused at once, its old file of this name is still there and has to stay.
     if (result != FTP_OK && sent > 0)
         leaveNothingOf(name);
     return result;
@@ -544,7 +550,7 @@ void FtpFullClientC::removeUnfinished()
 {
     if (m_sUnfinished.empty())
         return;
-    // The user is told what the server said to the file itself.
+    // The user is to see what the server said to the upload, not to this removal.
     const std::string response = m_sResponse;
     const FtpFcRC result = order(m_sFolder, {"DELE " + m_sUnfinished}, TIDYING_SECONDS);
     if (result == FTP_OK || result == FTP_REFUSED)
@@ -565,7 +571,8 @@ FtpFcRC FtpFullClientC::UploadFile(const std::string& path)
         const FtpFcRC sent = send(host, part);
         if (sent == FTP_OK) {
             FtpFcRC result = order(m_sFolder, {"RNFR " + part, "RNTO " + name});
-            // Some servers put no file in the place of another. Stopped there, the part may be all they have.
+            // Some servers replace no file by renaming, so the old one has to go first. If that breaks off,
+            // the part stays: it may be all that the server has of the file.
             if (result == FTP_REFUSED)
                 result = order(m_sFolder, {"DELE " + name, "RNFR " + part, "RNTO " + name});
             else if (result != FTP_OK)
@@ -578,7 +585,8 @@ FtpFcRC FtpFullClientC::UploadFile(const std::string& path)
         }
     }
     const FtpFcRC result = send(host, name);
-    // A folder that takes nothing at all says nothing about the next one.
+    // Where only this direct way works, the next files take it at once. A folder that takes no file at all
+    // says nothing about that.
     if (result == FTP_OK)
         m_bRenames = false;
     return result;

@@ -18,7 +18,7 @@ namespace BSS::HAL {
 
 namespace {
 
-/** The instrument tells where its devices are, so it has to exist first. */
+/** The instrument sets where the memory devices are on the host, so it has to exist first. */
 std::string hostPath(const std::string& path)
 {
     SIM::InstrumentC::Instance();
@@ -47,7 +47,7 @@ FILEINFO describe(const std::string& path)
     return info;
 }
 
-/** The host paths of a pair of files, once it is sure that the second may be written. */
+/** Gives the host paths of a file and of its target. RC_OK when the target may be written. */
 long findPair(const std::string& from, const std::string& to, bool overwrite, std::string& source,
               std::string& target)
 {
@@ -204,7 +204,8 @@ struct KeptT {
     int folder;
 };
 
-/** Where files lie, the more special names first. */
+/** The folder for files of a name, 0 for none. Special names stand before the general ones that fit them,
+ * too. */
 constexpr KeptT KEPT[] = {
     {"almanac.sys", PATH_GPS},   {"list.ant", PATH_GPS},
     {"*.asc", PATH_DATA},        {"list.a*", 0},

@@ -28,7 +28,7 @@ bool fits(const std::wstring& name, const std::wstring& pattern)
             ++in;
             ++at;
         } else if (star != std::wstring::npos) {
-            // The last star takes one character more.
+            // The name does not fit from here: the last star takes one character more.
             in = star + 1;
             at = ++starAt;
         } else {

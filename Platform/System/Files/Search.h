@@ -7,5 +7,5 @@
    Letter case is ignored, and "*.*" fits every name. */
 std::vector<std::string> SearchFolder(const std::string& folder, const std::string& pattern);
 
-/** Whether a name fits such a pattern. */
+/** Whether a name fits a pattern with "*" and "?", letter case ignored. */
 bool FitsPattern(const std::string& name, const std::string& pattern);

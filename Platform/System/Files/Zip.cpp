@@ -23,7 +23,7 @@ ArchiveT openArchive(const std::string& path, int flags)
     return {path.empty() ? nullptr : zip_open(path.c_str(), flags, nullptr), zip_discard};
 }
 
-/** Ends in "/" for a folder. Archives of some programs have "\" in their names. */
+/** Name of an entry, which ends in "/" for a folder. Archives of some programs have "\" in their names. */
 std::string nameOf(zip_t* archive, zip_int64_t index)
 {
     const char* const raw = zip_get_name(archive, zip_uint64_t(index), 0);
@@ -32,7 +32,7 @@ std::string nameOf(zip_t* archive, zip_int64_t index)
     return name;
 }
 
-/** No part of it leads anywhere else than down. */
+/** Whether a name from an archive leads only down, into the folder where it is unpacked. */
 bool staysInside(std::string name)
 {
     if (name.ends_with('/'))

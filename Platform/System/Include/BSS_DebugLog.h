@@ -18,7 +18,7 @@ public:
         UTL::LogManagementC::Log(m_sName.c_str(), 0, UTL::LOG_TRACE, format, values...);
     }
 
-    /** Lines of every level are kept. */
+    /** The first argument is the level of the line; lines of every level are kept. */
     template <class... Values>
     void logPrintf(int, const char* format, const Values&... values) const
     {

@@ -31,7 +31,8 @@ public:
     /** Free bytes above a reserve of 1 MB: 0 means that nothing more may be stored. */
     long getAvailableSpaceSecondLimit(int device, std::uint32_t& bytes) const;
 
-    /** Claims are counted; each needs its release. */
+    /** A device is claimed while a program or an open job uses it: the card should stay in then. Claims are
+     * counted, so each needs its release. */
     long claimDeviceAccess(int device);
     long releaseDeviceAccess(int device);
     long flush(int device);
@@ -43,10 +44,10 @@ public:
     /** Event 0: card removed; any other: inserted. */
     TSK::SubjectC* getDeviceSubject();
 
-    /** The free share changed: bit 1 card, bit 2 internal memory. */
+    /** Event when the free share of a device has changed: 1 card, 2 internal memory, 3 both. */
     TSK::SubjectC* getSpaceSubject();
 
-    /** Both: look again. */
+    /** Both only say that the card may have changed: ask for its state again. */
     TSK::SubjectC* getCardChangeSubject();
     TSK::SubjectC* getCardStatusSubject();
 
@@ -76,7 +77,8 @@ private:
     std::size_t m_ulNext = 0;
 };
 
-/** File functions for instrument paths: "\" or "/", any letter case, never beyond their device. 0 is done. */
+/** File functions for instrument paths such as "\Card\Data\Site.txt". Separators are "\" or "/", letter case
+ * does not matter, and no path leads out of its device. A long is 0 when the call is done. */
 class PathMapC {
 public:
     /** Roots, each with "\" at its end. */
@@ -94,7 +96,7 @@ public:
     /** Size of the card in bytes. */
     static std::uint64_t getCFCardSpace();
 
-    /** RC_NOTOK when it exists already. Makes missing folders above it too. */
+    /** RC_NOTOK when the folder exists already. Makes missing folders above it too. */
     static long makeDir(const std::string& path);
 
     /** Removes the contents too. */
@@ -103,8 +105,8 @@ public:
     /** A missing file is no error. */
     static long removeFile(const std::string& path);
 
-    /** Both: without overwrite RC_NOTOK when the target exists. A target that is replaced is whole at any
-     * moment. */
+    /** Renaming and copying: RC_NOTOK when the target exists and overwrite is false. A loss of power leaves
+     * the old target or the new one, never half a file. */
     static long renameFile(const std::string& from, const std::string& to, bool overwrite = false);
     static long copyFile(const std::string& from, const std::string& to, bool overwrite);
 
@@ -118,7 +120,7 @@ public:
     static long findFirstFile(const std::string& pattern, FileSearchC& search, FILEINFO& found);
     static long findNextFile(FileSearchC& search, FILEINFO& found);
 
-    /** Always allowed. */
+    /** Ends a search before its last file. It never fails, and a search that has ended does not need it. */
     static long findClose(FileSearchC& search);
 
     struct PartsT {
@@ -161,11 +163,11 @@ enum PathIdT {
     PATH_DEBUG = 201
 };
 
-/** The folders of each device. */
+/** Where the instrument keeps which files: the folders of each device, by their PathIdT. */
 class PathMapC {
 public:
-    /** Instrument path of the folder with "\" at its end; the folder exists then. RC_NA when the device is
-       not there or the id has no folder; the path is then empty. */
+    /** Gives the instrument path of the folder, with "\" at its end, and makes the folder when it is missing.
+     * RC_NA and an empty path when the device is not there or the id has no folder. */
     static long getPath(int device, int id, std::string& path);
     static long getPath(int device, int id, char* path, std::size_t size);
 
@@ -175,8 +177,9 @@ public:
         return getPath(device, id, path, SIZE);
     }
 
-    /** The id of the folder in which the instrument looks for files of this name, 0 when it has no use for
-       them. Where that may be several, it is the one called like the folder in which the file comes. */
+    /** The id of the folder in which the instrument looks for files of this name; 0 when it has no use for
+     * them. Some names belong into one of several folders: then `comesIn`, the name of the folder in which
+     * the file arrives, decides. */
     static int findFolder(const std::string& file, const std::string& comesIn = {});
 
     /** Without a dot; empty when the id has none. */

@@ -25,24 +25,25 @@ enum FtpFcRC {
 };
 
 /**
- * One connection to an FTP server. Calls block; they end by themselves when the server brings next to nothing
- * or more than a folder can hold. Names from the server never lead out of the folder that they are meant for.
+ * One connection to an FTP server. Calls block; they end by themselves when the server sends next to nothing,
+ * or a list of files without end. Names from the server never lead out of the folder that they are meant for.
  */
 class FtpFullClientC {
 public:
     /** A symbolic link in a listing; it may lead to a file or to a folder. */
     static constexpr unsigned LINK = 255;
 
-    /** While a call waits, it asks again and again whether it is to break off. */
+    /** A call that waits asks this function again and again, and breaks off when the answer is true. */
     explicit FtpFullClientC(std::function<bool()> isToBreakOff = [] { return false; });
     FtpFullClientC(const FtpFullClientC&) = delete;
     FtpFullClientC& operator=(const FtpFullClientC&) = delete;
     ~FtpFullClientC();
 
-    /** The server by its name or address. */
+    /** Notes where Login connects to, a server by its name or address. Ends the connection that there was. */
     FtpFcRC Init(const std::string& server, const std::string& user, const std::string& password,
                  unsigned short port);
-    /** Begins in the folder that the server gives; after a lost connection in the one it was in. */
+    /** Connects. The current folder is then the one that the server gives; after a lost connection it is the
+     * one that was current before. */
     FtpFcRC Login();
     void Quit();
     bool IsConnected() const { return m_bConnected; }
@@ -52,20 +53,23 @@ public:
     FtpFcRC ChDir(const std::string& name);
     FtpFcRC Cdup();
     /**
-     * What is in the current folder, or in one beside it that becomes the current one; after a failure it
-     * stays where it was. ".." comes first, unless it is the root.
+     * Lists the current folder. With a name it first enters the folder of that name, or the one above for
+     * ".."; after a failure the current folder is the same as before. The list begins with "..", except in
+     * the root.
      */
     FtpFcRC Dir(std::vector<HAL::FILEINFO>& files, const std::string& name = {});
 
-    /** Both replace what is there in one step at their end, and leave it as it is when they fail. */
+    /** Both downloads replace a file or folder of the same name in one step at their end; when they fail, it
+     * stays as it is. */
     FtpFcRC DownloadFile(const std::string& path, const std::string& name);
-    /** With all that is in it, into a folder of the same name. */
+    /** Brings the folder `name` with all that is in it into the folder `target`. */
     FtpFcRC DownloadDir(const std::string& target, const std::string& name);
 
     /**
-     * Under its own name into the current folder, where it replaces what is there once it is whole. Only
-     * servers that rename nothing see it grow. What a failure leaves there is removed, at the latest when
-     * the server answers again.
+     * Sends a file into the current folder of the server, where it keeps its name. A file of this name is
+     * replaced once the new one is complete; only on servers that refuse this it is overwritten from the
+     * start. What a failed upload leaves on the server is removed, at the latest when the server answers
+     * again, unless the old file is already gone.
      */
     FtpFcRC UploadFile(const std::string& path);
 
@@ -77,7 +81,8 @@ private:
 
     void prepare(const std::string& remotePath);
     FtpFcRC perform();
-    /** Commands for the server, in the folder. With 0 seconds it may take its time. */
+    /** Has the server carry out the commands in the folder. With 0 seconds only each answer has a limit of
+     * time. */
     FtpFcRC order(const std::string& folder, const std::vector<std::string>& commands, long mostSeconds = 0);
     FtpFcRC enter(const std::string& folder);
     FtpFcRC list(const std::string& folder, std::vector<HAL::FILEINFO>& files);
@@ -97,7 +102,7 @@ private:
     bool m_bConnected = false;
     std::string m_sFolder;
     std::string m_sResponse;
-    /** The path on the server of what stopped on its way there. */
+    /** Path on the server of an incomplete upload that still has to be removed; empty when there is none. */
     std::string m_sUnfinished;
     bool m_bRenames = true;
 };

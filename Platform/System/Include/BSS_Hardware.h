@@ -44,7 +44,7 @@ public:
        normal again. */
     TSK::SubjectC* getPowerSubject();
 
-    /** The charge changed: look again. */
+    /** Event when the charge of a battery has changed: ask for the conditions again. */
     TSK::SubjectC* getBatterySubject();
 
     /** The instrument lost its power while it ran, and nobody has reset this report since. */

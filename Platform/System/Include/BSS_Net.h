@@ -10,13 +10,13 @@ namespace BSS::NET {
 struct PortStatus {
     std::uint16_t socketPort = 0;
     char aszRemoteIPAdresses[4][16] = {};
-    /** Its day value as a modified Julian date is how long the connection lasts. */
+    /** How long the connection has lasted, given as a date: so many days after the modified Julian date 0. */
     TIM::GpsC connectionTime;
     std::uint32_t bytesReceived = 0;
     std::uint32_t bytesSent = 0;
 };
 
-/** The instrument's own way into the internet. */
+/** The instrument's connection to the internet. */
 struct PPPStatusT {
     TIM::GpsC start;
     std::uint32_t bytesReceived = 0;

@@ -6,14 +6,14 @@
 
 namespace BSS::UTI {
 
-/** A counted object under the names of the system. */
+/** An object that counts its references, with the method names that the classes of the system use. */
 class RefCounterC : public UTL::RefCounterC {
 public:
     void addRef() const { IncrementRefCount(); }
     void release() const { DecrementRefCount(); }
 };
 
-/** Holds one. */
+/** Points to such an object and keeps it alive. */
 template <class T>
 class SmartPtrC : public UTL::RefPtrC<T> {
 public:
@@ -23,7 +23,7 @@ public:
     bool isNull() const { return !this->get(); }
 };
 
-/** Appends the text as far as the buffer of this size holds it with its end mark. */
+/** Appends as much of the text as fits; the capacity is the size of the buffer with its end mark. */
 void BSS_UTI_appendString(char* buffer, const char* text, std::size_t capacity);
 
 }  // namespace BSS::UTI

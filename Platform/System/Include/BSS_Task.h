@@ -49,7 +49,7 @@ public:
     void start(StartModeT) override { OnTaskStart(); }
     void stop(StopModeT) override { OnTaskEnd(); }
 
-    /** Waits, and nothing else runs meanwhile. Returns at once while the clock is held. */
+    /** Waits, and nothing else runs meanwhile. Returns at once while the clock is held, as in tests. */
     static void delay(unsigned long ms);
 
 protected:
@@ -57,11 +57,12 @@ protected:
     virtual void OnTaskEnd() {}
 };
 
-/** The same thread may take it again while it holds it. */
+/** A thread that holds the mutex may lock it again. */
 using MutexC = std::recursive_mutex;
 using LockC = std::lock_guard<MutexC>;
 
-/** Lasts until its last copy is gone; the function is never called after that. */
+/** Connects a function with a subject until the last copy of this pointer is gone. After that the function is
+ * never called again. */
 using ConnectionT = std::shared_ptr<void>;
 
 /** Tells its listeners of events. Every event is posted to the call queue, so no listener runs inside notify

@@ -27,7 +27,7 @@ public:
     TimeC& operator+=(std::int64_t ms);
     TimeC& operator-=(std::int64_t ms) { return *this += -ms; }
 
-    /** Both are compared as they stand, whatever their time base. */
+    /** Times are compared as their clocks show them: bring them to the same time base before. */
     friend auto operator<=>(const TimeC& a, const TimeC& b) { return a.m_llMs <=> b.m_llMs; }
     friend bool operator==(const TimeC& a, const TimeC& b) { return a.m_llMs == b.m_llMs; }
 
@@ -135,7 +135,7 @@ public:
     /** Minutes that local time is ahead of UTC. */
     static int getTimeShift(TimeZoneT zone);
 
-    /** The one that the time configuration holds. */
+    /** The time zone of the settings. */
     static TimeZoneT getCurrent();
 };
 

@@ -15,14 +15,14 @@ public:
     {
     }
 
-    /** A file below the root; the archive keeps its place there. */
+    /** Adds a file from below the root folder. Its name in the archive is the path from there. */
     void AddFileToZip(const std::string& path) { m_asFiles.push_back(path); }
 
 private:
     friend class ZipControllerC;
 
     KindT m_eKind;
-    /** With its separator. */
+    /** The folder that is packed from or unpacked into, with "\" at its end. */
     std::string m_sRootPath;
     std::string m_sArchivePath;
     std::vector<std::string> m_asFiles;
@@ -32,8 +32,8 @@ class ZipControllerC {
 public:
     /**
      * Does the job at once; 0 is done. Packing replaces the archive, unpacking replaces the whole root
-     * folder, either in one step at its end: after a failure all is as it was. An archive with a name that
-     * leads out of the root, or for which there is no room, is refused.
+     * folder, either in one step at its end: after a failure all is as it was. An archive is refused when
+     * there is no room for it, or when a name in it leads out of the root folder.
      */
     long CheckInNewJob(const ZipJobC& job);
 

@@ -11,7 +11,7 @@ namespace CDT::FIL {
 struct AntennaT {
     enum { NO_SECOND_PHASE_OFFSET = 1 };
     enum { CREATED_BY_USER = 0, CREATED_BY_SYSTEM = 1 };
-    /** In metres; either way, but for the horizontal one. */
+    /** Largest offsets in metres. Only the horizontal one cannot be negative. */
     static constexpr float HORIZONTAL_OFFSET_MAX = 1, VERTICAL_OFFSET_MAX = 100, PHASE_OFFSET_MAX = 0.5F;
 
     std::uint8_t flags = 0;
@@ -30,7 +30,7 @@ struct AntennaT {
     /** Phase corrections by elevation and azimuth; empty without. */
     std::vector<float> correctionData;
 
-    /** False for one that only a damaged file holds. */
+    /** Whether the antenna has a name and possible offsets; only a damaged file holds others. */
     bool isPossible() const;
 
     STORED_FIELDS(flags, name, igsSecondText, typeCode, igsText, igsNumber, creator, verticalOffset,
@@ -44,7 +44,7 @@ namespace CCF::ANT {
 class AntennaProxyC : public RecordC {
 public:
     const CDT::FIL::AntennaT& getAntennaInformation() const { return m_oData; }
-    /** Whatever its name is by now. */
+    /** Whether both are the same antenna of the collection, even if one has got another name since. */
     bool isSameAntenna(const AntennaProxyC* other) const { return other && isSameRecord(*other); }
     CDT::FIL::AntennaT* getData() { return &m_oData; }
 
@@ -59,7 +59,7 @@ using AntennaProxyPtrT = BSS::UTI::SmartPtrC<AntennaProxyC>;
 
 class AntennaProxyCollectionC : public RecordCollectionC<AntennaProxyC> {
 public:
-    /** With the default antennas when there are none. */
+    /** Adds the default antennas when the instrument has no antennas. */
     AntennaProxyCollectionC();
 
     /** A copy that is no part of the collection until it is inserted. */
@@ -69,7 +69,7 @@ public:
     bool isAvailable(const char* igsText, const char* igsSecondText, std::uint8_t igsNumber) const;
     bool bIsMMTSupportedAntenna(const AntennaProxyC* antenna) const;
 
-    /** Puts back every default antenna that is missing; with true those that were changed too. */
+    /** Puts back every default antenna that is missing; with `replace` also those that were changed. */
     long addDefaultAntennas(bool replace);
 };
 

@@ -21,7 +21,9 @@ public:
     /** Whether the set would take the item. */
     long checkConsistency(const ConfigSetProxyPtrT& proxy = {}) const;
 
-    /** Writes the item and puts it into force, once it is on the disk. */
+    /** Writes the item, which is in force once it is on the disk. With a proxy, an item of the sets only
+     * becomes one of the proxy's edits. `inForce` counts for antennas alone: the receiver then uses this
+     * one. */
     long activate(bool inForce) { return activate({}, inForce); }
     long activate(const ConfigSetProxyPtrT& proxy, bool inForce = true);
 

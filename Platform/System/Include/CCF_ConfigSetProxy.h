@@ -29,7 +29,7 @@ public:
     /** Ends the editing; edits not stored stay until the configurator stores or discards them. */
     long close(int kind);
 
-    /** The page keeps its choice even though the port cannot be put into force. */
+    /** Lets the page of the real-time mode be left although its port could not be put into force. */
     bool keepUnaccessiblePort = false;
 
 private:

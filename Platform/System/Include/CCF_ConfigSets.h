@@ -7,8 +7,8 @@
 
 namespace CCF {
 
-/** What a configuration set says of itself. Read as an item it is that of the active set. Sets are told apart
-   by their names. */
+/** Name, description and creator of a configuration set. get() reads those of the active set, as for any
+ * item. Sets are told apart by their names. */
 class InfoConfigC : public UserConfigC<InfoConfigC> {
 public:
     enum { ORDINARY_SET = 0, USER_DEFAULT_SET = 2 };
@@ -20,7 +20,7 @@ public:
     /** Modified Julian date, 0 for none. */
     double m_dCreationTime = 0;
     std::uint8_t setKind = ORDINARY_SET;
-    /** Where the instrument keeps the set; 0 when the description does not come from its list. */
+    /** Number of the set in the settings; 0 when this description does not come from getConfigSetList. */
     std::int64_t place = 0;
 
     STORED_FIELDS(m_szConfigName, m_szConfigDescription, m_szConfigCreator, copyFlag, m_dCreationTime,

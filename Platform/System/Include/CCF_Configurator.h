@@ -32,13 +32,14 @@ class StationProxyCollectionC;
 
 /** Event of getNewConfigSubject: another set is active. Every other event is the code of an item. */
 inline constexpr std::uint16_t NEW_CONFIG_SET = 65534;
-/** Other id templates are in use. */
+/** Event of getNewConfigSubject: the set uses other id templates. */
 inline constexpr std::uint16_t NEW_ID_TEMPLATES = 2011;
 
 /** The way to the configuration. Every call that answers a long answers 0 when it is done. */
 class CommonConfiguratorC {
 public:
-    /** The kind is 2, the user's sets, or 3: with the values to which the default set can go back. */
+    /** Kind 2 lists the user's sets. Kind 3 also lists the copy from which restoreUserDefaultConfig takes its
+     * values. */
     long getConfigSetList(ConfigSetListC& list, int kind) const;
     /** The target brings its own name, description and creator; refused when the name is empty or taken. */
     long copyUserConfig(const InfoConfigC& source, const InfoConfigC& target, bool);
@@ -48,7 +49,7 @@ public:
     long createDefaultConfig();
     /** Gives the user default set the values that it had when it became one. RC_NA when there is none. */
     long restoreUserDefaultConfig();
-    /** There is one user default set; the one before becomes an ordinary set. */
+    /** Makes this set the user default set. There is only one: the one before becomes an ordinary set. */
     long convertConfig2UserDefault(InfoConfigC& info, bool);
     long convertUserDefault2NormalConfig(InfoConfigC& info);
 
@@ -56,29 +57,33 @@ public:
     /** Begins the editing of the proxy's set. */
     long editConfigSet(const ConfigSetProxyPtrT& proxy);
     long discardConfigSet(const ConfigSetProxyPtrT& proxy);
-    /** Edits of the active set come into force. */
+    /** Stores the proxy's edits. Those of the active set come into force. */
     long storeConfigSet(const ConfigSetProxyPtrT& proxy);
 
     /** Event: the code of the item that came into force, or NEW_CONFIG_SET. */
     BSS::TSK::SubjectC* getNewConfigSubject() { return &m_oNewConfig; }
-    /** Event: number of the record, of owner 0 only. */
+    /** Both tell when a record has been stored. Event: its number. Records of applications, which have other
+     * owners than 0, are not told. */
     BSS::TSK::SubjectC* getConfigSetArchiveSubject() { return &m_oConfigSetArchive; }
     BSS::TSK::SubjectC* getSystemArchiveSubject() { return &m_oSystemArchive; }
     /** Event 1: a receiver is attached. */
     BSS::TSK::SubjectC* getRxVersionInfoSubject() { return &m_oRxVersionInfo; }
-    /** Event: port + 256 × device, 8 the GNSS antenna; data 0x101 attached, 0x100 detached. */
+    /** Event: port + 256 × device, where device 8 is the GNSS antenna. Data: its lowest byte is 1 when the
+     * device has been attached, 0 when it has been detached. */
     BSS::TSK::SubjectC* getDeviceDetectionSubject() { return &m_oDeviceDetection; }
 
     long getVersion(CommonVersionC& version) const;
     long getRxVersionInfo(CDV::RxVersionInfoC& version) const;
-    /** First with 1, then with 0 until it answers RC_NA. */
+    /** Lists the firmware on the instrument, one a call: `first` is 1 for the first call, then 0 until the
+     * answer is RC_NA. */
     long getLoadedFirmware(int first, std::uint16_t& type, SDI::VersionInfoC& version) const;
 
     /** Finds the reference stations that can be heard on the port. */
     long startRealtimeScanController(std::uint8_t port);
     long stopRealtimeScanController();
     CDV::REL::ScanControllerC* getRtmeScanController();
-    /** Asks the caster of the set's NTRIP settings; without a set those of the active one. */
+    /** Asks the caster for its streams, with the NTRIP settings of the proxy's set; without a proxy, of the
+     * active set. */
     long requestNtripSourceTable(std::vector<CDV::REL::NtripSourceT>& sources,
                                  const ConfigSetProxyPtrT& proxy = {});
 
@@ -96,7 +101,8 @@ public:
     /** Number of a port among the ports of its kind. */
     unsigned int getRelPort(unsigned int port) const;
 
-    /** The log notes these wishes; nothing on this instrument needs them. */
+    /** These three are noted in the log; nothing on this instrument needs them. The calibration also has the
+     * applications show the page on which the user touches the screen. */
     void restrictRemoteControl(bool restrict);
     void setRxInTouchScreenCalibMode(bool calibrating);
     void enableApplDbgWriter(bool enable);

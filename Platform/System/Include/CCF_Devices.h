@@ -13,8 +13,9 @@ namespace CCF::ITF {
 class DeviceProxyVisitorC;
 
 /**
- * A device that can be configured on a port. Each object holds its own changes until they are activated; what
- * the device itself keeps or does, such as the channel of a radio, is the same for all of them.
+ * A device that can be configured on a port. Several objects may stand for the same device: each holds its
+ * own changes until activateChanges, but what the device itself keeps or does, such as the channel of a
+ * radio, is the same for all of them.
  */
 class DeviceProxyC : public RecordC {
 public:
@@ -38,12 +39,12 @@ public:
 
     /** CapabilityT bits. */
     virtual unsigned long getCapabilities() const { return 0; }
-    /** It answers, and the connection that it makes is up. */
+    /** Whether the device answers and, if it makes connections as a phone does, is connected. */
     virtual bool isConnected() const;
-    /** It makes a connection or has one. */
+    /** Whether the device has a connection or is making one. */
     virtual bool isBusy() const { return false; }
 
-    /** Calls the visit of its own kind, if there is one. */
+    /** Calls the visitor's function for this kind of device. */
     virtual void accept(DeviceProxyVisitorC&) {}
 
     /** Takes the values as they are stored now; RC_NOTOK when the device is gone. */
@@ -54,7 +55,7 @@ public:
      * the user. */
     long getFactorySettings();
 
-    /** RC_NO_ANSWER when it is not there. */
+    /** RC_NO_ANSWER when the device is not there. */
     long sendCommand(const std::uint8_t* bytes, std::uint16_t count);
 
     StringC recordName() const override { return m_sName; }
@@ -77,7 +78,7 @@ protected:
         return result;
     }
 
-    /** Has the device keep it, at once. */
+    /** Has the device itself keep these values, at once. */
     template <class Memory>
     long tell(const Memory& memory)
     {
@@ -103,22 +104,23 @@ using DeviceProxyPtrT = BSS::UTI::SmartPtrC<DeviceProxyC>;
 /** A device without a name, of the class that belongs to its type code. */
 DeviceProxyC* NewDevice(std::int16_t typeCode);
 
-/** A device on a serial line: all but those of the network. */
+/** A device on a serial line, as all are but NET 1 to 3. */
 class RS232ProxyC : public DeviceProxyC {
 public:
     const RS232PortSettingsT& getPortSettings() const { return m_oSettings; }
     void setPortSettings(const RS232PortSettingsT& settings) { m_oSettings = settings; }
 
     static constexpr int BRIDGE_ADDRESS_LENGTH = 17;
-    /** Bluetooth address of the bridge through which it is reached, in hexadecimal digits. */
+    /** Bluetooth address of the bridge through which the device is reached, in hexadecimal digits. */
     const StringC& getRemoteBridgeAddr() const { return m_sBridgeAddress; }
-    /** Refused when it is too long or no such number; empty takes it away. */
+    /** Refused when the address is too long or no hexadecimal number; colons are left out. An empty one
+     * removes the bridge. */
     long setRemoteBridgeAddr(const StringC& address);
     /** Lists the Bluetooth devices in reach. */
     long searchBluetoothDevices(std::vector<BSS::HAL::DevNameAddressPairT>& found) const;
 
-    /** 0 when the command has begun. Its end is the event of the same number, with data 0 when it succeeded.
-     */
+    /** 0 when the command has begun. When it has ended, getCommandCompletedSubject tells its number as the
+     * event, with data 0 for success. */
     long startCommand(std::uint16_t command);
     BSS::TSK::SubjectC* getCommandCompletedSubject();
 
@@ -140,11 +142,11 @@ class CnnctDevProxyC {
 public:
     virtual ~CnnctDevProxyC() = default;
 
-    /** 0 when it has begun; the status subjects tell the rest. */
+    /** 0 when the device has begun to connect; the status subjects tell the rest. */
     virtual long connect() = 0;
     virtual long disconnect() = 0;
 
-    /** It connects by itself. */
+    /** Whether the device connects by itself. */
     bool getAutoConnect() const { return m_bAutoConnect; }
     void setAutoConnect(bool automatic) { m_bAutoConnect = automatic; }
 
@@ -152,7 +154,8 @@ protected:
     bool m_bAutoConnect = false;
 };
 
-/** Has an empty visit for every kind of device that is worked in its own way. */
+/** For whatever treats the kinds of devices in different ways: a derived class overrides the visits that it
+ * needs, and the others do nothing. */
 class DeviceProxyVisitorC {
 public:
     virtual ~DeviceProxyVisitorC() = default;
@@ -177,15 +180,15 @@ public:
 
 class DeviceProxyCollectionC : public RecordCollectionC<DeviceProxyC> {
 public:
-    /** With the factory devices when there are none. */
+    /** Adds the factory devices when the instrument has no devices. */
     DeviceProxyCollectionC();
 
-    /** A copy made by the user that is no part of the collection until it is inserted. */
+    /** A copy that counts as made by the user. It is no part of the collection until it is inserted. */
     DeviceProxyPtrT clone(const DeviceProxyPtrT& device) const;
 
     /** Puts back the factory devices that are missing. */
     long addFactoryDevices();
-    /** The device of NET 1 to 3. */
+    /** The device that stands for NET 1, 2 or 3; null for another number. */
     DeviceProxyPtrT getNetPortDevice(unsigned int netPort) const;
 };
 
@@ -213,7 +216,8 @@ public:
         return device ? getPortToDevice(device->getName()) : ITF::NO_PORT;
     }
 
-    /** Takes the device off its port, and the port's device off it. */
+    /** Puts the device on this port, in place of the one that is there. The port where the device was before
+     * is then free. */
     long setDeviceActiveOnPort(const ITF::DeviceProxyPtrT& device, unsigned int port);
     long setDeviceInactive(const ITF::DeviceProxyPtrT& device);
 
@@ -222,7 +226,7 @@ public:
     long getPortSettings(unsigned int port, ITF::RS232PortSettingsT& settings) const;
     long setPortSettings(unsigned int port, const ITF::RS232PortSettingsT& settings);
 
-    /** The set's device of the first name has the second one now. */
+    /** The port of a device that has been renamed gets the new name. */
     void renameDevice(const StringC& from, const StringC& to);
 
     STORED_FIELDS(ports)

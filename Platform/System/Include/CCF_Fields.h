@@ -11,7 +11,7 @@
 #include <type_traits>
 #include <vector>
 
-/** The fields by which a structure is stored and compared; stands below its members. */
+/** Lists the members by which a structure is stored and compared. Stands below them. */
 #define STORED_FIELDS(...)                                                                                   \
     void exchange(CCF::FieldsC& fields) { fields.list(#__VA_ARGS__, __VA_ARGS__); }
 
@@ -30,7 +30,8 @@ public:
         structure.exchange(fields);
     }
 
-    /** The stored text with the fields written into it; it may be empty. */
+    /** The text with the structure's fields written into it. The text given is the one stored before, or
+     * empty. */
     template <class Structure>
     static std::string write(const std::string& text, const Structure& structure)
     {
@@ -54,7 +55,8 @@ private:
 
     std::string text() const;
 
-    /** Steps into the first of the names, which is cut off; false when there is nothing to read. */
+    /** Steps into the field of the first name and cuts this name off the list. False when reading and there
+     * is no such field. */
     bool enter(std::string_view& names);
     bool enter(std::size_t index);
     void leave();

@@ -22,7 +22,7 @@ namespace CDV::EJB {
 
 /** A job of an older total station. */
 struct JobNameNumberPairT {
-    /** Without an end mark when it is full. */
+    /** Does not end with a zero when all 16 characters are used. */
     char name[16] = "";
     std::uint16_t number = 0;
 };
@@ -32,7 +32,7 @@ struct JobNameNumberPairT {
 namespace CCF::ITF {
 
 struct LinkhubDevDataC {
-    /** The way to the reference. */
+    /** How the gateway reaches the reference station. */
     enum eLinkhubSelection {
         LS_NONE = 0,
         LS_PHONE_NUMBER = 1,
@@ -42,8 +42,8 @@ struct LinkhubDevDataC {
     };
 };
 
-/** A communication gateway: a box that finds the corrections itself. A long is RC_NO_ANSWER when it is not
- * there. */
+/** A communication gateway: a box that finds the corrections itself. A long is RC_NO_ANSWER when the gateway
+ * is not there. */
 class LinkhubProxyC : public RS232ProxyC, public CnnctDevProxyC {
 public:
     using ProfileEntryT = CDV::COM::LinkhubControllerC::ProfileEntryT;

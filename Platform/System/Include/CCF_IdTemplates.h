@@ -62,7 +62,7 @@ enum BuiltInHandleT : std::int32_t { HANDLE_NONE = 1, HANDLE_TIME_AND_DATE = 2, 
  * uses. */
 class IdGeneratorCollectionC {
 public:
-    /** With the default templates when there are none. */
+    /** Adds the default templates when the instrument has no templates. */
     IdGeneratorCollectionC();
 
     /** Handle of the first entry, which is copied out. */
@@ -83,7 +83,8 @@ public:
     /** Puts the default templates in the place of all others. */
     bool createDefault();
 
-    /** That of a handle, or with -1 the one that the active set uses for the category. */
+    /** Gives the template of this handle. When there is none, as for -1, it is the one that the active set
+     * uses for the category, and its handle. */
     void GetCurrent(CPI::eIdTemplateCategory category, CDT::IDG::IdGeneratorC& entry,
                     std::int32_t* handle) const;
 };

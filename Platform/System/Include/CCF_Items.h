@@ -20,7 +20,7 @@ namespace CCF {
 
 // ---------------------------------------------------------------------------------------------------- survey
 
-/** Criterion of an automatic stop, or what shows the progress without one. */
+/** What ends an occupation with automatic stop; without it, what the progress is measured by. */
 enum OccupationIndicCfgT : std::uint8_t {
     NO_INDICATOR = 0,
     ACCURACY_INDICATOR = 1,
@@ -53,11 +53,12 @@ public:
     double heightQuality = 0.07;
     std::uint32_t timeStop = 180'000;
     std::uint32_t numberOfObservations = 5;
-    /** For four or fewer satellites, for five, six, seven, and for eight or more. */
+    /** How long an occupation takes with four or fewer satellites, with five, six, seven, and with eight or
+     * more. */
     std::uint32_t satellitesTime[5] = {1'200'000, 360'000, 300'000, 240'000, 180'000};
 
-    /** What ends the occupation, or shows its progress, with corrections or without them. One that is not
-     * offered there counts as the first that is. */
+    /** What ends the occupation, or shows its progress, with corrections or without them. A stored criterion
+     * that the settings do not offer for this case counts as the first one that they do offer. */
     OccupationIndicCfgT criterion(bool realTime) const;
 
     /** Gives the occupation these settings. */
@@ -71,7 +72,7 @@ protected:
     KindT kind() const override { return {"Occupation", EVENT}; }
 };
 
-/** The same for the GNSS antenna on a total station. */
+/** How a point is occupied with the GNSS antenna on a total station. */
 class TandemOccupationConfigC : public OccupationConfigC {
 public:
     static constexpr std::uint16_t EVENT = 2219;
@@ -84,12 +85,12 @@ class AntennaConfigC : public UserConfigC<AntennaConfigC> {
 public:
     static constexpr std::uint16_t EVENT = 2111;
 
-    /** The static height. */
+    /** The height while a point is being occupied; movingAntennaHeight is the one on the way. */
     float defaultAntennaHeight = 0;
     std::uint8_t defaultAntennaHeightFlag = 0;
     float movingAntennaHeight = 0;
     std::uint8_t movingAntennaHeightFlag = 0;
-    /** At first the antenna without any data; empty also stands for none. */
+    /** "None" is the default antenna without any data; an empty name stands for it, too. */
     StringC antennaName = L"None";
     /** 1 after an activation that worked. */
     std::uint8_t activationFlag = 0;
@@ -102,7 +103,8 @@ protected:
     void activated(bool done) override;
 };
 
-/** Of the antenna on a total station. The receiver follows the one of the two that was activated last. */
+/** The antenna on a total station. The receiver follows either this item or AntennaConfigC: the one that was
+ * activated last. */
 class TandemAntennaConfigC : public AntennaConfigC {
 protected:
     KindT kind() const override { return {"TandemAntenna", EVENT}; }
@@ -115,7 +117,7 @@ public:
 
     /** 0 is off. */
     std::uint8_t loggingMode = 0;
-    /** While the receiver stands. */
+    /** Time between observations while a point is being occupied; loggingRate is the one on the way. */
     std::uint32_t staticLoggingRate = 5000;
     std::uint32_t loggingRate = 5000;
 
@@ -130,7 +132,7 @@ protected:
     KindT kind() const override { return {"TandemRawDataLog", EVENT}; }
 };
 
-/** Points that are stored by themselves. A set has this item only after it was stored once. */
+/** When automatic points are stored. A set has this item only after it was stored once. */
 class RawDataAutoLogConfigC : public UserConfigC<RawDataAutoLogConfigC> {
 public:
     std::uint8_t available = 1;
@@ -141,7 +143,7 @@ public:
     float height = 2.3F;
     float stationaryLimit = 0.05F;
     std::uint32_t stationaryTime = 1000;
-    /** 0 the recorder, 1 the application. */
+    /** Who stores the points: 0 the recorder, 1 the application. */
     std::uint8_t storeKind = 1;
     /** 0 logging starts by itself, 1 it does not. */
     std::uint8_t autoStart = 1;
@@ -160,7 +162,7 @@ protected:
 class PositionConfigC : public UserConfigC<PositionConfigC> {
 public:
     std::uint32_t updateRate = 1000;
-    /** 0 no limit. */
+    /** 0 no limit, 1 GDOP, 2 PDOP, 3 HDOP, 4 VDOP. */
     std::uint8_t dopLimitKind = 0;
     float dopMaximum = 20;
     std::uint8_t allow2DPositions = 1;
@@ -188,7 +190,8 @@ public:
     };
     enum eSatHealth : std::uint8_t { SAT_HEALTH_AUTOMATIC, SAT_HEALTH_HEALTHY, SAT_HEALTH_UNHEALTHY };
 
-    /** Beside GPS, which is always tracked. At first those that the usual corrections serve. */
+    /** Systems beside GPS, which is always tracked. At first it is GLONASS, which the usual corrections
+     * serve. */
     std::uint8_t trackedSystems = GLONASS;
     std::uint8_t mmtFlag = 0;
     std::uint8_t l2cTracking = L2C_AUTOMATIC;
@@ -230,7 +233,7 @@ private:
 
 // ------------------------------------------------------------------------------------------------ interfaces
 
-/** What an interface needs of a port. */
+/** Whether an interface, such as the export of jobs, is used, and over which port. */
 class InterfConfigItemC {
 public:
     std::uint8_t useDevice = 0;
@@ -317,7 +320,7 @@ public:
 
     RtmeInConfigItemC();
 
-    /** Those from satellites need none. */
+    /** Corrections from satellites, SBAS, need no port. */
     bool usesPort() const { return useDevice != 0 && formatKind != FORMAT_SBAS; }
 
     std::uint8_t referenceAcceptance = ACCEPT_ANY;
@@ -331,16 +334,17 @@ public:
     char userId2[17] = "";
     std::uint8_t formatKind = FORMAT_RTCM3;
     std::uint8_t subFormat = SUBFORMAT_OWN;
-    /** Reference station of the own format and of CMR. */
+    /** Number of the wanted reference station in the own format and in CMR. */
     std::uint8_t stationId8 = 0;
     bool embedded = false;
     std::uint8_t rtcm2MessageSet = RTCM2_18_19;
     std::uint16_t rtcm2StationId = 0;
     std::uint8_t rtcmVersion = RTCM2_3;
     bool eightBitsPerByte = false;
-    /** Reference station of RTCM 3 and of the own 4G format. */
+    /** Number of the wanted reference station in RTCM 3 and in the own 4G format. */
     std::uint16_t stationId16 = 0;
-    /** Takes the choice of a system from the user, so they have to ask for it. */
+    /** Whether jobs get the coordinate system that comes with the corrections. It is off at first, because it
+     * takes the choice of a system from the user. */
     bool automaticCoordinateSystem = false;
     std::uint8_t informationMessages = INFO_MESSAGES_SHOW;
 
@@ -356,7 +360,8 @@ public:
                   positionSending, fixedPosition, undulation, undulationFlag)
 };
 
-/** That of the corrections that a reference station sends; its item comes with add-on applications. */
+/** Event of the settings for corrections that this instrument sends as a reference station. Their item comes
+ * with add-on applications. */
 inline constexpr std::uint16_t RTME_OUT_EVENT = 2116;
 
 class RtmeInConfigC : public UserConfigC<RtmeInConfigC> {
@@ -630,9 +635,9 @@ struct NetPortConfigT {
     std::uint32_t ipAddress = 0;
     std::uint16_t port = 0;
     std::uint8_t autoConnect = 0;
-    /** On which a server listens. */
+    /** The port on which a server listens. */
     std::uint16_t serverPort = 50'000;
-    /** Three pairs, from and to. */
+    /** Addresses that a server lets in: three ranges, each from and to. */
     std::uint32_t addressRanges[6] = {};
 
     void setHost(const CDT::FIL::HostHeaderT& host);

@@ -25,7 +25,7 @@ struct PhoneUmtsBaseC {
     enum preferredNetTypeT { NET_GSM = 12, NET_UMTS = 25 };
 };
 
-/** What phones report as the data of the phone subject beside their states, and answer to connect. */
+/** What phones tell beside their states, as data of getPhoneStatusSubject and as answers of connect. */
 enum PhoneResultT : long {
     PHONE_DIALLING = 0x03700014,
     PHONE_NEEDS_PIN = 0x03700019,
@@ -62,7 +62,8 @@ public:
         return getPhoneType() == CDV::COM::PhoneBaseC::PT_GSM ? 12 : 0;
     }
 
-    /** The active set uses its port for the internet, and it has the commands for it. */
+    /** Whether the phone connects to the internet: the active set uses its port for that, and it has the
+     * commands. */
     bool isGprsMode() const;
 
     DEVICE_SETTING(StringC, Apn, m_sApn)
@@ -74,7 +75,8 @@ public:
 
     const StringC& getPin() const { return m_sPin; }
     const StringC& getPuk() const { return m_sPuk; }
-    /** Both refuse what is no number and what the phone does not take. */
+    /** Both refuse a code that has not 4 to 8 digits, setPin also one that the phone does not take. An empty
+     * text removes the code. */
     long setPin(const StringC& pin);
     long setPuk(const StringC& puk);
 
@@ -88,14 +90,14 @@ public:
     DEVICE_SETTING(StringC, CommandDialI, m_oCommands.dialI)
     void setDefaultCommands();
 
-    // What the phone answers; not 0 when it does not.
+    // What the phone tells of itself; not 0 when the phone does not answer.
     virtual long getTAManufacturer(StringC& text) const;
     virtual long getTAModelId(StringC& text) const;
     long getTAVersion(StringC& text) const;
-    /** 0 to 31. */
+    /** The level is 0 to 31. */
     long getTASignalQuality(std::uint16_t& level, std::uint16_t& errors) const;
     long getTAOperator(DeviceCommandCtrlI* control, CDV::COM::PhoneBaseC::OperatorDataT& data);
-    /** The answer comes with its end mark. */
+    /** The answer is cut to the buffer and always ends with a zero. */
     long sendCustomCommand(DeviceCommandCtrlI* control, const char* command, unsigned long wait, char* answer,
                            std::size_t size, bool = false);
 
@@ -119,7 +121,7 @@ public:
     }
 
 protected:
-    /** 0 and the text when the phone is there. */
+    /** Gives out the text when the phone is there, else RC_NO_ANSWER. */
     long answer(const wchar_t* text, StringC& out) const;
 
 private:
@@ -138,7 +140,7 @@ private:
     CommandsT m_oCommands;
 };
 
-/** A phone that a network in the CDMA way has to know. */
+/** A phone for CDMA networks, which know it by the numbers that registerDevice keeps in it. */
 class PhoneCdmaProxyC : public PhoneProxyC {
 public:
     CDV::COM::PhoneBaseC::PhoneTypeT getPhoneType() const override { return CDV::COM::PhoneBaseC::PT_CDMA; }
@@ -176,7 +178,7 @@ private:
     long read(StringC RegistrationT::*field, StringC& text) const;
 };
 
-/** A phone that a network in the TDMA way has to know. */
+/** A phone for TDMA networks, which know it by the numbers that it keeps. */
 class PhoneUSProxyC : public PhoneProxyC {
 public:
     CDV::COM::PhoneBaseC::PhoneTypeT getPhoneType() const override { return CDV::COM::PhoneBaseC::PT_TDMA; }

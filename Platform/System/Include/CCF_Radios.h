@@ -45,8 +45,8 @@ struct Sat3ASRxoTxoDevDataC {
     enum ProtocolT { OWN = 0, PC_OPTION1 = 1, PC_OPTION2 = 2, PC_OPTION3 = 3, PC_OPTION5 = 5 };
 };
 
-/** A radio modem. All but its name and its serial line is kept by the radio: setting it reaches the radio at
- * once. A long is RC_NO_ANSWER when the radio is not there. */
+/** A radio modem. The radio itself keeps all but its name and its serial line: what is set reaches the radio
+ * at once. A long is RC_NO_ANSWER when the radio is not there. */
 class RadioProxyC : public RS232ProxyC {
 public:
     virtual short getMinChannel() const { return 1; }
@@ -56,7 +56,7 @@ public:
     /** RC_NOTOK outside the radio's channels. */
     long setChannel(short channel);
 
-    /** Of the channel, in MHz. */
+    /** The frequency of the channel in MHz. */
     long getChanFreq(double& frequency) const;
     /** kHz. */
     long getChannelSpacing(double& spacing) const;
@@ -115,7 +115,8 @@ public:
 
     /** Channel 0: the radio looks for the channel itself. */
     short getMinChannel() const override { return 0; }
-    /** The channel on which it found a station. */
+    /** The channel in use; when the radio looks for a channel itself, the one on which it has found a
+     * station. */
     long getChannelState(short& channel) const;
     long startScanning();
     /** Percent. */
@@ -148,7 +149,7 @@ public:
     void accept(DeviceProxyVisitorC& visitor) override { visitor.visitWIT2410Radio(this); }
 };
 
-/** A radio that differs from the others in its visit only. */
+/** A radio without functions of its own; only a visitor tells it from the others. */
 template <class Radio, void (DeviceProxyVisitorC::*VISIT)(Radio*)>
 class PlainRadioProxyC : public RadioProxyC {
 public:

@@ -16,9 +16,10 @@ public:
 
 protected:
     bool isSameRecord(const RecordC& other) const { return m_lId != 0 && m_lId == other.m_lId; }
-    /** 0 while it is outside the collection. */
+    /** Number of the record in its collection; 0 while it is outside. */
     std::int64_t place() const { return m_lId; }
-    /** As it is stored: what differs from that later was changed here. */
+    /** Takes the values of the stored text, and remembers them: where the record differs from them later, it
+     * was changed here. */
     void take(const std::string& text)
     {
         FieldsC::read(text, *this);
@@ -36,10 +37,9 @@ private:
 /** Records of the instrument, outside the configuration sets, in the order in which they were added. No two
  * have the same name.
  *
- * Each record handed out is a copy: it is changed in place, and insert or change keeps it. Of what others
- * have changed meanwhile, change replaces only what was changed in the copy, too. A long is 0 when the call
- * is done.
- */
+ * Each record handed out is a copy: the caller changes the copy, and insert or change stores it. change
+ * writes only the fields that were changed in the copy, and so keeps what others have stored meanwhile. A
+ * long is 0 when the call is done. */
 template <class Record>
 class RecordCollectionC {
 public:
@@ -50,12 +50,13 @@ public:
 
     /** 0x0200001A when the name is taken. */
     long insert(const PtrT& record);
-    /** The record has its stored values then. 0x0200001A when the name is taken. */
+    /** The copy then has all values as they are stored, those changed by others, too. 0x0200001A when the
+     * name is taken. */
     long change(const PtrT& record);
     long remove(const PtrT& record);
 
 protected:
-    /** The same values, outside the collection. */
+    /** A record with the same values that is no part of the collection. */
     PtrT copy(const PtrT& record) const;
 
 private:

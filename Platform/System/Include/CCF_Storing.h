@@ -4,15 +4,16 @@
 
 namespace CCF {
 
-/** Notified when something could not be written to the settings; it is then as it was before. */
+/** Notified when a change of the settings could not be written; the settings are then as before. */
 BSS::TSK::SubjectC* GetNotStoredSubject();
 
-/** Whether damaged settings have begun anew; until it is noted that the user knows. */
+/** Whether the settings were damaged and new ones have been begun. True until NoteDamageIsKnown is called,
+ * when the user has been told. */
 bool WereSettingsDamaged();
 void NoteDamageIsKnown();
 
-/** What is written to the settings as long as this lives comes into force but not onto the disk: it ends with
- * the next write, or with the next start. */
+/** For trying a setting out. While a TrialC exists, settings that are written come into force but do not
+ * reach the disk. What was tried ends when the setting is written again, or with the next start. */
 class TrialC {
 public:
     TrialC();
@@ -21,8 +22,9 @@ public:
     ~TrialC();
 };
 
-/** What is written to the settings as long as this lives reaches the disk at its end, in one step: a loss of
- * power leaves all of it or nothing. Within another one it ends with that. */
+/** For changes that belong together. What is written to the settings while a TogetherC exists reaches the
+ * disk at its end, in one step: a loss of power leaves all of it or nothing. An inner TogetherC writes
+ * nothing itself; the outermost one does. */
 class TogetherC {
 public:
     TogetherC();
@@ -30,7 +32,8 @@ public:
     TogetherC& operator=(const TogetherC&) = delete;
     ~TogetherC();
 
-    /** Ends it now. False when nothing could be written; the settings are then as they were. */
+    /** Writes the changes now instead of at the end of this object. False when that fails; the settings are
+     * then as before. */
     bool Store();
 
 private:

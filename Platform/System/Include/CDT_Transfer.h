@@ -10,8 +10,8 @@
 
 /** Copies objects from one memory device to another.
  *
- * Most objects are files. Configuration sets, antennas, stations and hosts are files on the card and the
- * internal memory only; on the system memory stand those that the instrument works with. */
+ * Most objects are files. Configuration sets, antennas, stations and hosts are files only on the card and the
+ * internal memory; on the system memory they are the settings that the instrument works with. */
 namespace CDT {
 
 enum class ObjectT {
@@ -90,8 +90,8 @@ using HostTransferListC = TransferListC<ObjectT::Host>;
 using Corvel2ConfigTransferListC = TransferListC<ObjectT::Corvel2Config>;
 using AntennaTransferListC = TransferListC<ObjectT::Antenna>;
 
-/** Each call answers 0 when the object is on the target; else the target is as it was. 0x03400001: it has an
-   object of this name and overwrite is off. 0x03400002: no room. */
+/** Each call answers 0 when the object is on the target; else the target is as it was. 0x03400001: the target
+ * has an object of this name, and overwrite is false. 0x03400002: no room. */
 class TransferC {
 public:
     long transferCodelistElement(const TransferCodelistElementC& source,

@@ -8,7 +8,7 @@ public:
     /** Null when the instrument has none. */
     static MeasEngControllerC* getInstance();
 
-    /** Begins anew: satellites and position are lost for a while. */
+    /** Restarts the engine: satellites and position are lost for a while. */
     long resetGPSSubsystem(int);
 };
 

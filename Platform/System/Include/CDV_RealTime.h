@@ -7,10 +7,10 @@
 
 namespace CDV::ASC {
 
-/** What came in as text for the annotations. */
+/** What a device has sent as text for the annotations. */
 struct AsciiInputDataT {
     bool valid = false;
-    /** For each annotation. */
+    /** For each annotation: 1 when `texts` holds one for it. */
     std::uint8_t present[4] = {};
     std::uint8_t flags[2] = {};
     char texts[4][256] = {};
@@ -25,7 +25,7 @@ namespace CDV::REL {
 struct RtmeInObservationStatT {
     /** Satellites used: GPS on signals 0, 2 and 5, GLONASS on 0 and 2, Galileo on 0 to 3. */
     std::uint8_t satellites[9] = {};
-    /** Of the corrections, in milliseconds. */
+    /** Age of the corrections in milliseconds. */
     std::uint32_t age = 0;
     /** Percent of the corrections that arrived. */
     double received = 0;
@@ -93,7 +93,7 @@ struct RtmeInReferenceStationT {
     std::uint16_t id = 0;
     bool antennaHeightKnown = false;
     float antennaHeight = 0;
-    /** 0: of the marker. */
+    /** 0: the coordinates are those of the marker. */
     std::uint32_t coordinatesKind = 0;
     /** WGS84, cartesian. */
     double x = 0;
@@ -126,7 +126,7 @@ struct BatteryStatusCMRReferenceT {
 
 struct MemoryStatusTalvexReferenceT {
     std::uint8_t onCard = 0;
-    /** Of the internal memory, and of the card. */
+    /** In minutes, until the internal memory or the card is full. */
     std::uint16_t timeLeftInternal = 0;
     std::uint16_t timeLeftCard = 0;
 };

@@ -47,7 +47,7 @@ private:
 
 /** One line of an NTRIP caster's source table. Texts are cut to their fields. */
 struct NtripSourceT {
-    /** As long as the settings keep it: the caster knows no shorter one. */
+    /** As long as in the settings: a mountpoint that was cut would be unknown to the caster. */
     char mountpoint[37] = "";
     char identifier[23] = "";
     char format[23] = "";

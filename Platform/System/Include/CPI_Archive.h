@@ -38,7 +38,8 @@ public:
         return m_oVersion && assign(*m_oVersion, version);
     }
 
-    /** Reads and writes in the set of this proxy. What exists once, outside the sets, ignores it. */
+    /** Load and Store then use the configuration set of this proxy. Records that exist once, outside the
+     * sets, ignore it. */
     void SetConfigSetProxy(const CCF::ConfigSetProxyPtrT& proxy) { m_spProxy = proxy; }
 
     /** False once a value could not be read. */
@@ -52,7 +53,7 @@ public:
         else
             return append(std::uint64_t(value));
     }
-    /** Read gives it back. */
+    /** A choice is stored as its number; Read gives it back. */
     template <class Choice>
     requires std::is_enum_v<Choice> ArchiveC& operator<<(Choice value)
     {
@@ -70,8 +71,8 @@ public:
         m_bGood = next && assign(*next, value) && m_bGood;
         return *this;
     }
-    /** One of the choices from 0 to the last. A number that names none, as damage leaves it, counts as not
-     * there: the target keeps its value. */
+    /** Reads one of the choices from 0 to `last`. With any other number, as damage leaves it, the target
+     * keeps its value. */
     template <class Choice>
     ArchiveC& Read(Choice& value, std::type_identity_t<Choice> last)
     {

@@ -39,45 +39,50 @@ enum eIdTemplateIncType : std::int32_t {
 /** Makes the ids of one category, from the template that the active configuration set uses for it.
  *
  * Ids have at most 16 characters. They go into wide arrays, which are always ended with a zero. After a
- * restart the id after the last one used is the current one. */
+ * restart the current id is the one after the last that was used. */
 class IdTemplateGeneratorC {
 public:
     explicit IdTemplateGeneratorC(eIdTemplateCategory category) : m_eCategory(category) {}
 
-    /** Empty when the template has none left. */
+    /** Empty when the template has no id left. */
     void GetCurrentRunningId(std::span<wchar_t> id, const SDI::GPSTimeC* = nullptr);
     void GetCurrentIndividuialId(std::span<wchar_t> id);
     /** Without a time: now. */
     void GetTimeDateId(std::span<wchar_t> id, const SDI::GPSTimeC* time = nullptr) const;
 
-    /** The next id becomes the current one, until Cancel. False when the template has none left; the id is
-     * then empty. */
+    /** The next id becomes the current one, until Cancel. False and an empty id when the template has none
+     * left. */
     bool GetNextId(std::span<wchar_t> id, const SDI::GPSTimeC* = nullptr);
-    /** Drops what GetNextId prepared. */
+    /** The current id is again the one that it was before GetNextId. */
     void Cancel();
 
-    /** The next id follows this one; a blank stands for none yet. False when the id is too long. */
+    /** Notes the id that was used last: the next one follows it, also after a restart. With a blank id the
+     * template begins anew. An individual id is only kept for GetCurrentIndividuialId. False when the id is
+     * too long or cannot be stored. */
     bool SetNewId(const StringC& id, eIdTemplateMode mode = ID_TEMPLATE_RUNNING);
-    /** The last id found in the job. Empty when the job has none: the template begins anew. */
+    /** Notes the last id that the job holds: the next one follows it. An empty id stands for a job without
+     * any: the template begins anew. */
     bool SetNewIdFromDatabase(const StringC& id);
 
     void GetIdGeneratorAttributes(std::span<wchar_t> id, eIdTemplateIncType& type, std::int32_t& increment,
                                   std::uint8_t& cursor, eIdTemplateMode& mode);
-    /** A pattern with wildcards that every id of the template matches, its first id and the one after it. */
+    /** For finding the template's ids in a job: a pattern with wildcards that each of them matches, the first
+     * id of the template and the id after it. */
     void GetSearchInformations(std::span<wchar_t> pattern, std::span<wchar_t> first,
                                std::span<wchar_t> second, eIdTemplateIncType& type);
-    /** The template's id, its first id and the one after it. False in the last: lines and areas are searched
-     * from the second text on; here both are the same. */
+    /** The template's id, the first id that it gives and the id after it. Here the first two are the same,
+     * and fromFirst is always true. */
     void GetInitialAttributes(std::span<wchar_t> id, std::span<wchar_t> first, std::span<wchar_t> second,
                               bool& fromFirst);
 
 private:
-    /** Begins anew when the set uses another template. */
+    /** When the configuration set has changed to another template, goes on after the last id that was used
+     * with that one. */
     void follow(const CDT::IDG::IdGeneratorC& used);
 
     eIdTemplateCategory m_eCategory;
     std::string m_sTemplate;
-    /** Nothing before the first id, empty when none is left. */
+    /** No value before the first id; an empty id when the template has none left. */
     std::optional<StringC> m_oCurrent;
     std::optional<StringC> m_oBeforeNext;
     StringC m_sIndividual;

@@ -92,7 +92,7 @@ using CPI::PropertyT;
 /** What the sensor of this instrument has. */
 class SensorTypePropertiesC {
 public:
-    /** Beside the card. */
+    /** Whether there is an internal memory beside the card. */
     bool hasInternalMemory() const { return !HasProperty(CPI::PROP_CARD_IS_INTERNAL_MEMORY); }
     bool hasExternalCFCard() const { return true; }
     bool isApplicationLoadingEnabled() const { return true; }

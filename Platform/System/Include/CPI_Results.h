@@ -18,13 +18,13 @@ inline constexpr long RC_NA = 0x0200001B;
 
 inline constexpr long RC_LOADER_NOT_FOUND = 0x03105001;
 inline constexpr long RC_LOADER_UNRESOLVED = 0x03105003;
-/** Damaged file, or no such entry. */
+/** The file of the application is damaged, or its library lacks the function to start. */
 inline constexpr long RC_LOADER_DAMAGED = 0x03105004;
 inline constexpr long RC_LOADER_VERSION = 0x03105005;
 inline constexpr long RC_LOADER_TYPE = 0x03105006;
 inline constexpr long RC_LOADER_NO_MEMORY = 0x03105008;
 inline constexpr long RC_LOADER_IN_USE = 0x0310500A;
-/** It belongs to the instrument. */
+/** The application came with the instrument and cannot be removed or replaced. */
 inline constexpr long RC_LOADER_DELIVERED = 0x0310500D;
 inline constexpr long RC_LOADER_LANGUAGE_IN_USE = 0x0310500E;
 

@@ -30,8 +30,8 @@ public:
     /** Event: reference of a message that waits, data: its data word. */
     BSS::TSK::SubjectC* GetApplMessageSubject() { return &m_oMessage; }
 
-    /** Takes the message out; the buffer holds LENGTH_MAX bytes. RC_NA when none waits under this reference.
-     */
+    /** Takes the message with this reference out. The buffer must hold LENGTH_MAX bytes. RC_NA when no such
+     * message waits. */
     long GetApplMessage(unsigned short reference, ApplMessageInfoC& info, unsigned char* buffer,
                         unsigned long& length, unsigned long& data);
 
@@ -71,9 +71,10 @@ public:
     /** Event: id of a measurement. */
     BSS::TSK::SubjectC* GetMeasSubject();
 
-    /** By the setup in force. False when a later measurement has replaced it. */
+    /** The measured point, by the setup in force. False when a later measurement has replaced this one. */
     bool GetPosition(unsigned short measurement, SDI::PositionC& position);
-    /** Who knows the setup gives places by it that were measured without one; null: nobody. */
+    /** The sensor knows no setup. Whoever knows it sets this function, which turns a measured position into
+     * one by the setup; with null, positions stay as they were measured. */
     static void SetPlacing(SDI::PositionC (*place)(const SDI::PositionC& measured));
 
     IdTemplateCategoriesC* GetTemplateCategories();

@@ -13,7 +13,7 @@
 #include <vector>
 
 /** Requests of the instrument's firmware to the applications. An application fills the answer into the
- * request and signals it; the result is RC_NA before. Memory devices are numbers 0 to 3. */
+ * request and calls signalAnswer; until then the result is RC_NA. Memory devices are numbers 0 to 3. */
 namespace CSC::AXC {
 
 enum CLASSID : unsigned short {
@@ -39,11 +39,12 @@ struct ExchangeC {
     long result = CPI::RC_NA;
 };
 
-/** What a list of the instrument shows of one of its things. */
+/** An entry of the list that ExchangeSystemInformationC asks for. */
 struct InformationEntryT {
-    /** Of the job, coordinate system, codelist, language or application. */
+    /** Name of the job, coordinate system, codelist, language or application. */
     std::string name;
-    /** Where it lies; for an application the name of the language. */
+    /** The database that holds the job, coordinate system or codelist; for an application the name of the
+     * language. */
     std::string database;
     /** Of a job, as modified Julian date. */
     double creationTime = 0;
@@ -90,7 +91,7 @@ struct ExchangeJobFileListC : ExchangeC<CLASS_JOB_FILE_LIST> {
 
 struct ExchangePointOccupationC : ExchangeC<CLASS_POINT_OCCUPATION> {
     std::string pointId;
-    /** That the firmware took into the position. */
+    /** The antenna height with which the firmware computed the position. */
     float antennaHeight = 0;
     SDI::PositionC position;
     SDI::GPSMeasDataC data;
@@ -112,7 +113,7 @@ struct CoordinateSystemBlockT {
     std::string projection;
     std::string geoidModel;
     std::string cscsModel;
-    /** Answered only, of a transverse Mercator projection. */
+    /** Only in answers, and only for a transverse Mercator projection. */
     double falseEasting = 0;
     double falseNorthing = 0;
     double latitudeOfOrigin = 0;
@@ -241,7 +242,7 @@ struct ExchangeSetSystemLanguageC {
     long result = CPI::RC_NA;
 };
 
-/** What the firmware asks directly, and has answered at once. */
+/** Questions that the firmware asks by a direct call, and that are answered at once. */
 class ZuzExchangeI {
 public:
     virtual ~ZuzExchangeI() = default;
@@ -271,10 +272,10 @@ public:
     ExchangeSurveyStateC* getSurveyState() { return get<ExchangeSurveyStateC>(); }
     ExchangeShowMessageC* getShowMessageSrc() { return get<ExchangeShowMessageC>(); }
 
-    /** The request of this class is answered; its pointer ends here. */
+    /** Tells that the request of this class has been answered. Its pointer must not be used after that. */
     void signalAnswer(unsigned short classId);
 
-    /** Null: nobody answers direct questions any more. */
+    /** Sets who answers the direct questions; null when nobody does any more. */
     void SetInterface(ZuzExchangeI* interface) { m_poInterface = interface; }
 
     /** The firmware's side: the function gets the request back with its answer. */

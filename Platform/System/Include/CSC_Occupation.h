@@ -33,39 +33,41 @@ public:
 
     long start() { return startAt({}); }
 
-    /** Takes no epoch before this time. Refused without a position when the occupation is only an instant. */
+    /** Starts the occupation; epochs before this time do not count. Without a time, an occupation of a single
+     * moment is refused while the receiver has no position. */
     long startAt(const SDI::GPSTimeC& time);
 
-    /** Refused before the first epoch, unless it is forced; there is no position then. */
+    /** Ends the occupation. Refused before its first epoch, unless forced: the occupation then has no
+     * position. */
     long stop(bool force);
 
     bool isAttached() const { return m_poController; }
 
-    /** Told once, when it has ended. */
+    /** Event: DoneT, once, when the occupation has ended. */
     BSS::TSK::SubjectC* getDoneSubject() { return &m_oDone; }
 
-    /** The weighted mean of its best epochs. RC_NA without an epoch. */
+    /** The weighted mean of the best epochs of the occupation. RC_NA when it has none. */
     long getPosition(SDI::PositionC& position, SDI::GPSMeasDataC& data) const;
 
 protected:
-    /** The antenna stands still meanwhile. */
+    /** Whether the antenna stands still during the occupation. */
     virtual bool isStatic() const { return true; }
 
     virtual void onStarted() {}
 
-    /** It ends by itself with the epoch that came last. */
+    /** Asked after each epoch: whether the occupation ends by itself now. */
     virtual bool isComplete(const CollectedT&) const { return false; }
 
-    /** How far it is, in percent. */
+    /** How far the occupation is, in percent. */
     virtual float progress(const CollectedT&) const { return 0; }
 
-    /** Ends with the position of this moment. */
+    /** Takes the position of this moment and ends the occupation. */
     void takeMoment();
 
 private:
     friend class SurveyControllerC;
 
-    /** Null: the receiver has no position. */
+    /** Called with each epoch of the receiver; null when it has no position. */
     void add(const SIM::EpochT* epoch);
     void end(DoneT reason);
 
@@ -83,7 +85,7 @@ public:
         m_oConfiguration = configuration;
     }
 
-    /** Counts only the time, in milliseconds. */
+    /** The progress then goes by the time alone: 100 percent after so many milliseconds. */
     void setIndicatorTime(unsigned long time);
     void setAutoStop(bool stop) { m_oConfiguration.autoStop = stop; }
 
@@ -95,7 +97,8 @@ private:
     CCF::OccupationConfigC m_oConfiguration;
 };
 
-/** Has ended when it has started: whoever measures at once presses the next key, or walks on. */
+/** Takes the position of the moment and has ended when start returns: a user who measures this way presses
+ * the next key, or walks on, at once. */
 class InstantOccupationC : public OccupationC {
 protected:
     bool isStatic() const override { return false; }

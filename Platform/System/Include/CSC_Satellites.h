@@ -8,10 +8,10 @@
 
 /** Satellite systems are numbers: 0 GPS, 1 GLONASS, 2 Galileo, 4 Compass. Satellites count from 1. */
 
-/** Place of a system in arrays by system, 0 to 3; 65535 for other numbers. */
+/** Index of a system, 0 to 3, in arrays that have an entry for each system; 65535 for other numbers. */
 unsigned short POS_UTI_GetIndexSystemArray(std::uint8_t system);
 
-/** Place of a signal among the signals of its system; -1 when it has none of this code. */
+/** Index of a signal among the signals of its system; -1 when the system has none of this code. */
 int POS_UTI_GetIndexForFrequency(std::uint8_t system, std::uint8_t signal);
 
 /** Notes a programming error. */
@@ -51,7 +51,8 @@ namespace CSC {
 struct SatStatT {
     enum {
         LISTED = 1,
-        /** Two pages read one pair each. */
+        /** The health is told twice, in the bits 2 and 4 and in the bits 8 and 16: some readers look at one
+         * pair only. */
         HEALTH_KNOWN = 2 | 8,
         HEALTHY = 4 | 16,
         USED = 32
@@ -83,7 +84,7 @@ struct SatelliteStatusT {
     BSS::TIM::GpsC almanacTimes[3];
     /** Entry k belongs to satellite k + 1. */
     SatStatT satellites[SYSTEMS][SATELLITES];
-    /** In the order in which tables show them. */
+    /** Numbers of the satellites in the order in which tables show them. */
     std::uint8_t numbers[SYSTEMS][SATELLITES] = {};
 };
 

@@ -25,14 +25,15 @@ public:
     /** Handle of a position that does not exist. */
     static constexpr unsigned short NO_POSITION = 65535;
 
-    /** The argument chooses between the receivers of the instrument, which has one. */
+    /** Handle of the current position; NO_POSITION when the last epoch had none. The argument chooses a
+     * receiver; this instrument has one. */
     unsigned short getPositionHandleLast(int) const;
 
     /** The last 50 positions keep their handles. Either output may be null. */
     long getPosition(unsigned short handle, SDI::PositionC* position, SDI::GPSMeasDataC* data) const;
     long getPosition(unsigned short handle, POS::PositionC& position, POS::GPSMeasDataC& data) const;
 
-    /** Times of the last position and of the last epoch, which may have none. */
+    /** Times of the current position, which is left alone when there is none, and of the last epoch. */
     long getPositionTiming(SDI::GPSTimeC& position, SDI::GPSTimeC& epoch) const;
 
     /** Position of the reference station. Kind 0: of its marker. */
@@ -43,7 +44,7 @@ public:
     long getStaticAntennaHeight(float& height) const;
     long getMovingAntennaHeight(float& height) const;
     bool getStaticFlag() const;
-    /** There is no position because of the limit for DOP. */
+    /** Whether there is no position because the DOP exceeds its limit in the settings. */
     bool isDopLimitExceeded() const;
     bool isSetupIncomplete(bool) const { return false; }
 
@@ -81,7 +82,7 @@ public:
     long getRtmeInInformationMessage(char* text, std::size_t size) const;
     long getRtmeInTransformationSet(CVT::TransformationSetC& set) const;
 
-    // The same of the corrections that this instrument sends: it is never a reference station.
+    // The same for corrections that this instrument sends. There are none, so each answer is RC_NA.
     long getRtmeOutObservationStatistics(int, CDV::REL::RtmeOutObservationStatT&) const { return CPI::RC_NA; }
     long getCurrentRtmeOutObservation(int, CDV::REL::RtmeInObservationDataT&) const { return CPI::RC_NA; }
     long getCurrentRtmeOutObservationRtcmMsg1_2(int, CDV::REL::RtmeInRtcm1_2ObservationDataT&) const
@@ -103,7 +104,7 @@ public:
     /** Event: real-time mode, 0 none, 1 rover, 2 reference. */
     BSS::TSK::SubjectC* getRtmeSubject();
 
-    /** These five: look again. */
+    /** These five only say that something has changed: whoever hears them asks for it again. */
     BSS::TSK::SubjectC* getTrackingModeSubject();
     BSS::TSK::SubjectC* getVisibleSatsSubject();
     BSS::TSK::SubjectC* getTrackedSatsSubject();
@@ -122,7 +123,7 @@ public:
     /** Event 0: new data of the reference station; 1: no change. */
     BSS::TSK::SubjectC* getRefStationDataSubject();
 
-    /** Event 1: the limit for DOP keeps the position away; 2: it still does. */
+    /** Event 1: there is no position, because the DOP exceeds its limit; 2: a reminder that it still does. */
     BSS::TSK::SubjectC* getDopLimitSubject();
     BSS::TSK::SubjectC* getLoLSubject();
     BSS::TSK::SubjectC* getBadRefPosSubject();
@@ -133,7 +134,7 @@ public:
     /** Event 0: no corrections any more. */
     BSS::TSK::SubjectC* getRefLinkDownSubject();
 
-    /** Event 1 or 2, data: port. */
+    /** Event 1: a port is disconnected; 2: connected. Data: the port. */
     BSS::TSK::SubjectC* getMEConnStatusSubject();
 
     enum TransformationEventT {

@@ -15,7 +15,7 @@ class RecorderC;
 
 namespace CDT::MDB {
 
-/** What the recorder has to know of the job. */
+/** The open job, as the recorder of the survey needs it. */
 struct SurveyInfoDataT {
     std::string database;
     std::string job;
@@ -50,7 +50,7 @@ struct TransformationPZ90T {
     double values[9] = {-0.36, 0.08, 0.18, 1, 0, 1, 0, 0, 1};
 };
 
-/** The configuration of the recorder that stores points by itself. Other numbers answer RC_NA. */
+/** Number of the recorder that stores automatic points. Calls with another recorder answer RC_NA. */
 inline constexpr int MDB_RECORDER_CONFIG = 10;
 
 /** The survey engine of the receiver. A long is 0 when the call is done. */
@@ -61,19 +61,21 @@ public:
     SurveyControllerC& operator=(const SurveyControllerC&) = delete;
     ~SurveyControllerC();
 
-    /** Both are harmless when it is so already. */
+    /** Switch the survey on and off; harmless when it is so already. */
     long activateSurvey();
     long deactivateSurvey();
 
-    /** One occupation at a time, and only while the survey is active. It stays the caller's. */
+    /** There is one occupation at a time, and only while the survey is active. The object stays the
+     * caller's. */
     long attachOccupation(OccupationC* occupation);
     long detachOccupation(OccupationC* occupation);
 
     long restartKinematicAmbInit();
 
-    // They stand still when the occupation has ended.
+    // The first two keep what they tell when the occupation has ended, until the next one begins.
 
-    /** How far the occupation is. RC_NA before the first one. */
+    /** How far the occupation is, in percent, and the number of its epochs. RC_NA before the first
+     * occupation. */
     long getOccupationIndicatorStatus(float& percent, float& value) const;
 
     /** Raw observations of the occupation, and whether it still runs. */
@@ -84,10 +86,10 @@ public:
     long setSurveyInfoData(const CDT::MDB::SurveyInfoDataT& info);
     long saveNewExtSensorData(const CDV::CDV_DATA& data);
 
-    /** Writes down the occupation that ended last as given up. */
+    /** Notes in the recorder's file that the user has given up the occupation that ended last. */
     long saveCanceledPointToMdb(int recorder);
 
-    /** The receiver computes its PZ90 positions by itself. */
+    /** Ignored: the receiver knows by itself how PZ90 lies to WGS84. */
     long SetTransformationsetPZ90ToWGS84(const TransformationPZ90T&) { return 0; }
 
     long startAutoLogging(int recorder);
@@ -97,7 +99,7 @@ public:
     long SetNextManualAutoPoint(int recorder, bool next);
     long getAutoLoggingStatus(int recorder, unsigned long& points) const;
 
-    /** Look again. */
+    /** Event when the logging of raw data has begun or ended. */
     BSS::TSK::SubjectC* getRawDataLoggingSubject() { return &m_oRawDataLogging; }
 
     /** Event 0: fewer than five satellites are tracked; 1: enough again. */
@@ -117,12 +119,12 @@ private:
     };
     std::optional<ProgressT> progress() const;
 
-    /** With every epoch; null: it has no position. */
+    /** Called with every epoch; null when the epoch has no position. */
     void onEpoch(const SIM::EpochT* epoch);
     void logRawData(bool hasSatellites);
     void setLogging(bool logging);
 
-    /** It began or ended. */
+    /** The occupation has begun or ended. */
     void onOccupationChanged(const OccupationC& occupation);
 
     bool m_bActive = false;

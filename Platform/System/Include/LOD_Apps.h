@@ -54,7 +54,7 @@ struct DescriptionT {
     std::string displayName;
     std::string shortName;
     VersionC version;
-    /** The version of this interface that it was made for. */
+    /** The version of this interface that the library was made for. */
     VersionC apiVersion{9, 0};
     /** Modified Julian date. */
     double releaseDate = 0;
@@ -64,6 +64,7 @@ struct DescriptionT {
     std::vector<unsigned long> needs;
 };
 
+/** An add-on application, loaded or found in a folder from which it can be loaded. */
 class ApplicationC : public BSS::UTI::RefCounterC {
 public:
     enum StateT { STATE_LOADABLE = 0, STATE_LOADED = 1 };
@@ -89,11 +90,11 @@ public:
     using EntryT = long (*)(unsigned long id, unsigned long argument, unsigned long* result);
 
     /** Calls the library's exported C function of this name, an EntryT; without a name it only tells whether
-     * the application could start. Each start that is done holds the library until its stop. */
+     * the application could start. The library stays loaded until each successful start has had its stop. */
     long start(const char* entry, unsigned long id, unsigned long argument, unsigned long* result);
     long stop();
 
-    /** Whether a class comes from its library. */
+    /** Whether a class comes from the application's library. */
     bool brings(const std::type_info& type) const;
 
 private:
@@ -101,7 +102,8 @@ private:
     friend class RegistrationC;
 
     void setLibrary(const std::string& hostPath);
-    /** Whether it was made for this instrument: for its interface, with its public headers. */
+    /** Whether the application was made for no newer interface and, if its description file tells that, with
+     * this instrument's public headers. */
     bool fits() const;
 
     DescriptionT m_oDescription;
@@ -109,23 +111,23 @@ private:
     unsigned long m_ulLoadSize = 0;
     int m_lStarts = 0;
 
-    /** Host path. */
+    /** Host path of the library. */
     std::string m_sLibrary;
 
-    /** Host path of a loadable one. */
+    /** Host path of the description file; empty for an application that has registered itself. */
     std::string m_sDescription;
 
-    // What its description tells of the library; empty when it does not
-    /** What it must hold, as SHA-256. */
+    // What the description file tells of the library; empty when it tells nothing
+    /** SHA-256 of the library file. */
     std::string m_sDigest;
-    /** The mark of the public headers that it was built with. */
+    /** The mark of the public headers that the library was built with. */
     std::string m_sHeaders;
 };
 
 using ApplicationPtrT = BSS::UTI::SmartPtrC<ApplicationC>;
 
-/** A global object of this class makes an add-on library known while it is loaded, and its texts: they lie
- * beside it, in Tunnel.txt for TunnelQ7_VC8.dll. */
+/** A global object of this class makes an add-on library known while the library is loaded. It also loads the
+ * library's texts, which lie beside it: Tunnel.txt for TunnelQ7_VC8.dll. */
 class RegistrationC {
 public:
     explicit RegistrationC(DescriptionT description);
@@ -135,7 +137,7 @@ public:
 
 private:
     ApplicationPtrT m_poApplication;
-    /** Host path; empty when there are none. */
+    /** Host path of the texts; empty when there are none. */
     std::string m_sTexts;
 };
 
@@ -145,13 +147,13 @@ public:
     virtual void onAppAdded(const ApplicationPtrT& application) = 0;
     virtual void onAppRemoved(const ApplicationPtrT& application) = 0;
 
-    /** Something of it is still open, so its library has to stay. */
+    /** Whether something of the application is still open, so that its library has to stay. */
     virtual bool isInUse(const ApplicationPtrT&) const { return false; }
 };
 
 class AppLoadManagerC {
 public:
-    /** By their ids. */
+    /** In the order of their ids. */
     long getLoadedApps(std::vector<ApplicationPtrT>& applications) const;
     long getLoadedApps(std::vector<ApplicationPtrT>* applications) const
     {
@@ -161,23 +163,25 @@ public:
     /** RC_NA when no application of this id is loaded. */
     long getApp(unsigned long id, ApplicationPtrT& application) const;
 
-    /** What lies in an instrument's folder and could be loaded; a damaged description goes by its file name.
-     */
+    /** The applications that could be loaded from a folder of the instrument. One whose description is
+     * damaged is listed by its file name. */
     long getLoadableApps(const std::string& directory, std::vector<ApplicationPtrT>& applications) const;
 
     /**
-     * Copies a loadable application to the application memory and loads it. It takes the place of one with
-     * its id, which stays when this fails or the power goes meanwhile.
+     * Copies a loadable application to the application memory and loads it. An application with the same id
+     * is replaced; it stays when this fails or the power goes meanwhile.
      */
     long loadApp(const ApplicationPtrT& application);
 
-    /** Removes it from the application memory too. Both answer RC_LOADER_IN_USE while something of it is
-     * open, and RC_LOADER_DELIVERED for what came with the instrument. */
+    /** Removes the application, also from the application memory. Loading and unloading answer
+     * RC_LOADER_IN_USE while something of the application is open, and RC_LOADER_DELIVERED when it came with
+     * the instrument. */
     long unloadApp(const ApplicationPtrT& application);
 
     /**
-     * What lies in the application memory is loaded before the tasks start and freed when they have stopped.
-     * What ended the instrument while it was loaded is left out from then on.
+     * Loads the applications of the application memory, before the tasks start; freeInstalledApps frees them
+     * when the tasks have stopped. An application that has twice ended the instrument while it was being
+     * loaded is left out.
      */
     void loadInstalledApps();
 
@@ -185,12 +189,12 @@ public:
         ApplicationPtrT application;
         long result;
     };
-    /** What lies there and was not loaded, and why; each is told once. */
+    /** The applications that loadInstalledApps has left out, and why. Each is told once. */
     std::vector<LeftOutT> takeLeftOut() { return std::exchange(m_vLeftOut, {}); }
 
     void freeInstalledApps() { m_aLibraries.clear(); }
 
-    /** Called at once for what comes and goes. */
+    /** Listeners are called at once, not through the call queue, when an application comes or goes. */
     void addAppEventListener(AppEventListenerI* listener);
     void removeAppEventListener(AppEventListenerI* listener);
 
@@ -198,14 +202,15 @@ public:
     const VersionC& getAPIVersion() const;
 
 private:
-    /** What lies in the application memory. */
+    /** The applications in the application memory, loaded or not. */
     std::vector<ApplicationPtrT> installedApps() const;
-    /** Null when none of this id lies there. */
+    /** Null when the application memory has no application with this id. */
     ApplicationPtrT findInstalled(unsigned long id) const;
-    /** Files that no description names are left from something that was broken off. */
+    /** Removes the files that no description names: those of a replaced or removed application, and what was
+     * left when loading broke off. */
     void removeUnneeded() const;
     long mayRemove(const ApplicationPtrT& application) const;
-    /** The file may be a copy of the application's own. */
+    /** The path is that of the application's library file or of a copy. */
     long loadLibrary(const ApplicationC& application, const std::string& hostPath);
 
     /** By application id. */
@@ -236,6 +241,7 @@ struct FileInfo {
     unsigned short type = 0;
 };
 
+/** Finds firmware files on a memory device and copies them to the instrument. */
 class CommonUploadC {
 public:
     /** RC_NA when there is no (further) file. */

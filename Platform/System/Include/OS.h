@@ -21,12 +21,12 @@ std::string executableDirectory();
 /** Names of the host's files that match a pattern with "*", in the order of their names. */
 std::vector<std::string> findFiles(const std::string& directory, const std::string& pattern);
 
-/** An instrument path, opened as fopen does; text stays as written. Null when the path is refused or not
- * there. */
+/** Opens the file at an instrument path as fopen does, without converting the ends of lines. Null when the
+ * path is refused or not there. */
 std::FILE* openFile(const std::string& path, const char* mode);
 
-/** A loaded library. Loading runs its global constructors and fails when a symbol is missing or when the file
-   is not as long as it says; the destructor frees it again, and drops the calls that it has posted. */
+/** A loaded library. Loading runs its global constructors; it fails when a symbol is missing or the file has
+ * been cut off. The destructor frees the library, and drops the calls that the library has posted. */
 class LibraryC {
 public:
     LibraryC() = default;
@@ -40,7 +40,7 @@ public:
     /** Why loading failed. */
     const std::string& GetError() const { return m_sError; }
 
-    /** Whether a function or a constant lies in it. */
+    /** Whether a function or a constant lies in the library. */
     bool Holds(const void* address) const;
 
 private:

@@ -29,9 +29,9 @@ struct ReferenceStationT {
     std::uint16_t id = 0;
     CDV::REL::eRtmeMsg format = CDV::REL::RTME_RTCM3;
     PlaceT place;
-    /** Of its radio. */
+    /** Channel of the station's radio. */
     int channel = 1;
-    /** At the NTRIP caster. */
+    /** Name of the station at the NTRIP caster. */
     std::string mountpoint;
 };
 
@@ -52,22 +52,22 @@ public:
     /** The caster's source table; nothing for a wrong user or password, or without a link. */
     std::optional<std::string> sourceTable(const CCF::NtripConfigItemC& access) const;
 
-    /** The way by which corrections come works. */
+    /** False while no corrections get through, whatever brings them. */
     bool link = true;
 
-    /** Corrections give no better solution than this here. */
+    /** The best solution that corrections can give at this place. */
     SolutionT best = SOLUTION_FIXED;
 
-    /** What comes in at this GPS time. */
+    /** Takes in the corrections of this GPS time in milliseconds. */
     void step(std::int64_t time);
 
-    /** Where the corrections come from; none when they have stayed away too long. */
+    /** The station whose corrections come in; none when they have stayed away too long. */
     const std::optional<ReferenceStationT>& station() const { return m_oStation; }
 
-    /** The station sends observations of this satellite. Its sky is open, whatever hides ours. */
+    /** Whether the station observes this satellite. The sky over the station is open, whatever hides ours. */
     bool observes(const SatelliteT& satellite) const;
 
-    /** The record that the job has of this station: positions name it. 0 for none. */
+    /** Number of the record that the job has of this station, 0 for none. Positions carry it. */
     void setRecord(unsigned long station, unsigned long record) { m_oRecord = {station, record}; }
     unsigned long record() const
     {
@@ -83,10 +83,11 @@ public:
     /** The solution begins anew at float. */
     void restartAmbiguities(std::int64_t time) { m_llAmbiguities = time; }
 
-    /** A known point gives them: the solution is fixed at once. */
+    /** The antenna stands on a known point, which solves the ambiguities: the solution is fixed at once. */
     void solveAmbiguities() { m_llFirst = m_llAmbiguities = 0; }
 
-    /** What the station sends beside its corrections. It is lost while none come in. */
+    /** The station sends a message, or a coordinate system, beside its corrections. It is lost while no
+     * corrections come in. */
     void send(const std::string& message);
     void send(const CVT::TransformationSetC& set);
     InboxC<std::string> messages;

@@ -29,18 +29,19 @@ public:
 
     /** Phones and gateways find their network. */
     bool network = true;
-    /** That the phones want; empty: none. */
+    /** The PIN that the phones want; empty when they want none. */
     StringC phonePin;
 
     LinkT link(const StringC& device) const;
-    /** The link is up after a while, or down again without a network; then calls. It ends when the settings
-     * name another partner, or nothing uses the port any more. */
+    /** Begins to connect. After a few seconds the link is up, or down when there is no network, and `done` is
+     * called. The link ends by itself when the settings name another partner, or when nothing uses the port
+     * any more. */
     void connect(const StringC& device, std::function<void(LinkT)> done);
     void disconnect(const StringC& device);
     /** Milliseconds that the link has been up. */
     long long connectedFor(const StringC& device) const;
 
-    /** What the instrument last sent to it as plain bytes. */
+    /** The plain bytes that the instrument has sent to the device last. */
     const std::string& received(const StringC& device) { return m_mStates[device].received; }
     void receive(const StringC& device, const std::string& bytes) { m_mStates[device].received = bytes; }
 
@@ -51,18 +52,19 @@ public:
     /** Event: number of the command, data 0: done. */
     BSS::TSK::SubjectC commandCompleted;
 
-    /** The port has a device that answers, and the connection that it makes is up. */
+    /** Whether the port has a device that answers and, if it makes connections, is connected. */
     bool isOpen(unsigned int port) const;
     /** Whether corrections of the station come in through the port. */
     bool carries(unsigned int port, const ReferenceStationT& station) const;
-    /** Radios and cables reach no caster. */
+    /** Whether the device on the port connects to the internet, where the NTRIP casters are. */
     bool reachesInternet(unsigned int port) const;
 
 private:
     struct StateT {
         bool plugged = true;
         LinkT link = LINK_READY;
-        /** The call that ends the dialling, then the next look at the partner. */
+        /** The posted call that ends the dialling, then the one that looks whether the partner is still the
+         * same. */
         unsigned long next = 0;
         std::string partner;
         long long connected = 0;

@@ -7,8 +7,8 @@
 
 namespace SIM {
 
-/** Takes in what comes one after the other. Each value has its own event, and who hears the event finds just
- * that value, also when the next ones have come already. */
+/** Hands on values that come one after the other. Each has an event of its own: whoever hears it finds this
+ * value in last(), even when newer ones have come already. */
 template <class Value>
 class InboxC {
 public:
@@ -26,7 +26,8 @@ private:
     BSS::TSK::SubjectC m_oSubject;
     std::deque<Value> m_aComing;
     std::optional<Value> m_oLast;
-    /** Connected before all others, it hears of each event first. */
+    /** This listener is the first one connected, so it hears each event first and last() is ready for the
+     * others. */
     BSS::TSK::ConnectionT m_oNext = m_oSubject.connect([this](unsigned short, unsigned long) {
         m_oLast = std::move(m_aComing.front());
         m_aComing.pop_front();

@@ -9,8 +9,18 @@
 #include <utility>
 #include <vector>
 
-/** The instrument itself: its state and its surroundings. The simulator and the tests change it here; the
-   classes of the system read and command it. */
+/** The instrument itself: its state and its surroundings, all simulated. The simulator and the tests change
+ * them here, in the headers SIM_. Applications use the other headers, whose classes read and command the
+ * instrument; CMN::CommonSystemAccessorC is the way to most of them:
+ *
+ * BSS_  memory devices, files, network, time, events
+ * CCF_  settings, ports and the devices on them
+ * CSC_  status of the receiver, survey, requests of the firmware
+ * CDV_  what comes from the receiver and the reference station
+ * CDT_  copying between memory devices
+ * LOD_  add-on applications and firmware files
+ * CPI_  records, id templates, what this model has, the total-station sensor
+ */
 namespace SIM {
 
 class DevicesC;

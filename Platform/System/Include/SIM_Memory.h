@@ -22,13 +22,13 @@ public:
     MemoryC& operator=(const MemoryC&) = delete;
     ~MemoryC();
 
-    /** Its files cannot be reached from this moment on. */
+    /** The files on the card cannot be reached from this moment on. */
     void pullCard();
 
     /** An unformatted card has to be formatted before its files can be reached. */
     void insertCard(bool formatted = true);
 
-    /** From now on so many bytes are free; what is stored later takes them. */
+    /** Leaves so many bytes free on the device; what is stored later takes them. */
     void setSpace(int device, std::uint64_t bytes);
 
     bool isPresent(int device) const { return isDevice(device) && m_aDevices[device].present; }
@@ -36,11 +36,11 @@ public:
 
     std::uint64_t size(int device) const { return m_aDevices[device].size; }
     std::uint64_t free(int device) const;
-    /** As it was a few seconds ago: to count it takes longer with each file. */
+    /** The free share as it was a few seconds ago: counting it takes longer with each file. */
     int freePercent(int device) const { return std::max(m_aDevices[device].freePercent, 0); }
 
-    /** Removes all files. The system memory keeps the default coordinate systems. What a loss of power breaks
-     * off is finished at the next start. */
+    /** Removes all files; the system memory keeps the default coordinate systems. When a loss of power breaks
+     * this off, the next start finishes it. */
     bool format(int device);
 
     /** Removes what a loss of power has left of files that were being written. */
@@ -48,35 +48,37 @@ public:
 
     int claims(int device) const { return isDevice(device) ? m_aDevices[device].claims : 0; }
 
-    /** False for a release without a claim. */
+    /** Claims the device with 1, releases it with -1. False for a release without a claim. */
     bool claim(int device, int change);
 
     struct {
         BSS::TSK::SubjectC device, space, cardChange, cardStatus, access;
     } subjects;
 
-    /** Brings back what was delivered, before anybody looks for it on the emptied device. */
+    /** Called when a device has been formatted: brings back the files that came with the instrument, before
+     * anybody looks for them. */
     std::function<void()> deliver;
 
 private:
     struct DeviceT {
         const char* name;
         std::uint64_t size;
-        /** Taken by what is no file of ours. */
+        /** Bytes that are taken although no file of ours has them, so that setSpace can fill a device. */
         std::uint64_t taken = 0;
         bool present = true;
         bool formatted = true;
         int claims = 0;
-        /** As it was announced last. */
+        /** The free share as it was announced last. */
         int freePercent = 100;
-        /** What jobs may still take before the files are counted again. */
+        /** Bytes that may still be written before the files on the device are counted again. */
         std::uint64_t unclaimed = 0;
     };
 
     static bool isDevice(int device) { return device >= 0 && device < DEVICES; }
 
     std::string folder(int device) const { return m_sDirectory + m_aDevices[device].name; }
-    /** There while the device is being formatted; on the device itself, which may go elsewhere meanwhile. */
+    /** A file that exists while the device is being formatted. It lies on the device itself, because a card
+     * may go on in another instrument. */
     std::string formattingMark(int device) const { return folder(device) + "/formatting.part"; }
     void finishFormatting(int device);
     bool empty(int device);

@@ -29,7 +29,7 @@ public:
     /** In percent. Warnings follow the battery in use. */
     void setCharge(int battery, int percent);
 
-    /** The instrument ends without putting its things away, and finds out at its next start. */
+    /** The instrument ends as by a loss of power, which its next start finds out. */
     void cut() { m_bCut = true; }
     bool isCut() const { return m_bCut; }
 
@@ -41,7 +41,7 @@ public:
     } subjects;
 
 private:
-    /** There while the instrument runs. */
+    /** A file that exists while the instrument runs. A start that finds it follows a loss of power. */
     std::string m_sRunningFile;
     std::vector<BatteryT> m_aBatteries;
     int m_lWarning;

@@ -30,7 +30,7 @@ struct EpochT {
     std::int64_t time = 0;
     SolutionT solution = SOLUTION_NONE;
     std::vector<SatelliteT> used;
-    /** Of the ground, as far below the antenna as the settings say. */
+    /** The position of the ground, which is `belowAntenna` metres below the antenna by the settings. */
     SDI::PositionC position;
     double belowAntenna = 0;
     SDI::GPSMeasDataC data;
@@ -58,8 +58,8 @@ public:
     void openSky() { m_aObstacles.clear(); }
     bool isSkyOpen() const { return m_aObstacles.empty(); }
 
-    /** A device sends a text for an annotation, 1 to 4. Only those come in that the configuration expects,
-     * and over a port that is open. */
+    /** A device sends a text for the annotation of this number, 1 to 4. It comes in only when the
+     * configuration expects it and its port is open. */
     void sendText(int annotation, const std::string& text);
     InboxC<CDV::ASC::AsciiInputDataT> texts;
 
@@ -85,7 +85,7 @@ public:
     /** NO_EPOCH when there is no position now. */
     unsigned short lastHandle() const;
 
-    /** An epoch besides those that come by themselves; null when there is no position. */
+    /** Measures an epoch now, besides the regular ones; null when there is no position. */
     const EpochT* measureNow();
 
     /** GPS time of the last epoch, with or without a position. */
@@ -105,10 +105,11 @@ public:
     bool isStatic() const { return m_bStatic; }
     void setStatic(bool isStatic);
 
-    /** The recorder stores points on the way: epochs come as often as it wants them. */
+    /** While the recorder stores automatic points, epochs come as often as it needs them, but not while a
+     * point is being occupied. */
     void setRecording(bool isRecording) { m_bRecording = isRecording; }
 
-    /** The instrument has satellites at all. */
+    /** Whether the receiver works: on a total station only with the antenna. */
     bool isOn() const;
 
     /** Satellites and position are lost for 20 s. */
@@ -151,7 +152,7 @@ private:
     bool m_bTandem = false;
     bool m_bStatic = false;
     bool m_bRecording = false;
-    /** Since the antenna stands still. */
+    /** Number of epochs since the antenna stands still. */
     unsigned long m_ulStaticEpochs = 0;
     CorrectionsC m_oCorrections;
 

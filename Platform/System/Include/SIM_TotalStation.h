@@ -24,14 +24,14 @@ public:
     TotalStationC& operator=(const TotalStationC&) = delete;
     ~TotalStationC() { deactivate(); }
 
-    /** The ground under the instrument, which stands that high above it. */
+    /** The ground under the instrument, whose telescope is `instrumentHeight` above it. */
     const PointT& station() const { return m_oStation; }
     double instrumentHeight() const { return m_dInstrumentHeight; }
     void moveTo(const PointT& station, double instrumentHeight);
 
     /** Locks on to a reflector; the point is the ground under it. */
     void aim(const PointT& target, double reflectorHeight);
-    /** Who carries the reflector goes on like that; 0 stands still. */
+    /** The reflector is carried on with this speed, in metres a second; 0 stands still. */
     void walk(double speed, double azimuth);
     void loseTarget() { m_bLocked = false; }
     bool hasTarget() const { return m_bLocked; }
@@ -47,13 +47,13 @@ public:
     /** Where the telescope points, also without a target: the angles alone. */
     SDI::OptoMeasDataC angles() const { return anglesOf(sightTo(ground())); }
 
-    /** Of each point that it measures: 2 mm. */
+    /** The quality of each measured point: 2 mm in each coordinate. */
     static SDI::CoordinateQualityC quality();
 
     /** One measurement; none without a target. */
     std::optional<SDI::OptoMeasDataC> measure();
 
-    /** Where the last measurement saw the target; none when its number is another. */
+    /** Where the last measurement saw the target; none when this is the number of another measurement. */
     std::optional<SDI::PositionC> position(unsigned short measurement) const;
 
     /** Event: number of a measurement. */

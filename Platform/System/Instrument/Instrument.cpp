@@ -45,7 +45,8 @@ bool isTotalStation(EditionT edition)
 constexpr int EXTERNAL = 1;
 constexpr int INTERNAL = 3;
 
-/** Where the instrument keeps its things when nobody told it a place: they go with the process. */
+/** Folder of an instrument that was not told where to keep its data. It is removed at the end of the
+ * process. */
 const std::string& forgetfulDirectory()
 {
     struct FolderT {
@@ -65,7 +66,8 @@ const std::string& forgetfulDirectory()
     return folder.path;
 }
 
-/** Set until the last part of the instrument is gone: the parts still ask for it while they go. */
+/** Stays set until the last part of the instrument is destroyed: parts still ask for the instrument
+ * meanwhile. */
 InstrumentC* s_poInstrument = nullptr;
 
 struct EndOfProcessT {
@@ -112,7 +114,8 @@ InstrumentC::InstrumentC(EditionT edition, const std::string& dataDirectory)
 InstrumentC::~InstrumentC()
 {
     while (!m_aServices.empty()) {
-        // Out of the list first: what it calls while it goes must not find it any more.
+        // The service leaves the list before it is destroyed: what it calls meanwhile must not find it any
+        // more.
         const std::shared_ptr<void> last = std::move(m_aServices.back().second);
         m_aServices.pop_back();
     }

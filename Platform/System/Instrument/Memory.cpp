@@ -16,7 +16,7 @@ constexpr std::uint64_t MEGABYTE = 1 << 20;
 constexpr int WATCH_PERIOD = 5000;
 /** Space is given out in pieces of this size: a smaller rest holds nothing. */
 constexpr std::uint64_t CLUSTER = 4096;
-/** In place of the free percentage: not a byte is left. */
+/** Stands for the free percentage when not a byte is left: 0 percent may still be some. */
 constexpr int FULL = -1;
 
 constexpr char SCRATCH_FOLDER[] = "Temp";
@@ -88,7 +88,8 @@ void MemoryC::insertCard(bool formatted)
     if (!card.present) {
         card.present = true;
         card.formatted = formatted;
-        // It may have been in when the power went.
+        // The card may come from an instrument that lost its power while it formatted the card or wrote
+        // files.
         finishFormatting(BSS::HAL::MEM_CARD);
         UTL::RemoveUnfinished(folder(BSS::HAL::MEM_CARD));
         announceCard(true);
@@ -108,7 +109,7 @@ std::uint64_t MemoryC::free(int device) const
 {
     const std::uint64_t full = used(device) + m_aDevices[device].taken;
     const std::uint64_t rest = m_aDevices[device].size - std::min(full, m_aDevices[device].size);
-    // What lies on the disk of a computer has no more room than that.
+    // The devices are folders of the host, so its disk limits them, too.
     std::error_code error;
     const std::uint64_t left = std::min<std::uint64_t>(rest, fs::space(folder(device), error).available);
     return left < CLUSTER ? 0 : left;
@@ -156,7 +157,7 @@ bool MemoryC::empty(int device)
     if (!jobs.empty())
         empty(jobs, jobs / "Default");
     UTL::Flush(root);
-    // What comes onto a memory with the mark would be gone after the next start.
+    // While the mark stays, the next start empties the device again.
     return !UTL::Remove(formattingMark(device)) && done;
 }
 

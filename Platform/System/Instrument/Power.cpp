@@ -8,7 +8,7 @@ namespace SIM {
 
 namespace {
 
-/** Events of the power subject: the lower the charge, the higher the number. */
+/** Events of the power subject. Those for a low charge go up as the charge goes down. */
 enum WarningT { WARNING_LOW = 0, WARNING_EXTREMELY_LOW = 1, WARNING_EMPTY = 2, WARNING_NONE = 7 };
 
 WarningT warningAt(int charge)

@@ -26,12 +26,13 @@ using namespace CPI::RCE;
 
 namespace LOD::APP {
 
-/** Made by the build, from the public headers of this instrument. */
+/** The mark of this instrument's public headers, made by the build. */
 extern const char HEADERS_MARK[];
 
 namespace {
 
-/** Outlives every instrument: libraries may be loaded before the first one. */
+/** The loaded applications. Outlives every instrument, because libraries may be loaded before the first
+ * one. */
 struct RegistryT {
     using EventT = void (AppEventListenerI::*)(const ApplicationPtrT&);
 
@@ -120,7 +121,7 @@ public:
     /** Mark of the public headers that the library was built with; empty when the description tells none. */
     std::string headers() const { return text("built"); }
 
-    /** The same for a library of another name. */
+    /** The text of this description, but with another name of the library. */
     std::string textFor(const std::string& library) const
     {
         std::string text = "library " + library + "\n";
@@ -141,7 +142,7 @@ private:
     std::map<std::string, std::string> m_aLines;
 };
 
-/** The texts of a library lie beside it. */
+/** Host path of a library's texts, which lie beside it: Tunnel.txt for TunnelQ7_VC8.dll. */
 std::string textsOf(const std::string& library)
 {
     constexpr std::string_view ENDING = "Q7_VC8";
@@ -158,7 +159,7 @@ std::string installedFolder()
     return folder;
 }
 
-/** With its texts, if there are any. */
+/** Copies a library, with its texts if there are any. */
 std::error_code copyLibrary(const std::string& from, const std::string& to)
 {
     std::error_code error = UTL::CopyFile(from, to);
@@ -253,7 +254,7 @@ long ApplicationC::start(const char* entry, unsigned long id, unsigned long argu
         if (!function)
             return RC_LOADER_DAMAGED;
         unsigned long unused = 0;
-        // What the function opens may ask whether the library is needed.
+        // Counted before the call: what the function opens may ask whether the library is needed.
         ++m_lStarts;
         long answer = RC_NOTOK;
         try {
@@ -287,7 +288,8 @@ RegistrationC::RegistrationC(DescriptionT description)
         m_sTexts = texts;
         UTL::TextsC::Load(m_sTexts);
     }
-    // By their numbers, whenever they were loaded: users know the entries of the menu by their place.
+    // In the order of their ids, whenever they were loaded: users know the entries of the menu by their
+    // place.
     std::vector<ApplicationPtrT>& loaded = registry().loaded;
     const auto place = std::ranges::upper_bound(loaded, m_poApplication->getAppId(), {},
                                                 [](const auto& one) { return one->getAppId(); });
@@ -368,7 +370,8 @@ long AppLoadManagerC::loadApp(const ApplicationPtrT& application)
     if (application->getLoadSize() > SIM::InstrumentC::Instance().memory().free(BSS::HAL::MEM_APPLICATION))
         return RC_LOADER_NO_MEMORY;
 
-    // The files of the old one stay until the description names the new ones, which is one step.
+    // The files of the application that is replaced stay until the description names the new ones. That is
+    // one step, so after a loss of power either is whole.
     const ApplicationPtrT old = findInstalled(id);
     const std::string place = UTL::HostPath(installedFolder()) + "/" + std::to_string(id);
     const std::string library = place + (old && old->m_sLibrary == place + "a.dll" ? "b.dll" : "a.dll");
@@ -385,7 +388,8 @@ long AppLoadManagerC::loadApp(const ApplicationPtrT& application)
     }
     if (result != RC_OK) {
         m_aLibraries.erase(id);
-        // The one that worked goes on. One that was left out at the start could end the instrument.
+        // The application that was running comes back. One that was left out at the start does not: it could
+        // end the instrument.
         if (old && running)
             loadLibrary(*old, old->m_sLibrary);
     }
@@ -450,12 +454,12 @@ void AppLoadManagerC::removeUnneeded() const
 
 long AppLoadManagerC::loadLibrary(const ApplicationC& application, const std::string& hostPath)
 {
-    // Code that was damaged would run, and could end the instrument.
+    // Damaged code would run when it is loaded, and could end the instrument.
     if (!application.m_sDigest.empty() && application.m_sDigest != digestOf(hostPath))
         return RC_LOADER_DAMAGED;
     OS::LibraryC library(hostPath);
     if (!library) {
-        // It calls what this instrument does not have.
+        // The library calls functions that this instrument does not have.
         const bool lacks = library.GetError().find("undefined symbol") != std::string::npos;
         return lacks ? RC_LOADER_VERSION : RC_LOADER_DAMAGED;
     }

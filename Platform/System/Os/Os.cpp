@@ -19,10 +19,11 @@ namespace OS {
 
 namespace {
 
-/** The first tick: applications take 0 as never. */
+/** The ticks begin here and not at 0, which applications take as never. */
 constexpr std::uint32_t FIRST_TICK = 100000;
 
-/** What lies behind the end of a file that was cut off cannot be read once the system has mapped it. */
+/** Whether the file holds all that its header names. Loading a library that was cut off would end the program
+ * as soon as it reads the missing part. */
 bool isWhole(const std::string& hostPath)
 {
     std::ifstream file(hostPath, std::ios::binary);

@@ -23,7 +23,7 @@ constexpr std::int64_t LINK_DOWN_AFTER = 10000;
 constexpr unsigned short MODE_ROVER = 1;
 constexpr unsigned short NEW_SET = 1;
 
-/** By eRtmeMsg, as a caster names them. */
+/** Names of the formats in the list of a caster, by eRtmeMsg. */
 constexpr const char* FORMATS[] = {"RTCM 2.3", "RTCM 2.3", "RTCM 2.3", "RTCM 2.3", "RTCM 2.3", "RTCM 2.3",
                                    "RTCM 3.1", "own",      "CMR",      "CMR+",     "own 4G"};
 constexpr double DEGREES = 180 / std::numbers::pi;
@@ -81,7 +81,7 @@ void CorrectionsC::step(std::int64_t time)
         }
         return;
     }
-    // A station set up anew may have kept its number.
+    // A station that has been set up at another place may have kept its number.
     if (!m_oStation || m_oStation->id != sender->id || m_oStation->place != sender->place) {
         m_llFirst = time;
         m_llAmbiguities = time;

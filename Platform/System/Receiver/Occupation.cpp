@@ -23,7 +23,7 @@ SIM::PlaceT placeOf(const SDI::PositionC& position)
     return {position.GetOrd1(), position.GetOrd2(), position.GetOrd3()};
 }
 
-/** The part of the way that is done, 1 at most. */
+/** How much of what is wanted has been reached: 1 is all. */
 double share(double reached, double wanted) { return wanted > 0 ? std::min(reached / wanted, 1.0) : 1; }
 
 }  // namespace
@@ -59,7 +59,8 @@ void CollectedT::add(const SIM::EpochT& epoch)
     ++positions;
     data.SetReferenceStationId(epoch.data.GetReferenceStationId());
 
-    // The settings may have changed since.
+    // The antenna height may have been changed in the settings since the mean began: the mean keeps to the
+    // first one.
     SIM::PlaceT now = placeOf(epoch.position);
     now.height += epoch.belowAntenna - belowAntenna;
     const SIM::PlaceT before = placeOf(position);
@@ -70,7 +71,8 @@ void CollectedT::add(const SIM::EpochT& epoch)
     const auto mean = [&](double mean, double value) { return mean + (value - mean) * part; };
     position.SetCoords({mean(before.latitude, now.latitude), mean(before.longitude, now.longitude),
                         mean(before.height, now.height)});
-    // Each value moves the mean towards itself.
+    // The position moves the mean towards itself by its part, so it lies nearer to the new mean than to the
+    // old one.
     const auto square = [&](double distance) { return distance * distance * (1 - part); };
     placeError.Add(error, weight, square(SIM::Distance(before, now)));
     heightError.Add(epoch.position.GetCQ(SDI::PositionC::CQ_HEIGHT), weight,
@@ -92,7 +94,7 @@ long OccupationC::startAt(const SDI::GPSTimeC& time)
     if (!m_poController || m_bRunning || (!waits && receiver().lastHandle() == SIM::ReceiverC::NO_EPOCH))
         return CPI::RCE::RC_NOTOK;
     m_poCollected = std::make_unique<CollectedT>();
-    // The epoch of this moment counts only for a start at its time.
+    // An epoch at exactly the given time counts. Without a time, the epoch that is already there does not.
     m_poCollected->start = time.IsSet() ? time.GetTotal() - 1 : receiver().lastTime();
     m_poCollected->previous = m_poCollected->start;
     m_bRunning = true;
@@ -118,7 +120,7 @@ void OccupationC::add(const SIM::EpochT* epoch)
         m_poCollected->add(*epoch);
     else
         m_poCollected->previous = time;
-    // An instant does not wait for satellites.
+    // An occupation of a single moment does not wait for a position: an epoch without one ends it, too.
     if (epoch ? isComplete(*m_poCollected) : !isStatic())
         end(DONE_FINISHED);
 }

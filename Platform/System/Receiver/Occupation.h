@@ -11,8 +11,8 @@ namespace CSC::SVY {
 struct CollectedT {
     void add(const SIM::EpochT& epoch);
 
-    /** GPS time in milliseconds: of its start, of its first and last epoch, and of the last one of the
-     * receiver, with or without a position. */
+    /** GPS times in milliseconds: the start of the occupation, its first and its last epoch, and the last
+     * epoch of the receiver, with or without a position. */
     std::int64_t start = 0;
     std::int64_t first = 0;
     std::int64_t last = 0;
@@ -23,7 +23,7 @@ struct CollectedT {
     /** Milliseconds with positions from four satellites, from five, six, seven, and from eight or more. */
     std::array<std::int64_t, 5> times{};
 
-    // The mean of the best positions: a worse one does not count, and a better one begins it anew
+    // The mean of the best positions: a worse position does not count, and a better one begins the mean anew
 
     SIM::SolutionT solution = SIM::SOLUTION_NONE;
     unsigned long positions = 0;

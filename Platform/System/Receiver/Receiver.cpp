@@ -27,7 +27,7 @@ constexpr std::int64_t SHORTEST_PERIOD = 50, LONGEST_PERIOD = 60'000;
 constexpr int LATENCY = 30;
 constexpr std::int64_t DOP_LIMIT_REMINDER = 10'000;
 
-/** By SolutionT. The place is that good in metres; the height is half as good. */
+/** Quality of a position, by SolutionT: `place` is in metres, and the height is half as good. */
 struct QualityT {
     double place;
     SDI::PositionC::CoordinateClassEnumT coordinateClass;
@@ -126,7 +126,7 @@ unsigned short ReceiverC::lastHandle() const { return m_bPosition ? m_aEpochs.ba
 
 const EpochT* ReceiverC::measureNow()
 {
-    // One that is due already would be older.
+    // The regular epoch may be due already. It would come after this one with an older time.
     UTL::CallQueueC::Cancel(m_ulNextEpoch);
     addEpoch(gpsNow());
     schedule();
@@ -148,7 +148,8 @@ void ReceiverC::schedule()
     CCF::PositionConfigC configuration;
     configuration.get();
     std::int64_t period = configuration.updateRate;
-    // Only on the way: the length of an occupation is counted in positions at the rate of the settings.
+    // Not while a point is being occupied: the length of an occupation is counted in positions at the rate of
+    // the settings.
     if (m_bRecording && !m_bStatic) {
         constexpr int BY_TIME = 0;
         CCF::RawDataAutoLogConfigC points;
@@ -277,7 +278,7 @@ void ReceiverC::readAntenna(EpochT& epoch) const
     epoch.belowAntenna = height.GetVertAntHeight() + type.verticalOffset;
 }
 
-/** The true place, as well as the solution knows it. */
+/** Gives the epoch the true place with the errors of its solution. */
 void ReceiverC::measure(EpochT& epoch, bool hasHeight)
 {
     const QualityT& quality = QUALITIES[epoch.solution];
@@ -339,7 +340,7 @@ void ReceiverC::countSatellites()
     subjects.trackedSats.notify(0);
     if (m_oCounts.tracked == 0 && isOn())
         subjects.lossOfLock.notify(1);
-    // Nobody has to hear that a receiver which is off tracks too few.
+    // That a receiver which is off tracks too few satellites is no news.
     const bool enough = m_oCounts.tracked >= ENOUGH || !isOn();
     if (m_bEnoughSatellites != enough)
         subjects.lessFiveSats.notify(enough);

@@ -69,7 +69,7 @@ void RecorderC::add(const EpochT* epoch)
         return;
     }
     m_sLastId = name;
-    // After a restart they go on from here.
+    // After a restart the ids go on from here.
     ids().SetNewId(id);
     ids().GetNextId(id);
     m_oLast = now;

@@ -10,8 +10,9 @@
 
 namespace SIM {
 
-/** Writes a line for each point that it stores by itself, and for each occupation, into the folder "Data" of
- * the job's device: time, kind, id, X, Y, Z, quality and the values of the weather station. */
+/** Stores automatic points. Writes a line for each of them, and for each occupation, into a file of the job
+ * in the folder "Gps" of the job's device: time, kind, id, X, Y, Z, quality and the values of the weather
+ * station. */
 class RecorderC {
 public:
     /** Events of the beep subject. */
@@ -35,7 +36,7 @@ public:
     void takeNext(bool next) { m_bNext = next; }
     unsigned long points() const { return m_ulPoints; }
 
-    /** With every epoch; null: it has no position. */
+    /** Called with every epoch; null when the epoch has no position. */
     void add(const EpochT* epoch);
 
     /** False when the line could not be written. */

@@ -54,7 +54,7 @@ RadiiT radiiAt(const PlaceT& place)
     return {meridian + place.height, (normal + place.height) * std::cos(place.latitude)};
 }
 
-/** Where a satellite stands, turned with the earth. */
+/** Cartesian position of a satellite, in axes that turn with the earth. */
 VectorT orbit(const ConstellationT& constellation, int index, double seconds)
 {
     const int plane = index % constellation.planes;
@@ -72,7 +72,7 @@ VectorT orbit(const ConstellationT& constellation, int index, double seconds)
             constellation.radius * std::sin(along) * std::sin(constellation.inclination)};
 }
 
-/** The difference turned to north, east and up of the place. */
+/** The difference of two cartesian positions as north, east and up at the place. */
 VectorT turnToHorizon(const VectorT& difference, const PlaceT& place)
 {
     const double sineLatitude = std::sin(place.latitude), cosineLatitude = std::cos(place.latitude);
@@ -85,7 +85,7 @@ VectorT turnToHorizon(const VectorT& difference, const PlaceT& place)
 
 using MatrixT = std::array<std::array<double, 4>, 4>;
 
-/** Of a symmetric matrix that is positive definite; zeros when it is not. */
+/** The inverse of a symmetric matrix; zeros when the matrix is not positive definite. */
 MatrixT invert(MatrixT matrix)
 {
     MatrixT inverse{};

@@ -207,7 +207,7 @@ long CommonStatusControllerC::getNetPortStatus(int port, BSS::NET::PortStatus& s
     const CCF::NetPortConfigT& own = settings.ports[port - 1];
     status = {};
     status.socketPort = own.mode == CCF::NetPortConfigT::MODE_SERVER ? own.serverPort : own.port;
-    // A name leads to this one.
+    // A host that is given by its name has this address.
     const std::string host = own.mode == CCF::NetPortConfigT::MODE_CLIENT ? own.dnsName : "";
     const bool isAddress = !host.empty() && host.find_first_not_of("0123456789.") == std::string::npos;
     UTL::UnicodeToAscii(isAddress ? StringC(host) : L"192.0.2.1", status.aszRemoteIPAdresses[0]);

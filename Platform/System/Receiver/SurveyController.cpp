@@ -15,7 +15,7 @@ SIM::ReceiverC& receiver() { return SIM::InstrumentC::Instance().receiver(); }
 
 enum LoggingModeT { LOG_NEVER, LOG_STANDING, LOG_ALWAYS, LOG_WITHOUT_FIX };
 
-/** The settings want raw data of this moment, and there is space for them. */
+/** Whether the settings want raw data of this moment, and there is space for them. */
 bool canLog(const SIM::RecorderC& recorder)
 {
     if (SIM::InstrumentC::Instance().memory().free(recorder.job().device) == 0)
@@ -209,7 +209,7 @@ void SurveyControllerC::onEpoch(const SIM::EpochT* epoch)
         m_poOccupation->add(epoch);
 }
 
-/** Observations at the rate of the configuration. */
+/** Counts observations, at the rate of the settings. */
 void SurveyControllerC::logRawData(bool hasSatellites)
 {
     setLogging(canLog(*m_poRecorder));

@@ -100,7 +100,7 @@ long AntennaProxyCollectionC::addDefaultAntennas(bool replace)
         if (antenna.typeCode == TANDEM && !hasTandem)
             continue;
         const AntennaProxyPtrT found = findByName(antenna.name);
-        // An antenna of the user's stays, even when it took the name.
+        // An antenna that the user made stays, even when it has the name of a default one.
         if (found && (!replace || found->getData()->creator != AntennaT::CREATED_BY_SYSTEM))
             continue;
         const AntennaProxyPtrT record = found ? found : AntennaProxyPtrT(new AntennaProxyC);

@@ -46,7 +46,7 @@ bool ArchiveC::Load()
         } else if (value.is_number_integer()) {
             m_aValues.emplace_back(value.get<std::int64_t>());
         } else {
-            // Not a number has no other way into the text than null.
+            // JSON knows no NaN and stores it as null.
             m_aValues.emplace_back(value.is_number() ? value.get<double>()
                                                      : std::numeric_limits<double>::quiet_NaN());
         }
@@ -106,7 +106,7 @@ ArchiveC& ArchiveC::operator>>(double& value)
     if (isNumber) {
         std::visit(
             [&value](const auto& number) {
-                // What is not a number counts as not there.
+                // A stored NaN counts as missing: the target keeps its value.
                 if constexpr (std::is_arithmetic_v<std::decay_t<decltype(number)>>)
                     if (!std::isnan(double(number)))
                         value = double(number);

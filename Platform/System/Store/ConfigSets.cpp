@@ -12,12 +12,12 @@ namespace SIM {
 
 namespace {
 
-/** Configuration set of the values that exist once. */
+/** No configuration set: the number of values that exist once, and of a set that was not found. */
 constexpr std::int64_t NO_SET = 0;
 constexpr std::int64_t FIRST_SET = 1;
-/** The user default set, as it was when it became one. */
+/** Number of the copy that was made of the user default set when it became one. */
 constexpr std::int64_t USER_DEFAULT_COPY = -1;
-/** Kind of a list of sets. */
+/** Kind of getConfigSetList that also lists this copy. */
 constexpr int WITH_USER_DEFAULT_COPY = 3;
 
 constexpr const char* INFO = "Info";
@@ -33,7 +33,7 @@ KeyT infoKey(std::int64_t set) { return {TableT::Items, set, INFO}; }
 
 std::string asText(const CCF::InfoConfigC& info) { return CCF::FieldsC::write("", info); }
 
-/** NO_SET for a text that is none. */
+/** NO_SET for a text that is no number. */
 std::int64_t asNumber(const std::string& text)
 {
     std::int64_t number = NO_SET;
@@ -56,7 +56,8 @@ std::int64_t findSet(const StringC& name)
     return NO_SET;
 }
 
-/** A description from the list of sets knows where it stands. */
+/** A description from getConfigSetList knows the number of its set, which counts while that set has this
+ * name. */
 std::int64_t findSet(const CCF::InfoConfigC& info)
 {
     const std::string* const stored = info.place != NO_SET ? Store().find(infoKey(info.place)) : nullptr;
@@ -64,7 +65,7 @@ std::int64_t findSet(const CCF::InfoConfigC& info)
     return stored && name == asInfo(*stored).m_szConfigName ? info.place : findSet(name);
 }
 
-/** Where a set of this name stands, or shall stand. */
+/** Number of the set with this name, or a free one for a new set. */
 std::int64_t placeFor(const StringC& name)
 {
     const std::int64_t set = findSet(name);
@@ -87,7 +88,7 @@ StoreC::ValuesT valuesOf(std::int64_t set)
     return values;
 }
 
-/** Puts what the values say of one set in the place of all that another set holds. */
+/** Replaces all that the target set holds by what the values say of the source set. */
 void replaceBy(const StoreC::ValuesT& values, std::int64_t source, std::int64_t target,
                StoreC::ChangesT& changes)
 {
@@ -97,7 +98,7 @@ void replaceBy(const StoreC::ValuesT& values, std::int64_t source, std::int64_t 
             changes[{key.table, target, key.name}] = text;
 }
 
-/** Place of the first set among the values; at their end when there is none. */
+/** The description of the first set among the values; their end when there is none. */
 StoreC::ValuesT::const_iterator findInfo(const StoreC::ValuesT& values)
 {
     return std::ranges::find_if(values, [](const auto& value) {
@@ -290,7 +291,8 @@ long CommonConfiguratorC::getConfigSetList(ConfigSetListC& list, int kind) const
             InfoConfigC& info = list.emplace_back();
             FieldsC::read(text, info);
             info.place = key.number;
-            // A set from another instrument may be marked so: what counts is whether its copy is kept here.
+            // A set may come from another instrument, where it was the user default set: what counts is the
+            // copy kept here.
             info.setKind = userDefault == info.m_szConfigName ? InfoConfigC::USER_DEFAULT_SET
                                                               : InfoConfigC::ORDINARY_SET;
         }

@@ -17,7 +17,7 @@ struct ConfigValueT {
     std::string name;
     /** Announces the value when it comes into force; 0 for none. */
     std::uint16_t event = 0;
-    /** Outside the sets there is one value, and a proxy changes nothing. */
+    /** False for a value that exists once, outside the sets; a proxy then makes no difference. */
     bool inSet = true;
 };
 
@@ -35,7 +35,8 @@ public:
     /** Null when the set has no such value. */
     static const std::string* find(const ConfigValueT& value, const CCF::ConfigSetProxyPtrT& proxy);
 
-    /** With a proxy into its edits, else onto the disk and into force. False when that failed. */
+    /** Writes into the edits of the proxy; without one, onto the disk and into force. False when that
+     * failed. */
     static bool write(const ConfigValueT& value, const std::string& text,
                       const CCF::ConfigSetProxyPtrT& proxy);
 
@@ -45,21 +46,23 @@ public:
 
     /** All that a set holds; nothing when it is gone. */
     static StoreC::ValuesT take(const CCF::InfoConfigC& info);
-    /** Puts what was taken into the set of its name, which may be a new one, together with the other changes.
-     * Refused when it is no set. */
+    /** Stores values that take() gave, together with the other changes. Their set replaces the one of its
+     * name, or is new. Refused when the values are no set. */
     static long put(const StoreC::ValuesT& values, StoreC::ChangesT others = {});
-    /** Whether an instrument could work with these settings. */
+    /** Whether an instrument could work with these settings: they have an active set. */
     static bool haveActive(const StoreC::ValuesT& values);
     static void announceActive();
-    /** The name that the values of a set say; empty when they are none. */
+    /** Name of the set that has these values; empty when they are no set. */
     static StringC nameOf(const StoreC::ValuesT& values);
 };
 
-/** NET ports keep what they need of their host: they connect without the list of hosts. Adds to the changes
- * what a host brings them that had this name before. */
+/** NET ports have a copy of their host's address, so that they connect without the list of hosts. When a host
+ * changes, this adds the new copy for the ports that know it by the name `before`. `host` is its new record;
+ * an empty one takes the host away from the ports. */
 void FollowHost(const StringC& before, const std::string& host, StoreC::ChangesT& changes);
 
-/** Phones know the station that they dial by name; without one now they dial none. */
+/** Phones know the station that they dial by its name. When a station is renamed, this adds the new name for
+ * the phones that dial it; an empty one leaves them without a station. */
 void FollowStation(const StringC& before, const StringC& now, StoreC::ChangesT& changes);
 
 }  // namespace SIM

@@ -101,7 +101,8 @@ void CommonConfiguratorC::setRxInTouchScreenCalibMode(bool calibrating)
 {
     using CSC::AXC::ExchangeTouchCalibC;
     note("Touch screen in calibration", calibrating);
-    // The firmware asks for a page on which the user touches the screen; its answer ends the calibration.
+    // The firmware asks the applications for a page on which the user touches the screen. Their answer ends
+    // the calibration.
     if (calibrating)
         service<CSC::AXC::ZuzExchangeControllerC>()->Send<ExchangeTouchCalibC>(
             {}, [this](const ExchangeTouchCalibC&) { setRxInTouchScreenCalibMode(false); });

@@ -113,7 +113,8 @@ void FieldsC::string(StringC& value)
             value = StringC(plain);
         return;
     }
-    // Each encryption gives another text: one that still says the same stays.
+    // Each encryption gives another text: where the stored one still means the same it stays, so that the
+    // field does not look changed.
     const std::string text = value.ToNarrow();
     if (!secret)
         here = text;

@@ -16,8 +16,8 @@ void copy(const StringC& text, std::span<wchar_t> to)
     UTL::AsciiToUnicode(text.ToNarrow().c_str(), to.data(), to.size());
 }
 
-/** First character and number of characters of the row that this one counts in; 0 characters when it does not
-    count. */
+/** The row in which this character counts, such as A to Z: its first character and its length. The length is
+ * 0 when the character does not count. */
 std::pair<wchar_t, long> countingRow(wchar_t character, CPI::eIdTemplateIncType type)
 {
     if (character >= L'0' && character <= L'9')
@@ -29,14 +29,14 @@ std::pair<wchar_t, long> countingRow(wchar_t character, CPI::eIdTemplateIncType 
     return {0, 0};
 }
 
-/** Matches every id that is counted from this one. */
+/** A pattern that matches every id counted from this one. */
 StringC patternOf(const StringC& id, const CDT::IDG::IdGeneratorC& used)
 {
     std::wstring text = id.Str();
     std::size_t place = text.size();
     while (place > 0 && countingRow(text[place - 1], used.GetIncrementType()).second != 0)
         --place;
-    // Only numbers grow.
+    // Only numbers get longer while they count, as from 99 to 100.
     const bool grows = used.GetIncrementType() == CPI::ID_TEMPLATE_NUMERIC;
     return text.substr(0, place) + (grows ? L"*" : std::wstring(text.size() - place, L'?'));
 }
@@ -242,7 +242,7 @@ using SIM::Store;
 
 namespace {
 
-/** The last id that was used, as it outlasts the power-off. */
+/** The id that was used last with a template; it outlasts the power-off. */
 struct LastIdT {
     StringC usedTemplate;
     StringC id;
@@ -250,7 +250,8 @@ struct LastIdT {
     STORED_FIELDS(usedTemplate, id)
 };
 
-/** Who comes back to a template goes on where it was. Older instruments kept a single one, without a name. */
+/** Each template has a last id of its own, so a user who comes back to a template goes on where it was.
+ * Without a name this is the key of older instruments, which kept only one last id. */
 SIM::KeyT lastIdOf(eIdTemplateCategory category, const std::string& usedTemplate = "")
 {
     return {SIM::TableT::Instrument, category, "lastId" + usedTemplate};
@@ -353,7 +354,7 @@ void IdTemplateGeneratorC::GetSearchInformations(std::span<wchar_t> pattern, std
 {
     const IdGeneratorC used = templateOf(m_eCategory);
     follow(used);
-    // A template without an id counts from a code with four digits behind it.
+    // The template for codes has no id: its ids are the code with four digits behind it.
     constexpr int CODE_DIGITS = 4;
     const bool fromCode = used.GetId().IsEmpty();
     const StringC begin = fromCode ? m_oCurrent.value_or(StringC()) : used.GetId();

@@ -42,7 +42,8 @@ long ConfigItemC::activate(const ConfigSetProxyPtrT& proxy, bool inForce)
     return done ? RC_OK : CPI::RCE::RC_FAILED;
 }
 
-/** On the port of the radio or phone that is clipped on; those of the second brand begin on the cable. */
+/** Corrections come at first over port 4, where a radio or phone is clipped on; with the second brand over
+ * port 1, the cable. */
 RtmeInConfigItemC::RtmeInConfigItemC()
 {
     port = SIM::InstrumentC::Instance().edition() == SIM::EDITION_SECOND_BRAND ? 1 : 4;

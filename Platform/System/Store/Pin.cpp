@@ -14,7 +14,7 @@ namespace {
 
 constexpr unsigned long CODE_MIN = 1000;
 
-/** What outlasts the power-off. */
+/** What is stored of the PIN. */
 struct LockT {
     std::uint32_t salt[4] = {};
     std::uint32_t hash[8] = {};
@@ -69,7 +69,7 @@ long PinControllerC::check(unsigned long code, std::uint8_t& wrongEntries)
     wrongEntries = lock.wrongEntries;
     if (!lock.isSet || lock.wrongEntries >= PinControllerC::MOST_ATTEMPTS)
         return CPI::RCE::RC_NOTOK;
-    // Counted before it is compared: cutting the power saves no attempt.
+    // The attempt is counted before the code is compared, so that cutting the power saves no attempt.
     ++lock.wrongEntries;
     m_bUnlocked = false;
     if (!writeLock(lock))

@@ -9,7 +9,7 @@ namespace CCF::ITF {
 
 namespace {
 
-/** Port 1 has this name, and each other port the one as many numbers further on. */
+/** The text with the name of a port is this number plus the port's. */
 constexpr std::uint16_t NAME_TOKENS = 20000;
 
 PortListElementC ordinary(std::uint8_t port, bool bluetooth = false,
@@ -36,7 +36,7 @@ PortListC portsOf(SIM::EditionT edition)
                  ordinary(5, false, PortListElementC::USB)};
     } else if (edition == SIM::EDITION_SMALL_GNSS || edition == SIM::EDITION_SECOND_BRAND) {
         PortListElementC clipOn = ordinary(4);
-        // By these numbers the pages know which ports to offer.
+        // The pages know by this number which port to offer.
         clipOn.displayNumber = edition == SIM::EDITION_SMALL_GNSS ? 0 : 5;
         ports = {ordinary(1), clipOn, ordinary(5, true)};
     } else if (edition == SIM::EDITION_REDUCED_TOTAL_STATION) {

@@ -30,7 +30,7 @@ SIM::KeyT place(std::int64_t id)
     return {TABLE<Record>, id, ""};
 }
 
-/** The record of this text, outside the collection. */
+/** A record with the values of this text. It is no part of the collection. */
 template <class Record>
 BSS::UTI::SmartPtrC<Record> made(const std::string& text)
 {
@@ -39,7 +39,7 @@ BSS::UTI::SmartPtrC<Record> made(const std::string& text)
     return record;
 }
 
-/** Each device is of the class of its type. */
+/** Each type of device has a class of its own. */
 template <>
 ITF::DeviceProxyPtrT made(const std::string& text)
 {
@@ -50,13 +50,13 @@ ITF::DeviceProxyPtrT made(const std::string& text)
     return device;
 }
 
-/** What else changes with a record. */
+/** Adds what else has to change in the settings when a record changes. */
 template <class Record>
 void addConsequences(const std::string&, const Record&, SIM::StoreC::ChangesT&)
 {
 }
 
-/** The sets know their devices by name. */
+/** Configuration sets know their devices by name, so a new name has to get into all of them. */
 template <>
 void addConsequences(const std::string& before, const ITF::DeviceProxyC& device,
                      SIM::StoreC::ChangesT& changes)
@@ -95,7 +95,7 @@ void addConsequences(const std::string& before, const ITF::HostProxyC& host, SIM
     SIM::FollowHost(old.recordName(), FieldsC::write(before, host), changes);
 }
 
-/** The stored text with the fields in which the others differ. */
+/** The stored text with those fields of `after` that differ from `before`. */
 std::string withChanges(const std::string& stored, const std::string& before, const std::string& after)
 {
     using nlohmann::json;

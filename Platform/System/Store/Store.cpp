@@ -74,7 +74,7 @@ int run(sqlite3* database, const std::string& sql)
     return sqlite3_exec(database, sql.c_str(), nullptr, nullptr, nullptr);
 }
 
-/** Once for each file. */
+/** Makes the tables that the file does not have yet. */
 int createTables(sqlite3* database)
 {
     std::string sql = "BEGIN;";
@@ -125,7 +125,8 @@ int save(sqlite3* database, const StoreC::ChangesT& changes)
     return result == SQLITE_OK ? run(database, "COMMIT") : result;
 }
 
-/** Whoever copies or writes such a value goes down level by level, and the stack ends before it does. */
+/** Whether a value has so many levels that copying or writing it, one call a level, could overflow the
+ * stack. */
 bool isTooDeep(const std::string& text)
 {
     constexpr int DEEPEST = 100;
@@ -175,7 +176,8 @@ StoreC::StoreC(const std::filesystem::path& folder)
     std::filesystem::create_directories(folder, ignored);
 
     int result = open(file);
-    // The error may be over a moment later. For another program that writes SQLite has waited already.
+    // The error may be over a moment later, so try once more. A file that another program writes is the
+    // exception: SQLite has already waited for that program.
     if (result != SQLITE_OK && result != SQLITE_BUSY)
         result = open(file);
     if (isDamage(result)) {
@@ -205,7 +207,8 @@ int StoreC::open(const std::filesystem::path& file)
     if (result != SQLITE_OK)
         return result;
     sqlite3_busy_timeout(database, 2000);
-    // A journal that is written ahead needs one flush for a change, which full synchronisation waits for.
+    // With this journal a change needs only one flush. Full synchronisation waits for it: what was written
+    // survives a loss of power.
     result = run(database, "PRAGMA locking_mode=EXCLUSIVE; PRAGMA journal_mode=WAL; PRAGMA synchronous=FULL");
     if (result == SQLITE_OK)
         result = createTables(database);
@@ -214,7 +217,7 @@ int StoreC::open(const std::filesystem::path& file)
 
 void StoreC::readCopy(const std::filesystem::path& file)
 {
-    // Reading needs the journal too, which the library wants to write.
+    // Reading needs the journal, too, and SQLite wants to write it: both files are copied to where it can.
     std::string folder = (std::filesystem::temp_directory_path() / "settings-XXXXXX").string();
     if (!mkdtemp(folder.data()))
         return;
@@ -235,13 +238,13 @@ std::optional<StoreC::ValuesT> StoreC::readFile(const std::filesystem::path& fil
     const int result = sqlite3_open_v2(file.c_str(), &database, SQLITE_OPEN_READONLY, nullptr);
     const DatabasePtrT closer(database);
     ValuesT values;
-    // The file comes from outside: what it defines beside its tables must not run.
+    // The file comes from outside: views and triggers that it may define must not run.
     if (result != SQLITE_OK || run(database, "PRAGMA trusted_schema=OFF") != SQLITE_OK ||
         sqlite3_db_config(database, SQLITE_DBCONFIG_ENABLE_VIEW, 0, nullptr) != SQLITE_OK ||
         load(database, values) != SQLITE_OK)
         return {};
-    // Who goes through all records or adds one counts on from the last: behind the highest of all numbers
-    // comes the first one again.
+    // Whoever goes through all records, or adds one, counts on from the last number. That would overflow
+    // after the highest number there is, so records with such numbers are left out.
     std::erase_if(values, [](const auto& value) {
         constexpr std::int64_t HIGHEST = 1'000'000'000;
         return value.first.number > HIGHEST || isTooDeep(value.second);

@@ -39,8 +39,8 @@ struct KeyT {
 
 /** Everything the instrument remembers beside its jobs, in the file settings.db.
  *
- * Reading costs no disk access. A file that is damaged is renamed, and a new one begun. From one that cannot
- * be written the values are there all the same; only new ones are refused. */
+ * Reading costs no disk access. A damaged file is renamed, and a new one begun. When the file cannot be
+ * written, its values are there all the same, and only changes are refused. */
 class StoreC {
 public:
     /** The settings of the running instrument. */
@@ -66,23 +66,24 @@ public:
     /** First number above all that the table uses. */
     std::int64_t freeNumber(TableT table) const;
 
-    /** New values, and nothing for those to be removed. */
+    /** New values by their keys; a key without a value is removed. */
     using ChangesT = std::map<KeyT, std::optional<std::string>>;
 
     /** Makes all the changes or none. True once they are on the disk. */
     bool write(const ChangesT& changes);
     bool write(const KeyT& key, const std::string& value) { return write({{key, value}}); }
 
-    /** Until the last end, new values are found but not yet written. */
+    /** From now on new values are found but not yet written. Each begin needs its end. */
     void beginTogether() { ++m_lTogether; }
-    /** The last end writes them, all or none. False when that failed. */
+    /** The end of the outermost begin writes all new values or none. False when that failed. */
     bool endTogether();
 
-    /** While trying, new values are found but not written. */
+    /** While trying, new values are found but never written; see CCF::TrialC. */
     void setTrying(bool trying) { m_bTrying = trying; }
     void endTrial(const KeyT& key) { m_aTrials.erase(key); }
 
-    /** The values of a settings file that no instrument works with; none when it is damaged or not there. */
+    /** The values of a settings file that is not in use, such as one on the card; none when it is damaged or
+     * not there. */
     static std::optional<ValuesT> readFile(const std::filesystem::path& file);
     /** Makes a new file with these values. */
     static bool writeFile(const std::filesystem::path& file, const ValuesT& values);
@@ -102,9 +103,9 @@ private:
 
     int open(const std::filesystem::path& file);
     bool saveAll(const ChangesT& changes);
-    /** What the changes make of the values; the answer takes it back. */
+    /** Makes the changes in memory. The answer holds the changes that take them back. */
     ChangesT apply(const ChangesT& changes);
-    /** The values of a file that cannot be written. */
+    /** Reads the values of a file that cannot be written. */
     void readCopy(const std::filesystem::path& file);
 
     DatabasePtrT m_poDatabase;
@@ -112,7 +113,7 @@ private:
     ValuesT m_aTrials;
     bool m_bTrying = false;
     int m_lTogether = 0;
-    /** Not yet written, and what was there before. */
+    /** Changes that endTogether has to write, and the changes that take them back. */
     ChangesT m_aWaiting;
     ChangesT m_aBefore;
 };

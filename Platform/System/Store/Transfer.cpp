@@ -117,7 +117,7 @@ long transferFile(ObjectT kind, const TransferFileElementC& source, int device, 
 
 // -------------------------------------------------------------------------------------------------- settings
 
-/** What the files on the card and the internal memory carry of the settings. */
+/** A file on the card or the internal memory that holds settings, and their tables. */
 struct CarriedT {
     const char* file;
     std::vector<TableT> tables;
@@ -136,7 +136,7 @@ CCF::CommonConfiguratorC& configurator()
     return *SIM::InstrumentC::Instance().service<CCF::CommonConfiguratorC>();
 }
 
-/** Each fills its table with default entries when it is made. */
+/** Makes the collections, each of which fills an empty table with its default entries. */
 void makeCollections()
 {
     configurator().getAntennaCollection();
@@ -207,7 +207,7 @@ long replaceOn(int device, const CarriedT& carried, const StoreC::ValuesT& value
     if (device != MEM_SYSTEM)
         return writeFile(values, device, place(carried, device));
     StoreC::ChangesT changes;
-    // A port whose host does not come along has none, and a phone no station.
+    // Ports whose host is not among the new values lose it, and phones lose their station.
     std::map<StringC, std::string> hosts;
     std::set<StringC> stations;
     for (const auto& [key, text] : valuesOn(MEM_SYSTEM, carried)) {
@@ -249,7 +249,7 @@ long transferAll(const CarriedT& carried, int source, int device, bool overwrite
     return replaceOn(device, carried, values);
 }
 
-/** Stations or hosts: one object, when there are any. */
+/** All stations, or all hosts, of the device as one object; nothing when it has none. */
 std::vector<TransferFileElementC> wholeOn(const CarriedT& carried, int device)
 {
     const StoreC::ValuesT values = valuesOn(device, carried);
@@ -267,12 +267,12 @@ std::vector<TransferFileElementC> wholeOn(const CarriedT& carried, int device)
 
 using JsonT = nlohmann::json;
 
-/** Records that all sets share. */
+/** A kind of records that all configuration sets share, such as antennas. */
 struct SharedT {
     TableT table;
-    /** By which it is known. */
+    /** The field by which sets and other records know a record. */
     JsonT::json_pointer identity;
-    /** Fields in which a set, or a shared record further down, says so. */
+    /** The fields in which a set, or a record of a kind further down in SHARED, names such a record. */
     std::vector<std::string_view> references;
 };
 
@@ -299,7 +299,8 @@ void visitReferences(JsonT& value, const SharedT& shared, const ReferenceVisitor
             visitReferences(member.value(), shared, visit);
 }
 
-/** In the items of the set and in its shared records; what the visitor changes there is kept. */
+/** Visits the names of shared records in the items of the set and in the shared records that came with it.
+ * What the visitor changes there is kept. */
 void visitReferences(StoreC::ValuesT& set, const SharedT& shared, const ReferenceVisitorT& visit)
 {
     for (auto& [key, text] : set) {
@@ -311,7 +312,8 @@ void visitReferences(StoreC::ValuesT& set, const SharedT& shared, const Referenc
     }
 }
 
-/** The set with what it refers to: on another instrument it would measure without its antenna. */
+/** The set with the shared records that it names: on another instrument it would lack its antenna without
+ * them. */
 StoreC::ValuesT wholeSet(const StringC& name)
 {
     CCF::InfoConfigC info;
@@ -319,7 +321,8 @@ StoreC::ValuesT wholeSet(const StringC& name)
     StoreC::ValuesT whole = ConfigSetsC::take(info);
     if (whole.empty())
         return whole;
-    // What nobody has chosen goes by names, too, and may be something else there.
+    // A set does not name the templates and devices that it has had from the beginning, and on another
+    // instrument they may be others: so they are written into it.
     const std::int64_t set = whole.begin()->first.number;
     whole.try_emplace({TableT::Items, set, CCF::IdGeneratorConfigC::NAME},
                       CCF::FieldsC::write("", CCF::IdGeneratorConfigC()));
@@ -337,7 +340,8 @@ StoreC::ValuesT wholeSet(const StringC& name)
     return whole;
 }
 
-/** Without its name and what each instrument has of its own: who made it, and secrets that only they read. */
+/** The record without its name, and without what differs from one instrument to another: who made it, and
+ * encrypted secrets. Records of the same content are taken for the same. */
 JsonT contentOf(JsonT record, const SharedT& shared)
 {
     record[shared.identity] = nullptr;
@@ -362,7 +366,7 @@ JsonT numbered(const JsonT& identity, int number, std::int64_t place)
 
 /**
  * Adds the shared records that the set brings and the instrument lacks. What the instrument has stays as it
- * is: another record of the same name gets a free one, to which the set then refers.
+ * is: when it has another record of the same name, the new one gets a free name, and the set then names that.
  */
 StoreC::ChangesT takeShared(StoreC::ValuesT& set)
 {
@@ -386,7 +390,7 @@ StoreC::ChangesT takeShared(StoreC::ValuesT& set)
             JsonT& here = namesHere[name];
             const auto isOther = [&] { return contents.contains(here) && contents[here] != content; };
             here = name;
-            // Nobody knows a template by its number: any that counts the same will do.
+            // Users never see the identity of a template: any that counts in the same way will do.
             const auto same = std::ranges::find(contents, content, &std::pair<const JsonT, JsonT>::second);
             if (isOther() && !name.is_string() && same != contents.end())
                 here = same->first;
@@ -421,7 +425,7 @@ std::string newSetFile(const StringC& name, int device)
     return file;
 }
 
-/** Names of the sets in files, each read again only when it has changed: a card may hold hundreds. */
+/** Names of the sets in files. Each file is read again only when it has changed: a card may hold hundreds. */
 class KnownSetsC {
 public:
     StringC nameIn(const std::string& hostPath)
@@ -443,7 +447,7 @@ private:
     std::map<std::string, std::pair<StampT, StringC>> m_aKnown;
 };
 
-/** Files that hold no set are left out. */
+/** The configuration sets on a device. Files that hold none are left out. */
 std::vector<TransferFileElementC> setsOn(int device)
 {
     if (device != MEM_SYSTEM) {
@@ -625,7 +629,7 @@ long TransferC::transferSystemRamElement(const TransferSystemRamElementC& source
         return CPI::RCE::RC_NOTOK;
     if (device != MEM_SYSTEM)
         return transferAll(SYSTEM_RAM, source.device, device, overwrite);
-    // The instrument always has settings: that they are replaced is no question of its own.
+    // `overwrite` does not count: the instrument always has settings, and the user wants to replace them.
     const long result = replaceOn(MEM_SYSTEM, SYSTEM_RAM, values);
     if (result == RC_OK)
         ConfigSetsC::announceActive();

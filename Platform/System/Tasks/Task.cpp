@@ -40,8 +40,8 @@ void TaskC::delay(unsigned long ms)
         std::this_thread::sleep_for(std::chrono::milliseconds(ms));
 }
 
-/** Listeners by the order in which they connected. Events on their way share it, so it outlives the subject.
- */
+/** The listeners in the order in which they connected. Posted events share this object, so it may outlive the
+ * subject. */
 struct SubjectC::ListenersT {
     using IdT = unsigned long;
     using MapT = std::map<IdT, std::shared_ptr<const FunctionT>>;
@@ -50,7 +50,8 @@ struct SubjectC::ListenersT {
     MapT functions;
     IdT last = 0;
 
-    /** The next listener behind this id that was there when the event came about. */
+    /** The next listener after `id` that was connected when the event was notified: those up to `end`
+     * were. */
     std::shared_ptr<const FunctionT> next(IdT& id, IdT end)
     {
         std::lock_guard lock(mutex);
@@ -103,7 +104,7 @@ ConnectionT SubjectC::connect(FunctionT function)
     std::lock_guard lock(m_poListeners->mutex);
     const ListenersT::IdT id = ++m_poListeners->last;
     m_poListeners->functions.emplace(id, std::make_shared<const FunctionT>(std::move(function)));
-    // Which pointer it is does not matter: what counts is its end.
+    // Nobody uses the pointer itself: the function below runs when its last copy is gone.
     return ConnectionT(this, [listeners = std::weak_ptr(m_poListeners), id](void*) {
         if (auto alive = listeners.lock())
             alive->remove(id);

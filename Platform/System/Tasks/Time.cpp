@@ -127,7 +127,7 @@ unsigned long SysTimeC::getSysTime() { return UTL::ClockC::Ticks(); }
 
 bool RateC::isNextSample(std::int64_t time)
 {
-    // The clock may have been set back: then a new period begins.
+    // When the clock has been set back, a new period begins.
     if (!m_bFirst && time >= m_llLast && time - m_llLast < std::int64_t(m_ulPeriod))
         return false;
     m_bFirst = false;
