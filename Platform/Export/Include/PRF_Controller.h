@@ -16,33 +16,39 @@
  *     [point]
  *     {id:-16}{east:12.3}{north:12.3}{height:9.3} {code}
  *
- * The lines of a block are written once for each of its things, and the blocks in their order. Behind the
- * colon stand width and decimals, a negative width leaves the blanks to the right. A missing value gives
- * blanks, "{{" a brace.
+ * Blocks are written in their order, and the lines of a block once for each of its objects: those of the
+ * point block for each point. Behind the colon of a field stand width and decimals; a negative width leaves
+ * the blanks to the right. A missing value gives blanks, "{{" a brace.
  *
  * Blocks and their fields, lengths and angles in the units of the controller, lat and lon in degrees:
  *
- *     head, foot            (everywhere:) job, description, creator, system, unit, angleunit, date, time
- *     point                 id, code, class, cq, east, north, height, lat, lon, ellheight, its date and time
- *     line, area            id, code, length, area, points, its date and time
- *     vertex                of the line or area above it: as a point; line, the id of that one; segment, the
- *                           line, arc or spline to it
- *     freecode              code, its date and time; right behind the points it stands between them, by time
- *     attribute             of the point, line, area or free code above it: name, value
+ *     head, foot            job, description, creator, system, unit, angleunit, date, time (of the export);
+ *                           all other blocks have these fields, too
+ *     point                 id, code, class, cq, east, north, height, lat, lon, ellheight; date and time when
+ *                           the point was stored
+ *     line, area            id, code, length, area, points; date and time when the line or area was stored
+ *     vertex                the fields of a point; line: the id of the line or area; segment: whether a line,
+ *                           arc or spline leads to the vertex
+ *     freecode              code; date and time of the code
+ *     attribute             name, value
  *     setup                 station, instrumentheight, orientation
  *     target, measurement   id, station, hz, v, slope, horizontal, heightdiff, reflector
  *
- * What belongs to a block above it knows the fields of that one, too. Attributes can also stand in columns
- * wherever there is a code, with their names in the head:
+ * Some blocks belong to the block above them and are written for each of its objects: vertices to a line or
+ * area, attributes to a point, line, area or free code, targets to the setup that they oriented. They have
+ * the fields of that block, too. Free codes stand between the points, by time, when their block comes right
+ * behind that of the points.
  *
- *     {attribute Width}     the one of this name
- *     {attribute *}         each that a code of the job has, in a column of its own
+ * Attributes can also stand in columns wherever there is a code, with their names in the head:
  *
- * The notes of a point count as its attributes "Note 1" to "Note 4". Where only one point of each id is
- * written, it has those of all its measurements.
+ *     {attribute Width}     the attribute of this name
+ *     {attribute *}         every attribute that a code of the job has, each in a column of its own
  *
- * With a geoid model all heights are orthometric, and blank where it does not reach. Targets belong to the
- * setup above them: what was measured to orient it.
+ * The notes of a point count as its attributes "Note 1" to "Note 4". When only one measurement of each point
+ * is written, it has the notes of all of them.
+ *
+ * With a geoid model the field "height" is orthometric, and blank for an ellipsoidal height outside the area
+ * of the model.
  */
 namespace PRF {
 
@@ -53,12 +59,12 @@ enum ResultT {
     /** The file cannot be written, or the device did not take all of the text. */
     PRF_NOT_WRITTEN = 2,
     PRF_NO_FORMAT_FILE = 3,
-    /** The format file has a block or field that there is not; the log tells which. */
+    /** A line of the format file is wrong, such as one with an unknown field; the log has the line. */
     PRF_UNKNOWN_FIELD = 4,
     PRF_NO_BLOCK = 5,
     /** The file does not fit on its memory device. */
     PRF_NO_SPACE = 6,
-    /** By who was asked whether to go on. */
+    /** The function given to SetGoOn has stopped the export. */
     PRF_STOPPED = 7
 };
 
@@ -68,52 +74,56 @@ class OutputC;
 
 class ControllerC {
 public:
-    /** In which the points are written. Without one they are written as far as they have such coordinates. */
+    /** The coordinate system in which points are written. Without one, coordinates are blank unless the point
+     * was stored in the system that the field wants. */
     void SetCoordSys(const CVT::TransformationSetC& set);
-    /** Metres without. */
+    /** The unit of lengths, metres unless set. */
     void SetLengthUnit(MAT::DistanceUnitT unit) { m_eUnit = unit; }
-    /** Where the format file does not say how many; 3 without. */
+    /** Decimals of lengths for which the format file names none; 3 unless set. */
     void SetLengthDecimals(int decimals) { m_iLengthDecimals = decimals; }
-    /** Degrees without. */
+    /** The unit of angles, degrees unless set. */
     void SetAngleUnit(MAT::AngleUnitT unit) { m_eAngleUnit = unit; }
-    /** The text goes behind what the file has already, not in its place. */
+    /** With true, the text goes behind what the file has already, not in its place. */
     void SetAppending(bool append) { m_bAppend = append; }
-    /** Asked now and then with the part of the points that is written, from 0 to 1. */
+    /** Asked after each object whether to go on; `part` is the part of the points that is written, from 0 to
+     * 1, and 0 in all other blocks. */
     void SetGoOn(std::function<bool(double part)> goOn) { m_fGoOn = std::move(goOn); }
 
-    /** What is written of the points, lines and areas; all of them without a filter. Kept by the caller. */
+    /** Which points, lines and areas are written: without a filter all. The
+     * caller keeps the filters alive. */
     void SetPointsFilter(const ODM::DbTechnicalPointFilterListC* filters) { m_poPoints = filters; }
     void SetLinesFilter(const ODM::DbFeatureFilterListC* filters) { m_poLines = filters; }
     void SetAreasFilter(const ODM::DbFeatureFilterListC* filters) { m_poAreas = filters; }
-    /** Measurements that oriented a station stand only under its setup. */
+    /** With true, measurements that oriented a station stand only under its setup. */
     void SetExportSetupMeasOnlyInSetup(bool only) { m_bTargetsOnlyInSetup = only; }
 
     /**
-     * Paths are those of the instrument. The file appears whole or not at all; after a failure an older one
-     * is still there. Without an output file the text goes to the device that the active configuration set
-     * has for it. The order is that of the points.
+     * Writes the job. Paths are those of the instrument. The file appears whole or not at all; after a
+     * failure an older file is still there. Without an output file the text goes to the device that the
+     * active configuration set has for it. `order` is that of the points.
      */
     ResultT Printf(const ODM::DbDatabaseC* job, const std::string& formatFile, const std::string& outputFile,
                    const ODM::DbTechnicalPointSortCriterionC* order = nullptr);
 
-    /** Only what this run of an application stored: its points, lines, areas and measurements. */
+    /** Writes only what this run of an application has stored: its points, lines, areas and measurements. */
     ResultT Printf(const ODM::DbDatabaseC* job, const ODM::DbApplicationRefC& run,
                    const std::string& formatFile, const std::string& outputFile);
 
     unsigned long GetNumberOfExpPoints() const { return m_ulPoints; }
-    /** Points whose coordinates are blank in the file: the system has no way to those it wants. */
+    /** Points whose coordinates are blank in the file, since the coordinate system does
+     * not lead to the wanted ones. */
     unsigned long GetNumberWithoutPlace() const { return m_ulWithoutPlace; }
-    /** Others whose height is blank: they have none, or no geoid model leads to the kind wanted. */
+    /** Other points whose height is blank: they have none, or no geoid model leads to the wanted kind. */
     unsigned long GetNumberWithoutHeight() const { return m_ulWithoutHeight; }
 
-    /** Among the coordinates that are blank are latitudes and longitudes. */
+    /** True when latitudes and longitudes are among the blank coordinates. */
     bool LacksLatitudes() const { return m_bLacksLatitudes; }
-    /** In one column some heights count from sea level and others from the ellipsoid: there is no geoid model
-     * to bring them together. */
+    /** True when some heights of a column count from sea level and others from the ellipsoid: there is no
+     * geoid model to bring them together. */
     bool HasHeightsOfBothKinds() const { return m_bHeightsOfBothKinds; }
 
 private:
-    /** False when it was stopped. */
+    /** False when the function given to SetGoOn has stopped it. */
     bool write(const ODM::DbDatabaseC& job, const FormatFileC& format, OutputC& output,
                const JobReaderC& reader);
 

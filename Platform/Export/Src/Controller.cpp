@@ -39,13 +39,13 @@ ODM::ReferencesFilterC<T> StoredBy(const ODM::DbApplicationRefC& run, const Exte
     return ODM::ReferencesFilterC<T>(stored);
 }
 
-/** Whether heights above the sea stand beside others. */
+/** Finds out whether a column has heights above the sea beside ellipsoidal ones. */
 class HeightKindsC {
 public:
-    /** After this point too. */
+    /** True when the height of this point is of another kind than the heights before. */
     bool Differ(const ThingT& point)
     {
-        // All points of a reference system have the same.
+        // All points of one reference system have the same kind of height.
         const CrsT crs = point.position.GetCRS();
         if (std::ranges::find(m_voKnown, crs) != m_voKnown.end())
             return false;
@@ -71,7 +71,7 @@ void ControllerC::SetCoordSys(const CVT::TransformationSetC& set)
     try {
         m_oConverter.SetTransformationSet(set);
     } catch (const CVT::ErrorC& error) {
-        // The rest of the system is ready; what needs the file stays blank.
+        // The rest of the system is ready; fields that need the missing file stay blank.
         UTL::LogManagementC::Log(__FILE__, __LINE__, UTL::LOG_TRACE, "%s", error.what());
     }
 }
@@ -155,8 +155,7 @@ bool ControllerC::write(const ODM::DbDatabaseC& job, const FormatFileC& format, 
             const unsigned blank = append(block, thing);
             if (block.name->kind == BLOCK_POINT) {
                 ++m_ulPoints;
-                // What the point has, but not in this system. A benchmark has a height alone: no system gives
-                // it more.
+                // The blank place of a benchmark, which has a height alone, does not count.
                 const int dimensions = thing.position.GetNumOfDimensions();
                 const bool lacksPlace = dimensions > 1 && blank & PLACE;
                 m_ulWithoutPlace += lacksPlace;

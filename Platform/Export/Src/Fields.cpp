@@ -74,7 +74,7 @@ void AppendNotes(const ODM::DbTechnicalPointC& point, std::vector<AttributeT>& a
             attributes.push_back({StringC().Format(L"Note %d", i + 1), text});
 }
 
-/** The latest come first. */
+/** Adds the notes of all measurements of the point's id, the latest first. */
 void AppendNotesOfId(const ThingT& point, std::vector<AttributeT>& attributes)
 {
     const ODM::DbTechPointIdFilterC sameId(point.point->GetPointId(), false);
@@ -150,12 +150,12 @@ ValueT Ordinate(const ThingT& thing)
         if (position.GetNumOfDimensions() >= 2)
             return ordinate == 1 ? position.GetOrd1() : position.GetOrd2();
     } catch (const CVT::ErrorC&) {
-        // It stays blank.
+        // The field stays blank.
     }
     return {};
 }
 
-/** The same for the height, which a point may have without a place. */
+/** The height of the point in another system. A point may have a height without a place. */
 template <PositionC (*convert)(const ThingT&)>
 ValueT Height(const ThingT& thing)
 {
@@ -164,7 +164,7 @@ ValueT Height(const ThingT& thing)
         if (position.GetCRS().GetHeightKind() != CrsT::HEIGHT_NONE)
             return position.GetOrd3();
     } catch (const CVT::ErrorC&) {
-        // It stays blank.
+        // The field stays blank.
     }
     return {};
 }
@@ -184,8 +184,9 @@ PositionC WithEllipsoidalHeight(const ThingT& thing)
 }
 
 /**
- * Above the sea with a geoid model, and none where it does not reach: an ellipsoidal one among them would be
- * tens of metres wrong. As the grid has it without a model.
+ * The position in the grid. With a geoid model its height is above the sea, or missing outside the
+ * model: an ellipsoidal height among the others would be tens of metres wrong. Without a model the
+ * height is that of the grid.
  */
 PositionC WithOrthometricHeight(const ThingT& thing)
 {
@@ -220,7 +221,7 @@ ValueT Measured(const ThingT& thing)
     return data.GetMeasurementStatus() & delivered ? ValueT((data.*value)()) : ValueT();
 }
 
-/** Length or area. */
+/** The length or area of a line or area. */
 template <double (GMP::SegmentCollectionC::*size)() const>
 ValueT Size(const ThingT& thing)
 {
@@ -228,7 +229,7 @@ ValueT Size(const ThingT& thing)
     return GMP::IsNAN(value) ? ValueT() : ValueT(value);
 }
 
-/** In one line: the user has two for it. */
+/** The description of the job in one line; the user can enter two. */
 ValueT Description(const ThingT& thing)
 {
     std::wstring text = thing.job.GetJobObject()->GetComment().Str();
@@ -245,7 +246,8 @@ ValueT Station(const ThingT& thing)
 
 constexpr NumberT METRES{AS_LENGTHS, 1}, SQUARE_METRES{3, 2}, DEGREES{9}, ANGLE{5};
 
-/** In the order of the units. The two feet differ by 2 mm in a kilometre, and by metres in a northing. */
+/** Names of the units, in the order of MAT::DistanceUnitT. The two feet need different names: they differ by
+ * 2 mm in a kilometre, and by metres in a northing. */
 constexpr const wchar_t* UNITS[] = {L"m", L"km", L"mi", L"US ft", L"ft"};
 constexpr const wchar_t* ANGLE_UNITS[] = {L"rad", L"gon", L"deg", L"deg", L"mil"};
 
@@ -277,7 +279,7 @@ constexpr FieldT VERTEX[] = {
     {"time",
      [](const ThingT& thing) { return thing.point ? Time(Moment(thing.point->GetTimeStamp())) : ValueT(); }}};
 
-/** A point by itself has no line, and nothing leads to it. */
+/** The fields of a point: those of a corner without the first two, segment and line. */
 constexpr auto POINT = std::span(VERTEX).subspan(2);
 
 constexpr FieldT FEATURE[] = {

@@ -15,7 +15,7 @@
 
 namespace PRF {
 
-/** Nothing when it is missing. */
+/** The value of a field: a text, a number, or nothing when it is missing. */
 using ValueT = std::variant<std::monostate, StringC, double>;
 
 struct AttributeT {
@@ -25,11 +25,11 @@ struct AttributeT {
 
 struct CornerT {
     GMP::VertexC vertex;
-    /** What leads to it; nothing where a line begins. */
+    /** Type of the segment that leads to the corner; 0 where a line begins. */
     GMP::GeometryBaseC::TypeT segment = {};
 };
 
-/** What a block is written for: the objects that its fields read. */
+/** What the lines of a block are written for, such as one point: the objects that its fields read. */
 struct ThingT {
     const ODM::DbDatabaseC& job;
     const CVT::ConverterC& converter;
@@ -38,12 +38,12 @@ struct ThingT {
     MAT::AngleUnitT angleUnit;
     int lengthDecimals;
 
-    /** Of a corner null when its point is gone; the place is still there. */
+    /** Null for a corner whose point is gone; its position is still known. */
     const ODM::DbTechnicalPointC* point = nullptr;
     SDI::PositionC position = {};
-    /** The other measurements of its id are not written. */
+    /** The point is the only measurement of its point id that is written. */
     bool standsForId = false;
-    /** The line or area, also of its corners. */
+    /** The line or area; set for its corners, too. */
     const GMP::SegmentCollectionC* shape = nullptr;
     const ODM::DbFeatureC* feature = nullptr;
     const CornerT* corner = nullptr;
@@ -51,27 +51,27 @@ struct ThingT {
     const ODM::DbOptoMeasurementC* measurement = nullptr;
     const ODM::DbFreeCodeC* freeCode = nullptr;
     const AttributeT* attribute = nullptr;
-    /** How much of its list lies before it. */
+    /** How much of the list of points lies before this one, from 0 to 1. */
     double part = 0;
 };
 
-/** In place of decimals: as many as the number has, or as lengths have here. */
+/** Stand for a number of decimals: as many as the value has, or as many as the controller has for lengths. */
 constexpr int AS_TYPED = -1, AS_LENGTHS = -2;
 
 struct NumberT {
     int decimals = 0;
-    /** In metres: 1 for a length, 2 for an area. */
+    /** 1 for a length in metres, 2 for an area in square metres, 0 for all else. */
     int metres = 0;
 };
 
-/** What of a place a field tells. */
+/** Which part of a place a field tells, as bits. */
 enum PlaceT { NO_PLACE = 0, PLACE = 1, LATITUDE = 2, HEIGHT = 4 };
 
 struct FieldT {
     std::string_view name;
     ValueT (*read)(const ThingT&);
     NumberT number = {};
-    /** Of PlaceT. */
+    /** Bits of PlaceT. */
     unsigned place = NO_PLACE;
 };
 
@@ -92,30 +92,32 @@ struct BlockNameT {
     std::string_view name;
     BlockKindT kind;
     std::span<const FieldT> fields;
-    /** Bits 1 << kind of the blocks within whose things it is written; 0 when it stands alone. */
+    /** Bits 1 << kind of the blocks to which this one can belong, to be written for each of their objects; 0
+     * for a block that stands alone. */
     unsigned owners = 0;
 
     bool BelongsTo(BlockKindT other) const { return owners & 1U << other; }
     bool IsInner() const { return owners; }
 };
 
-/** What the field "height" of a point is: above the sea, or without a geoid model as the grid has it. */
+/** The kind of height in the field "height" of a point: orthometric with a geoid
+ * model, otherwise as in the grid. */
 SDI::CoordinateReferenceSystemC::HeightKindT HeightKindOf(const ThingT& thing);
 
-/** A line or area of one point holds it twice. */
+/** The corners of a line or area. One that has only one point holds it twice; here it has one corner. */
 std::vector<CornerT> CornersOf(const GMP::SegmentCollectionC& shape);
 
-/** Those of its code that have a value, and the notes of a point: of a measurement its own, and all of its id
- * with the point that stands for it. */
+/** The attributes of the code that have a value, and the notes of the point. When only one measurement of
+ * each point id is written, it has the notes of all of them. */
 std::vector<AttributeT> AttributesOf(const ThingT& thing);
 
-/** Of all codes that are used in the job. */
+/** The names of the attributes of all codes that are used in the job, each once. */
 std::vector<StringC> NamesOfAttributes(const ODM::DbDatabaseC& job);
 
 /** Null when there is no such block. */
 const BlockNameT* FindBlock(std::string_view name);
 
-/** Null when neither the block nor the one that it belongs to has such a field. */
+/** The field of the block, of the block to which it belongs, or one that all blocks have; else null. */
 const FieldT* FindField(const BlockNameT& block, const BlockNameT& owner, std::string_view name);
 
 }  // namespace PRF

@@ -18,10 +18,10 @@ constexpr int DECIMALS_MAX = 15;
 constexpr std::string_view ATTRIBUTE = "attribute ";
 const StringC ALL = L"*";
 
-/** Its value is found by the name. */
+/** The field of an attribute. It has no reader, since its value is found by the name of the attribute. */
 constexpr FieldT ONE_ATTRIBUTE{{}, {}, {AS_TYPED}};
 
-/** In these a millimetre has three more decimals. */
+/** True for units in which a millimetre needs three more decimals than in metres. */
 bool IsLarge(MAT::DistanceUnitT unit) { return unit == MAT::DIST_KILOMETRE || unit == MAT::DIST_US_MILE; }
 
 /** A negative width puts the blanks to the right. */
@@ -56,8 +56,8 @@ char SeparatorBetween(std::string_view before, std::string_view after)
     return !before.empty() && SEPARATORS.find(before.back()) != std::string_view::npos ? before.back() : '\0';
 }
 
-/** As office programs write it: a separator or a line end within the text would make two fields of it, and a
- * quote one of several. */
+/** Puts a text into quotes, as office programs do, when it has a separator, a line end or a quote in it:
+ * other programs would otherwise read two fields, or several as one. */
 StringC Quoted(const StringC& words, char separator)
 {
     constexpr wchar_t QUOTE = L'"';
@@ -86,7 +86,7 @@ void AppendValue(const ValueT& value, const FormatFileC::BlockT::PieceT& piece, 
         AppendPadded({}, 0, piece.width, text);
 }
 
-/** Two measurements of a point may have a note of the same number. */
+/** Joins two notes with a semicolon: two measurements of a point may each have a note of the same number. */
 ValueT Together(const ValueT& first, const ValueT& second)
 {
     const auto* const before = std::get_if<StringC>(&first);
@@ -94,7 +94,8 @@ ValueT Together(const ValueT& first, const ValueT& second)
     return before && after && *before != *after ? ValueT(*before + L"; " + *after) : second;
 }
 
-/** 0 when there is none, and never so large that it is no longer seen to be too large. */
+/** The number that the text begins with, or 0. Numbers above 1000 become 1000, which is still too large for
+ * every limit. */
 int Number(const std::string& text)
 {
     return static_cast<int>(std::clamp(std::strtol(text.c_str(), nullptr, 10), -1000L, 1000L));
@@ -122,7 +123,7 @@ unsigned FormatFileC::BlockT::Write(const ThingT& thing, std::string& text) cons
             text += piece.text;
             continue;
         }
-        // Only attributes have no reader; the name of one may be empty.
+        // A field without a reader stands for an attribute. Its name cannot tell that, since it may be empty.
         const ValueT value = piece.field->read ? piece.field->read(thing) : valueOf(piece.attribute);
         AppendValue(value, piece, thing, text);
         if (std::holds_alternative<std::monostate>(value))
@@ -134,7 +135,8 @@ unsigned FormatFileC::BlockT::Write(const ThingT& thing, std::string& text) cons
 void FormatFileC::BlockT::SpreadAttributes(const std::vector<StringC>& names)
 {
     std::vector<PieceT> spread;
-    // Trees have a height, too: two columns of one name would be one to many programs.
+    // An attribute may be called like a field, such as the height of a tree. Its column gets another heading,
+    // since many programs would read two columns of one name as one.
     const auto headingOf = [this](const StringC& attribute, const std::string& separator) {
         const std::string field = separator + attribute.ToNarrow() + separator;
         const bool isTaken = !attribute.IsEmpty() && std::ranges::any_of(pieces, [&](const PieceT& piece) {
@@ -154,7 +156,7 @@ void FormatFileC::BlockT::SpreadAttributes(const std::vector<StringC>& names)
             spread.back().attribute =
                 name->kind == BLOCK_ONCE ? headingOf(attribute, std::string(1, piece.separator)) : attribute;
         }
-        // No column, no separator.
+        // Without attributes the separator before their column goes, too.
         if (names.empty() && spread.back().text.ends_with(piece.separator))
             spread.back().text.pop_back();
     }
@@ -192,7 +194,7 @@ void FormatFileC::SpreadAttributes(const ODM::DbDatabaseC& job)
 
 bool FormatFileC::readLine(const std::string& line)
 {
-    // No text has it, and destroyed files are full of it.
+    // No text has zero bytes, but destroyed files are full of them.
     if (line.find('\0') != std::string::npos)
         return false;
     if (line[0] == '#')

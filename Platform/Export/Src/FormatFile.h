@@ -12,26 +12,27 @@ namespace PRF {
 class FormatFileC {
 public:
     struct BlockT {
-        /** Text as it stands, or a field when there is one. */
+        /** Part of a line: a text as it stands in the format file, or a field. */
         struct PieceT {
             std::string text;
             const FieldT* field = nullptr;
             int width = 0;
             int decimals = 0;
-            /** Parts the field from its neighbours; 0 in running text. */
+            /** The character between the field and its neighbours, such as a comma; 0 in running text. */
             char separator = '\0';
-            /** The name of the one that it asks for; "*" stands for all. */
+            /** Name of the attribute for which the field stands; "*" is all of them. */
             StringC attribute = {};
         };
 
         const BlockNameT* name;
         std::vector<PieceT> pieces;
-        /** Written after it, within each of its things. */
+        /** Blocks that belong to this one: they are written after it, for each of its objects. */
         std::vector<BlockT> inner;
 
-        /** With a column of each name in place of one for all. */
+        /** Replaces the column for all attributes by one for each name. */
         void SpreadAttributes(const std::vector<StringC>& names);
-        /** Returns what of its place stays blank, of PlaceT. */
+        /** Adds the lines for one object to the text. Answers which parts of its place
+         * stay blank, as bits of PlaceT. */
         unsigned Write(const ThingT& thing, std::string& text) const;
         bool HasField(std::string_view name) const
         {
@@ -41,7 +42,7 @@ public:
     };
 
     ResultT Read(const std::string& path);
-    /** Makes a column for each attribute that the job uses of those that stand for all. */
+    /** Replaces each column for all attributes by one for every attribute that the job uses. */
     void SpreadAttributes(const ODM::DbDatabaseC& job);
     const std::vector<BlockT>& GetBlocks() const { return m_aBlocks; }
 
@@ -49,7 +50,7 @@ private:
     bool readLine(const std::string& line);
     bool readBlock(std::string_view name);
     bool readField(std::string_view text, std::string_view after);
-    /** The one that lines belong to now. */
+    /** The block to which the next line belongs. */
     BlockT& last()
     {
         return m_aBlocks.back().inner.empty() ? m_aBlocks.back() : m_aBlocks.back().inner.back();

@@ -67,13 +67,13 @@ void Attributes(const ThingT& owner, const JobReaderC::WriteT& write)
     }
 }
 
-/** A wrong measurement goes with its point. */
+/** True for a point that is marked deleted: its measurements are not written either. */
 bool IsDeleted(const ODM::DbTechnicalPointRefC& point)
 {
     return point.Ptr() && point->GetStatus() & ODM::DbTechnicalPointC::ST_Deleted;
 }
 
-/** Of the points of an id only one passes. */
+/** True when the filters pass only one measurement of each point id. */
 bool PassesOneOfEachId(const ODM::DbTechnicalPointFilterListC* filters)
 {
     for (unsigned long i = 0; filters && i < filters->GetCount(); ++i)
@@ -198,7 +198,7 @@ void JobReaderC::measurements(const ThingT& owner, const WriteT& write) const
 
 void JobReaderC::freeCodes(const ThingT& owner, const WriteT& write) const
 {
-    // No run of an application owns them.
+    // Free codes belong to no run of an application.
     if (m_poRun)
         return;
     const bool latestFirst = m_oPoints.order && m_oPoints.order->GetSortOrder() == ODM::SO_Descending;

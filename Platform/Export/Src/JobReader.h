@@ -8,7 +8,7 @@
 
 namespace PRF {
 
-/** Hands out the things of a job that blocks are written for. */
+/** Finds the objects of a job for which the blocks are written. */
 class JobReaderC {
 public:
     struct PointsT {
@@ -20,23 +20,27 @@ public:
         const ODM::DbFeatureFilterListC* areas;
     };
 
-    /** Setups and measurements of one run alone, or with null of all. */
+    /** With a run of an application only its setups and measurements are written,
+     * with null those of all runs. */
     JobReaderC(const PointsT& points, const FeaturesT& features, const ODM::DbApplicationRefC* run,
                bool targetsOnlyInSetup)
         : m_oPoints(points), m_oFeatures(features), m_poRun(run), m_bTargetsOnlyInSetup(targetsOnlyInSetup)
     {
     }
 
-    /** False when no more is wanted. */
+    /** Gets one object after the other; answers false when it wants no more. */
     using WriteT = std::function<bool(const ThingT&)>;
-    /** What such a block is written for within the owner. For a point the free codes are those before it that
-     * have not come yet, without one the rest. */
+    /**
+     * Hands out each object for which a block of this kind is written; blocks that belong to another get
+     * those of the owner. Each free code is handed out once, by time: with a point as owner those before the
+     * point, without one all that are left.
+     */
     void ForEach(BlockKindT kind, const ThingT& owner, const WriteT& write) const;
 
 private:
     void points(const ThingT& owner, const WriteT& write) const;
     void setups(const ThingT& owner, const WriteT& write) const;
-    /** Those that oriented the owner's setup. */
+    /** The measurements that oriented the owner's setup. */
     void targets(const ThingT& owner, const WriteT& write) const;
     void findTargets(const ODM::DbDatabaseC& job) const;
     void measurements(const ThingT& owner, const WriteT& write) const;
@@ -46,9 +50,10 @@ private:
     FeaturesT m_oFeatures;
     const ODM::DbApplicationRefC* m_poRun;
     bool m_bTargetsOnlyInSetup;
-    /** Measurements by the setup that they oriented: looked up once, since there may be many of both. */
+    /** Unique ids of measurements by the setup that they oriented. Found once for all setups, since
+     * a job may have many of both. */
     mutable std::optional<std::map<unsigned long, std::vector<unsigned long>>> m_oTargets;
-    /** Those to come, by time; below zero when the latest comes first. */
+    /** Free codes that are not handed out yet, by time; by negative time when the latest comes first. */
     mutable std::optional<std::multimap<double, ODM::DbFreeCodeRefC>> m_oFreeCodes;
 };
 

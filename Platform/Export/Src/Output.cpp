@@ -19,7 +19,7 @@ bool EndsWithinLine(const std::string& hostPath)
     return file.seekg(-1, std::ios::end) && file.get() != '\n';
 }
 
-/** An old file stays until the new one is complete. */
+/** Writes a file. An older file of that name stays until the new one is complete. */
 class FileC : public OutputC {
 public:
     FileC(const std::string& path, bool append) : m_sPath(UTL::HostPath(path))
@@ -59,7 +59,7 @@ private:
     std::ofstream m_oFile;
 };
 
-/** The partner at the other end sends corrections and takes nothing. */
+/** True when an NTRIP caster is at the other end of the device: it sends corrections and takes no text. */
 bool IsCaster(const CCF::ITF::DeviceProxyC& device)
 {
     CCF::NtripConfigC casters;

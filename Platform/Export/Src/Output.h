@@ -15,7 +15,7 @@ public:
      * points. */
     static std::unique_ptr<OutputC> Open(const std::string& path, bool append);
 
-    /** What does not go there any more is left out; Finish tells. */
+    /** After the first error all further text is left out; Finish answers that error. */
     void Write(const std::string& text)
     {
         if (m_eResult == PRF_OK)

@@ -117,7 +117,7 @@ TEST_F(ExportTest, TextGoesBehindAnotherOneWhenAsked)
         EXPECT_EQ(controller.Printf(&job, run, FORMAT, OUTPUT), PRF_OK);
         EXPECT_EQ(read(OUTPUT), expected);
     }
-    // What does not come to its end leaves the file as it was.
+    // An export that is stopped leaves the file as it was.
     controller.SetGoOn([](double) { return false; });
     write(FORMAT, "[point]\r\n{id}");
     EXPECT_EQ(controller.Printf(&job, run, FORMAT, OUTPUT), PRF_STOPPED);
@@ -148,7 +148,7 @@ TEST_F(ExportTest, LinesWithTheirVerticesAndStationsWithTheirTargets)
     data.SetHorizontalAngle(std::numbers::pi / 2);
     data.SetSlopeDistance(12.5);
     data.SetMeasurementStatus(SDI::OptoMeasDataC::HAS_SLOPE_DISTANCE);
-    // One point that begins and ends there.
+    // A line of one point, which begins and ends there.
     GMP::Polyline2DC place;
     place.SetSpatialReference(fence.GetSpatialReference());
     GMP::RefCountPtrC<GMP::LineC> stay(new GMP::LineC);
@@ -408,7 +408,7 @@ TEST_F(ExportTest, HeightsAreAboveTheSeaWhereTheGeoidIsKnown)
     EXPECT_EQ(controller.Printf(&job, FORMAT, OUTPUT), PRF_OK);
     EXPECT_EQ(controller.GetNumberWithoutPlace(), 0u) << "a height alone has no place to lose";
 
-    // The card with the model is gone.
+    // The file of the geoid model is gone, as when the card was pulled out.
     std::filesystem::remove(UTL::HostPath(model));
     controller.SetCoordSys(
         {2, nullptr, &geoid, nullptr, &projection, nullptr, nullptr, nullptr, "UTM", 1, 0});
@@ -447,7 +447,7 @@ TEST_F(ExportTest, PointsWithoutTheCoordinatesWantedAreCounted)
         addPoint(L"Benchmark", run, {CrsT::SYSTEM_HEIGHT_ONLY, CrsT::DATUM_LOCAL, CrsT::HEIGHT_ORTHOMETRIC});
         writing.Commit();
     }
-    // The benchmark has no place to lose, but a height.
+    // The benchmark has only a height: it counts where heights are blank, not where places are.
     for (const auto& [field, places, heights] : {std::tuple("{east}", 0UL, 0UL),
                                                  {"{lat}", 2UL, 0UL},
                                                  {"{ellheight}", 0UL, 3UL},

@@ -82,7 +82,8 @@ void convert(const CVT::ConverterC& converter, const ComparisonC& work, SDI::Pos
         converter.Transform2OrthoHgt(position);
 }
 
-/** The same places for both sides; what the bare side makes of them tells whether they do the same. */
+/** The places that both sides convert, and the conversion by PROJ. Its results are compared with those of the
+ * library: both must do the same work. */
 class PlacesC {
 public:
     explicit PlacesC(const ComparisonC& work)
@@ -131,7 +132,7 @@ void runLibrary(benchmark::State& state, const ComparisonC& work)
         SDI::PositionC position = positions.emplace_back(positionOf(place, work));
         convert(converter, work, position);
         const PJ_COORD bare = places.convert(place);
-        // The bare side shifts with the orthometric height, which moves a place by a millimetre.
+        // PROJ makes the datum shift with the orthometric height here, which moves a place by a millimetre.
         constexpr double SAME = 0.002;
         const double unit = work.back ? 6378137 : 1;
         if (std::hypot(position.GetOrd1() - bare.xyz.y, position.GetOrd2() - bare.xyz.x) * unit > SAME ||

@@ -13,7 +13,7 @@ namespace {
 
 using CrsT = SDI::CoordinateReferenceSystemC;
 
-/** Stands for a part that could not be made: whatever needs it hears why. */
+/** Stands in place of a step that could not be made, and throws the reason whenever that step is needed. */
 class MissingC : public StepI {
 public:
     explicit MissingC(const ErrorC& reason) : m_oReason(reason) {}
@@ -83,7 +83,7 @@ ChainC::ChainC(const TransformationSetC& set) : m_oSet(set)
     }
 }
 
-/** What cannot be made leaves its reason in its place. */
+/** Adds a step; when it cannot be made, adds a MissingC with the reason. */
 template <class Add>
 void ChainC::attempt(StepsT& steps, Add addition)
 {
@@ -161,7 +161,7 @@ void ChainC::addResiduals()
                 points.push_back({{grid.GetOrd1(), grid.GetOrd2(), 0},
                                   {residual.GetOrd1(), residual.GetOrd2(), residual.GetOrd3()}});
         } catch (const ErrorC&) {
-            // A point without a place in the grid has no residual there.
+            // A control point that has no place in the grid is left out.
         }
         m_bLifts = m_bLifts || residual.GetOrd3() != 0;
     }
@@ -230,7 +230,7 @@ const CartesianC& ChainC::cartesian(const CrsT& crs) const
     return crs.GetDatumKind() == CrsT::DATUM_LOCAL ? m_oLocal : m_oWgs84;
 }
 
-/** Cartesian coordinates as latitude, longitude and height. */
+/** The place of a position; cartesian coordinates become latitude, longitude and height. */
 PlaceC ChainC::placeOf(const SDI::PositionC& position) const
 {
     const PlaceC place{position.GetOrd1(), position.GetOrd2(), position.GetOrd3()};
@@ -260,7 +260,7 @@ SDI::PositionC ChainC::convert(const SDI::PositionC& position, CrsT::CoordSystem
     const bool known = other ? bringOwnHeight(place, from, isCartesian(target), result) : hasHeight(crs);
     move(place, from, to);
     if (other && to != WGS84) {
-        // The other kind of height is the same in all local systems.
+        // A height that is not of the frame's own kind is the same number in the local system and its grid.
         place.height = height;
         target.SetHeightKind(crs.GetHeightKind());
     } else if (known) {
@@ -275,10 +275,8 @@ SDI::PositionC ChainC::convert(const SDI::PositionC& position, CrsT::CoordSystem
     return result;
 }
 
-/**
- * Moves the place to the height frame, where its own height is known. False when nothing leads there; a
- * conversion that needs the height ends then.
- */
+/** Turns an orthometric height into the own one. That is known in the height frame, to which place and frame
+ * therefore move. When nothing leads there, answers false, or throws if the height is needed. */
 bool ChainC::bringOwnHeight(PlaceC& place, FrameT& frame, bool needed, SDI::PositionC& position) const
 {
     try {
@@ -320,7 +318,8 @@ double ChainC::undulationAt(const PlaceC& place) const
     return values[0];
 }
 
-/** For a place in the height frame; none without a way between the two kinds. */
+/** The separation at a place in the height frame; nothing when no way leads from one
+ * kind of height to the other. */
 std::optional<ChainC::SeparationC> ChainC::separationAt(const PlaceC& place) const
 {
     if (ownHeight(lastFrame()) == CrsT::HEIGHT_ORTHOMETRIC)
@@ -339,22 +338,21 @@ std::optional<ChainC::SeparationC> ChainC::separationAt(const PlaceC& place) con
     return SeparationC{undulation - (grid.height - local.height), undulation};
 }
 
-/**
- * Turns the height into the own one of the frame, and tells where the place lies in the height frame. None
- * without a way; the place is then as it was.
- */
+/** Turns an orthometric height into the frame's own one; `there` gets the place in the height frame. Without
+ * a way answers nothing, and the place stays as it was. */
 std::optional<ChainC::SeparationC> ChainC::fromOrthometric(PlaceC& place, FrameT frame, PlaceC& there) const
 {
     if (ownHeight(frame) == CrsT::HEIGHT_ORTHOMETRIC)
         return {};
     const double orthometric = place.height;
     const FrameT end = heightFrame();
-    // The steps of the grid move a place alike at every height.
+    // Grid steps move a place alike at every height; only the datum steps need the right height.
     const FrameT begin = end == WGS84 ? std::min(frame, LOCAL) : frame;
     PlaceC here = place;
     move(here, frame, begin);
     std::optional<SeparationC> separation;
-    // A first guess of the height moves the place by less than a millimetre: the second time is exact.
+    // The datum steps need the own height, which is not known yet. With the orthometric one in its place they
+    // are wrong by less than a millimetre, so that the second time is exact.
     for (int step = 0; step < (begin == end ? 1 : 2); ++step) {
         there = here;
         move(there, begin, end);

@@ -8,7 +8,16 @@
 
 namespace CVT {
 
-/** A coordinate system made ready: the way from WGS84 to the local grid in steps, and back. */
+/**
+ * A coordinate system, ready to convert. Places stand in one of three frames, and steps lead from one frame
+ * to the next and back:
+ *
+ *   WGS84  --- datum steps ---  LOCAL  --- grid steps ---  GRID
+ *
+ * The steps carry heights along. The kind of height that they deliver in a frame is the frame's own kind. A
+ * height of the other kind is converted in one certain frame, the height frame, as a rule with the geoid
+ * model.
+ */
 class ChainC {
 public:
     using CrsT = SDI::CoordinateReferenceSystemC;
@@ -20,23 +29,25 @@ public:
     SDI::PositionC convert(const SDI::PositionC& position, CrsT::CoordSystemKindT system,
                            CrsT::GeodeticDatumKindT datum) const;
 
-    /** Whether anything leads from one system to the other. */
+    /** True when steps lead from one system to the other. */
     bool connects(const CrsT& from, const CrsT& to) const;
 
-    /** False when the position has no height or nothing leads to that kind. */
+    /** Gives the height this kind. False when the position has no height, or nothing leads to the kind. */
     bool changeHeight(SDI::PositionC& position, CrsT::HeightKindT kind) const;
 
     CrsT::HeightKindT gridHeightKind() const { return ownHeight(GRID); }
 
     const TransformationSetC* set() const { return m_oSet ? &*m_oSet : nullptr; }
-    /** A model file that could not be read. What does not need it converts all the same. */
+    /** The error of a model file that could not be read. Conversions that do not
+     * need the file work all the same. */
     const std::optional<ErrorC>& fileError() const { return m_oFileError; }
 
 private:
     /** Latitude and longitude on WGS84 or on the ellipsoid of the system, or its grid. */
     enum FrameT { WGS84, LOCAL, GRID };
 
-    /** How far the own height of a place lies above its orthometric one, and the undulation in it. */
+    /** How far the own height of a place lies above its orthometric one, and the geoid
+     * undulation that is part of it. */
     struct SeparationC {
         double height = 0;
         std::optional<double> undulation;
@@ -59,16 +70,16 @@ private:
 
     static FrameT frameOf(const CrsT& crs);
     bool isConnected() const { return !m_vDatumSteps.empty() || !m_vGridSteps.empty(); }
-    /** Why there is no way. */
+    /** The reason why places cannot be converted between the frames; nothing when they can. */
     std::optional<ErrorC> obstacle(FrameT from, FrameT to) const;
     void move(PlaceC& place, FrameT from, FrameT to) const;
     const CartesianC& cartesian(const CrsT& crs) const;
     PlaceC placeOf(const SDI::PositionC& position) const;
 
-    /** Kind of the heights that the steps deliver there. */
+    /** Kind of the heights that the steps deliver in this frame. */
     CrsT::HeightKindT ownHeight(FrameT frame) const;
     FrameT lastFrame() const { return m_bProjection ? GRID : LOCAL; }
-    /** Where own and orthometric heights are compared. */
+    /** The frame in which own and orthometric heights are compared. */
     FrameT heightFrame() const;
     std::optional<SeparationC> separationAt(const PlaceC& place) const;
     double undulationAt(const PlaceC& place) const;
@@ -84,12 +95,13 @@ private:
     StepsT m_vDatumSteps;
     StepsT m_vGridSteps;
     bool m_bProjection = false;
-    /** Some grid step changes heights. */
+    /** A grid step changes heights. */
     bool m_bLifts = false;
     CrsT::HeightKindT m_eLocalHeight = CrsT::HEIGHT_ELLIPSOIDAL;
     CrsT::HeightKindT m_eGridHeight = CrsT::HEIGHT_ELLIPSOIDAL;
     PartT<ModelFileC> m_spGeoid;
-    /** Callers convert a place, then its height: that needs the way back, which is known. */
+    /** The last conversion. Callers convert a place and then its height, which leads the same way back: that
+     * is known from here without computing it. */
     mutable WayC m_oLast;
     std::optional<ErrorC> m_oGeoidError;
 };

@@ -31,7 +31,7 @@ bool parseNumbers(std::string_view text, Numbers&... numbers)
 /** A place on the outermost nodes belongs to the model, though conversions leave it a hair beside them. */
 constexpr double ROUNDING = 1e-6;
 
-/** False outside. */
+/** Brings a place that rounding has left beside the outermost nodes onto them. False outside the model. */
 bool bringOntoNodes(double& place, int count)
 {
     const double last = count - 1;
@@ -86,7 +86,8 @@ bool ModelFileC::parse(std::string_view header, ModelFileBodyC& body)
            body.m_dLower < body.m_dUpper && body.m_dLeft < body.m_dRight;
 }
 
-/** Leaves the stream at the first node; header and length of the file agree. */
+/** Reads the header and leaves the stream at the first node. Throws when the length of the
+ * file does not fit the header. */
 ModelFileBodyC ModelFileC::open(std::ifstream& stream, const std::string& path, ErrorC::KindT kind)
 {
     const std::string host = UTL::HostPath(path);
@@ -148,7 +149,7 @@ bool ModelFileC::interpolate(double first, double second, double (&values)[2]) c
     double row = (first - area.m_dLower) / (area.m_dUpper - area.m_dLower) * (area.m_iRows - 1);
     const double perUnit = (area.m_iColumns - 1) / (area.m_dRight - area.m_dLeft);
     double column = (second - area.m_dLeft) * perUnit;
-    // An area may reach over the 180th meridian.
+    // The area may reach across the 180th meridian, where longitudes begin again.
     if (const double turn = m_dTurn * perUnit; turn > 0)
         column -= turn * std::floor((column + ROUNDING) / turn);
     if (!bringOntoNodes(row, area.m_iRows) || !bringOntoNodes(column, area.m_iColumns))

@@ -26,11 +26,12 @@ namespace CVT {
  */
 class ModelFileC {
 public:
-    /** The kind, GEOID_FILE or CSCS_FILE, tells the sort of the model, and is thrown when it cannot be read.
-     */
+    /** Reads the file. The kind is GEOID_FILE or CSCS_FILE: it says which sort of model is wanted, and is the
+     * kind of the error when the file cannot be read. */
     ModelFileC(const std::string& path, ErrorC::KindT kind);
 
-    /** The numbers between the nodes, for radians or metres; false outside the area. */
+    /** The numbers at a place, which is given in radians or metres, interpolated between the
+     * nodes. False outside the area. */
     bool interpolate(double first, double second, double (&values)[2]) const;
 
     static ModelFileBodyC readBody(const std::string& path, ErrorC::KindT kind);
@@ -41,8 +42,9 @@ private:
     static bool set(std::string_view key, std::string_view value, ModelFileBodyC& body);
 
     ModelFileBodyC m_oBody;
+    /** How many numbers a node has. */
     int m_iDepth;
-    /** Radians or metres to the unit of the area, and a full turn in it; 0 in a grid. */
+    /** Factor from radians or metres to the unit of the area; and a full turn in that unit, 0 in a grid. */
     double m_dUnit = 1;
     double m_dTurn = 0;
     std::vector<float> m_vNodes;

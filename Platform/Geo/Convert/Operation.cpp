@@ -78,7 +78,7 @@ PlaceC CartesianC::toEllipsoidal(const PlaceC& place) const
 
 std::string text(double value)
 {
-    // The decimal point does not follow the language.
+    // to_chars writes a decimal point in every language.
     char buffer[40];
     return {buffer, std::to_chars(buffer, std::end(buffer), value).ptr};
 }

@@ -12,10 +12,10 @@ namespace CVT {
 /** One operation of PROJ, made from a complete parameter string. */
 class OperationC {
 public:
-    /** Throws kind 30 when the parameters make none. */
+    /** Throws NO_RESULT when the parameters make no operation. */
     explicit OperationC(const std::string& definition);
 
-    /** Changes three ordinates in PROJ's order; throws kind 30 when there is no result at this place. */
+    /** Changes three ordinates in PROJ's order; throws NO_RESULT when there is no result at this place. */
     void forward(double (&ordinates)[3]) const { run(ordinates, true); }
     void backward(double (&ordinates)[3]) const { run(ordinates, false); }
 
@@ -28,7 +28,7 @@ private:
     std::unique_ptr<PJconsts, DeleteC> m_upOperation;
 };
 
-/** An operation between angles or grid coordinates as a step; PROJ has the second ordinate first. */
+/** An operation between angles or grid coordinates as a step. PROJ wants the second ordinate first. */
 class OperationStepC : public StepI {
 public:
     explicit OperationStepC(const std::string& definition) : m_oOperation(definition) {}
@@ -39,7 +39,7 @@ private:
     OperationC m_oOperation;
 };
 
-/** Between latitude, longitude, height and X, Y, Z. */
+/** Converts between latitude, longitude, height and X, Y, Z on one ellipsoid. */
 class CartesianC {
 public:
     explicit CartesianC(const EllipsoidC& ellipsoid);

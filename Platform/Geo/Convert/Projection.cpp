@@ -28,7 +28,7 @@ std::string scale(double value)
     return " +k_0=" + text(std::fabs(factor(value))) + (value < 0 ? " +axis=wsu" : "");
 }
 
-/** The false coordinates stay what they are. */
+/** The scale with the false coordinates, which must not turn with the grid when the scale is negative. */
 template <class Param>
 std::string scaledAt(const Param& p, double value)
 {
@@ -67,7 +67,8 @@ std::string describe(const Lambert2PrjParamC& p)
            falseOrigin(p);
 }
 
-/** The central line has two azimuths; this is the one that leads north, or east where neither does. */
+/** The central line can be followed both ways. Answers the azimuth that leads
+ * north, or east where neither does. */
 double northward(double azimuth)
 {
     constexpr double WEST = -std::numbers::pi / 2, ROUNDING = 1e-12;
@@ -89,7 +90,8 @@ std::string describe(const ObliqueMercatorPrjParamC& p)
     return oblique(p) + scaledAt(p, p.GetScale()) + " +no_uoff";
 }
 
-/** The false coordinates belong to the centre. Those of a skewed grid follow when it has been turned. */
+/** The false coordinates belong to the centre. In a skewed grid, one that is not rectified, addProjection
+ * adds them after the grid has been turned. */
 std::string describe(const RectifiedSkewedOrthoPrjParamC& p)
 {
     // Where the central line runs east, omerc loses centimetres to rounding.
@@ -217,7 +219,7 @@ void addProjection(StepsT& steps, const PrjParamC& parameters, const EllipsoidC&
         const auto& skewed = static_cast<const RectifiedSkewedOrthoPrjParamC&>(parameters);
         if (skewed.GetRectify())
             return;
-        // North runs along the central line.
+        // Turns the grid so that north runs along the central line.
         plane.SetShiftdX(skewed.GetFalseE());
         plane.SetShiftdY(skewed.GetFalseN());
         plane.SetRotation(-northward(skewed.GetAngle()));

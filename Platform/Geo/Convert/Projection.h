@@ -5,7 +5,7 @@
 
 namespace CVT {
 
-/** Adds the way from latitude and longitude on the ellipsoid to north and east; throws ErrorC. */
+/** Adds the steps from latitude and longitude on the ellipsoid to north and east; throws ErrorC. */
 void addProjection(StepsT& steps, const PrjParamC& parameters, const EllipsoidC& ellipsoid);
 
 }  // namespace CVT

@@ -7,7 +7,7 @@ namespace CVT {
 
 namespace {
 
-/** Nearer than this is the control point itself. */
+/** A place nearer than this, in metres, counts as the control point itself. */
 constexpr double SAME_PLACE = 1e-6;
 
 double distance(const PlaceC& a, const PlaceC& b)

@@ -5,7 +5,7 @@
 
 namespace CVT {
 
-/** Spreads what a transformation leaves at its control points over the places between them. */
+/** Spreads the residuals that a transformation leaves at its control points over the places between them. */
 class ResidualsC : public StepI {
 public:
     struct PointC {
@@ -22,7 +22,7 @@ private:
     void solveMultiquadric();
 
     std::vector<PointC> m_vPoints;
-    /** Multiquadric: what the distances are added to. */
+    /** Multiquadric distribution: the constant to which the weighted distances are added. */
     PlaceC m_oLevel;
     TransformationSetC::ResidualDistributionT m_eDistribution;
 };

@@ -9,8 +9,9 @@ namespace CVT {
 namespace {
 
 /**
- * Shift, scale and a small turn of the frame. The angles themselves stand in the matrix, as in the formula
- * for which survey offices publish them; the way back is its true inverse.
+ * A Helmert transformation: shift, scale and a small turn. Its matrix holds the angles themselves,
+ * not their sines, as in the formula for which survey offices publish them. The way back is the
+ * true inverse of this matrix.
  */
 class HelmertC : public StepI {
 public:

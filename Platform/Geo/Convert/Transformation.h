@@ -5,15 +5,16 @@
 
 namespace CVT {
 
-// Both add what the parameters say, and throw ErrorC when they make no transformation of this sort.
+// Both functions add the steps that the parameters describe. They throw ErrorC when the parameters are of a
+// wrong kind or cannot be reversed.
 
 /** From latitude, longitude and height on WGS84 to those on the ellipsoid. */
 void addDatumShift(StepsT& steps, const TrfParamC& parameters, const EllipsoidC& ellipsoid);
 
-/** Within the grid. */
+/** From grid coordinates to grid coordinates. */
 void addGridTransformation(StepsT& steps, const TrfParamC& parameters);
 
-/** The kind of the heights behind the transformation; none when it leaves them alone. */
+/** Kind of the heights that the transformation delivers; nothing when it leaves heights alone. */
 std::optional<HeightKindT> deliveredHeight(const TrfParamC& parameters);
 
 /** An affine transformation of the plane; x = east, y = north. */

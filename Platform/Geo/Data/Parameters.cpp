@@ -13,7 +13,7 @@ std::unique_ptr<Base> read(const std::string& bytes)
     return param;
 }
 
-/** The first class of the list that is of this kind reads the bytes. */
+/** Reads the bytes into the class of this kind. Null when the list has none, or for broken bytes. */
 template <class Base, class... Params, class Kind>
 std::unique_ptr<Base> readKind(Kind kind, const std::string& bytes)
 {

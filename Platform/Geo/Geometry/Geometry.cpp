@@ -11,7 +11,7 @@ using CrsT = SDI::CoordinateReferenceSystemC;
 
 bool same(double a, double b) { return a == b || (IsNAN(a) && IsNAN(b)); }
 
-/** The way of vertices from one reference to another. */
+/** Converts vertices from one reference to another. */
 class RoadC {
 public:
     RoadC(const SpatialReferenceC& from, const SpatialReferenceC& to)
@@ -53,7 +53,8 @@ private:
             unifyHeight(position, converter);
     }
 
-    /** Without a geoid model heights of both kinds stand side by side, as in the job. */
+    /** Gives the height the kind of the target. Without a geoid model it keeps its
+     * kind, as heights in the job do. */
     void unifyHeight(SDI::PositionC& position, const CVT::ConverterC& converter) const
     {
         try {
@@ -62,7 +63,7 @@ private:
             else if (m_oTo.GetHeightKind() == CrsT::HEIGHT_ORTHOMETRIC)
                 converter.Transform2OrthoHgt(position);
         } catch (const CVT::ErrorC&) {
-            // Outside the geoid model the height stays, too.
+            // Outside the geoid model the height keeps its kind, too.
         }
     }
 
@@ -72,7 +73,8 @@ private:
     bool m_bOverWgs84;
 };
 
-/** What a geometry was stored in; a local system is the active one, unless that has other coordinates. */
+/** The reference of a stored geometry. Local coordinates are those of the active system; when that has other
+ * coordinates, grid or ellipsoidal, no more than their kind is known. */
 SpatialReferencePtrT referenceOf(const CrsT& crs)
 {
     if (crs.GetSystemKind() == CrsT::SYSTEM_NONE)
@@ -372,7 +374,7 @@ void EnvelopeC::Add(double x, double y, double z)
 {
     if (IsNAN(x) || IsNAN(y))
         return;
-    // The smaller of a number and no number is the number.
+    // fmin and fmax leave out what is not a number: the first vertex sets all limits.
     m_dMinX = std::fmin(m_dMinX, x);
     m_dMinY = std::fmin(m_dMinY, y);
     m_dMinZ = std::fmin(m_dMinZ, z);

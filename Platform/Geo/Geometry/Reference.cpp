@@ -34,7 +34,7 @@ CVT::ConverterC makeReady(const CVT::TransformationSetC& set)
     try {
         converter.SetTransformationSet(set);
     } catch (const CVT::ErrorC&) {
-        // Whoever needs the missing model file hears of it then.
+        // The converter is ready all the same: only a conversion that needs the missing model file fails.
     }
     return converter;
 }

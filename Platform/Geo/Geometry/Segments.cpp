@@ -42,12 +42,15 @@ struct CircleC {
     }
 
     double x = 0, y = 0, radius = 0, from = 0, sweep = 0;
-    /** Where b lies, as a part of the sweep. */
+    /** Where b lies between a and c, as a part of the sweep. */
     double middle = 0;
 };
 
-/** Point of a smooth curve between b and c. Knots apart by the roots of the distances keep it from running
- * back and forth where points lie close together. */
+/**
+ * The place at t, from 0 to 1, of a smooth curve that leads from b to c between its neighbours a and d. The
+ * knots lie apart by the roots of the distances: this keeps the curve from running back and forth where
+ * points lie close together.
+ */
 PlaceT between(const PlaceT& a, const PlaceT& b, const PlaceT& c, const PlaceT& d, double t, double width)
 {
     const auto knots = [width](const PlaceT& p, const PlaceT& q) {
@@ -70,8 +73,8 @@ bool isGeographic(const GeometryC& geometry)
     return reference && reference->GetType() == SpatialReferenceC::SR_GEOGRAPHIC;
 }
 
-/** By which the x of a shape is to be multiplied: meridians draw together, and what is round on the ground is
- * not in longitude and latitude. */
+/** The factor that turns differences of longitude into those on the ground, since meridians draw together
+ * towards the poles: an arc is round on the ground, not in longitude and latitude. */
 double widthAt(double y, const GeometryC& geometry) { return isGeographic(geometry) ? std::cos(y) : 1; }
 
 /** A transverse Mercator grid at the middle of a geographic shape. */
@@ -247,7 +250,7 @@ PathT CircularArcC::GetPath(double tolerance) const
                                    circle.y + circle.radius * std::sin(angle));
             }
         };
-        // It runs through the three points that made it.
+        // The chain leads exactly through the three points of the arc.
         addParts(0, circle.middle);
         chain.push_back(placeOf(m_vVertices[1]));
         addParts(circle.middle, 1);
@@ -389,7 +392,8 @@ PathT SegmentCollectionC::GetPath(double tolerance) const
 
 void SegmentCollectionC::ForEachVertex(const std::function<void(VertexC&)>& visit)
 {
-    // A joint belongs to two segments; it is one vertex.
+    // Where two segments meet, each has the vertex. Only one of the two is
+    // visited; join copies it to the other.
     for (size_t i = 0; i < m_vSegments.size(); ++i) {
         const bool closing = isClosed() && i + 1 == m_vSegments.size();
         const size_t last = m_vSegments[i]->vertices().size() - 1;

@@ -6,7 +6,7 @@
 
 namespace CVT {
 
-/** Shared, never changed: copying a coordinate system costs nothing. */
+/** A part of a coordinate system. It never changes, so copies of the system share it and cost nothing. */
 template <class T>
 using PartT = std::shared_ptr<const T>;
 
@@ -60,7 +60,7 @@ private:
     ControlPointPairSetC m_oPairs;
 };
 
-/** Place and height by transformations of their own; either may be missing. */
+/** Transforms place and height each by a transformation of its own; either transformation may be missing. */
 class Hybrid3dTrfParamC : public TrfParamC {
 public:
     Hybrid3dTrfParamC() = default;
@@ -120,9 +120,10 @@ public:
 /** A coordinate system. Parts may be missing; getters answer null then. */
 class TransformationSetC {
 public:
-    /** Kind of the job database + 1 for 0 to 8, else 0. */
+    /** The kind that the system has in the job database, plus 1; 0 when that kind is above 8. */
     enum KindT : int { KIND_UNDEFINED = 0 };
-    /** How far the residual of a control point reaches; the number is the power of the distance. */
+    /** How fast the influence of a control point's residual falls with the distance. The number in the name
+     * is the power of the distance; 32 stands for 3/2. */
     enum ResidualDistributionT {
         RESIDUALS_NONE,
         RESIDUALS_INVERSE_DISTANCE,
@@ -150,7 +151,8 @@ public:
     void SetGeoidModel(const GeoidModelC* geoid);
     void SetCSCSModel(const CSCSModelC* cscs);
 
-    /** Same bytes, same system: the job database notes under which one a geometry was stored. */
+    /** Equal coordinate systems have equal bytes: by them the job database knows under which
+     * system it stored a line or area. */
     std::string ToBytes() const;
 
     UTL_FIELD(int, Kind, 0)
@@ -194,14 +196,17 @@ private:
 class ChainC;
 
 /**
- * A coordinate system made ready. Copies are free. A failed conversion throws ErrorC and leaves `out` alone.
- * The place converts also when the height does not: the result then has height kind 0.
+ * Converts positions between WGS84, the latitude and longitude of a coordinate system, and its grid. Copies
+ * cost nothing. A failed conversion throws ErrorC and leaves `out` alone. When only the height cannot be
+ * converted, the result has height kind 0; cartesian coordinates need the height, and throw.
  */
 class ConverterC {
 public:
     ConverterC() = default;
-    /** Throws when a model file cannot be read; what does not need it converts all the same. */
+    /** Throws when a model file cannot be read. */
     explicit ConverterC(const TransformationSetC& set) { SetTransformationSet(set); }
+    /** Throws when a model file cannot be read. The system is set all the same: only
+     * conversions that need the file fail. */
     void SetTransformationSet(const TransformationSetC& set);
 
     void Convert2WGS84CartesianPosition(SDI::PositionC in, SDI::PositionC& out) const;
@@ -209,26 +214,27 @@ public:
     void Convert2LocalEllipsoidalPosition(SDI::PositionC in, SDI::PositionC& out) const;
     void Convert2LocalGridPosition(SDI::PositionC in, SDI::PositionC& out) const;
 
-    /** Change the height only, after a cartesian position became ellipsoidal; false when there is none or no
-     * way to the other kind. */
+    /** Give the height this kind; a cartesian position becomes ellipsoidal. False when the position has no
+     * height, or when nothing leads to this kind. Outside the geoid model they throw. */
     bool Transform2EllipsHgt(SDI::PositionC& position) const;
     bool Transform2OrthoHgt(SDI::PositionC& position) const;
 
-    /** Whether a place in one system has its place in the other; height kinds do not matter. */
+    /** True when places can be converted from one system to the other; their height kinds do not matter. */
     bool Connects(const SDI::CoordinateReferenceSystemC& from,
                   const SDI::CoordinateReferenceSystemC& to) const;
 
-    /** Null without. */
+    /** Null when the coordinate system has none. */
     const ProjectionC* GetProjection() const;
     const EllipsoidC* GetReferenceEllipsoid() const;
-    /** Null while nothing is set. */
+    /** Null before a coordinate system is set. */
     const TransformationSetC* GetTransformationSet() const;
 
     /** Kind of the heights that Convert2LocalGridPosition delivers. */
     SDI::CoordinateReferenceSystemC::HeightKindT GetGridHeightKind() const;
 
+    /** True for copies of one converter, which is quicker to tell than whether two systems are equal. */
     bool isSame(const ConverterC& other) const { return m_spChain == other.m_spChain; }
-    /** The same coordinate system, made ready once or twice. */
+    /** True for equal coordinate systems, also when each converter was made by itself. */
     bool operator==(const ConverterC& other) const;
 
 private:
@@ -237,7 +243,8 @@ private:
     PartT<ChainC> m_spChain;
 };
 
-/** The coordinate system in force, as it is now. Before one is set nothing connects WGS84 and local. */
+/** The converter of the active coordinate system, as it is when this object is made. Before a system is
+ * active, nothing connects WGS84 and local coordinates. */
 class ActiveCoordSysC : public ConverterC {
 public:
     ActiveCoordSysC();

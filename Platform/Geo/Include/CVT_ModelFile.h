@@ -14,7 +14,7 @@ public:
     const StringC& GetName() const { return m_sName; }
     /** The file from which the model was made. */
     const std::string& GetOrigFileName() const { return m_sOriginal; }
-    /** Null without. */
+    /** Null when the file names no ellipsoid. */
     const EllipsoidC* GetEllips() const { return m_oEllipsoid ? &*m_oEllipsoid : nullptr; }
     /** Geoid models: bit 1 latitude and longitude, bit 8 the undulations belong to local heights. */
     int GetCoordType() const { return m_iCoordinates; }
@@ -64,7 +64,7 @@ public:
 
 class CscsC {
 public:
-    /** The same for grid models. */
+    /** The header of a grid model; throws as GetGeoidFileBody does. */
     static void CSCS_GetCscsFileBodyData(const std::string& path, CscsFileBodyC& body);
 };
 

@@ -37,7 +37,8 @@ enum TransformationKindT {
     TRF_AFFINE_3D
 };
 
-/** 1 turns about zero, 2 about the rotation origin. */
+/** Where a transformation turns: model 1 about the origin of the coordinates, model 2 about the rotation
+ * origin among its parameters. */
 enum TransformationModelKindT { MODEL_BURSA_WOLF = 1, MODEL_MOLODENSKY_BADEKAS = 2 };
 
 /** Parameters of a projection; the class tells the kind. */
@@ -227,7 +228,7 @@ public:
     UTL_FIELD(double, Scale, 0)
     UTL_FIELD(double, Angle, 0)
     UTL_FIELD(AngleChoiceT, AngleChoice, ANGLE_AT_EQUATOR)
-    /** North is true north; else it runs along the central line. */
+    /** With true, north of the grid is true north; otherwise it runs along the central line. */
     UTL_FIELD(bool, Rectify, true)
 };
 
@@ -330,7 +331,7 @@ public:
     UTL_FIELD(double, ParC, 0)
 };
 
-/** A shift of cartesian coordinates that grows with the place. */
+/** A shift of cartesian coordinates that changes in proportion to latitude and longitude. */
 class AffineCol3dTrfParamC : public ParamOfC<TrfParamC, TRF_AFFINE_3D, AffineCol3dTrfParamC> {
 public:
     CVT_BYTES(m_HeightKind, m_X0, m_Y0, m_Z0, m_A11, m_A12, m_A21, m_A22, m_A31, m_A32, m_Phi0, m_Lambda0,
@@ -365,7 +366,8 @@ public:
     UTL_FIELD(StringC, PointId, {})
 };
 
-/** A point known in both systems, with what the transformation leaves at its destination. */
+/** A point known in both systems, with the residual: by how much the
+ * transformation misses its destination. */
 class ControlPointPairC {
 public:
     bool operator==(const ControlPointPairC&) const = default;

@@ -62,14 +62,15 @@ public:
     virtual void SetSpatialReference(const SpatialReferencePtrT& reference) { m_spReference = reference; }
 
     /**
-     * Converts every vertex in place; ids stay, and so does the whole shape when it fails. References know
-     * their coordinate systems, so no transformation set is needed.
+     * Converts every vertex in place; the ids of the vertices stay. When one vertex fails, the whole shape
+     * stays as it was. References know their coordinate systems, so no transformation set is needed.
      */
     ResultT Project(const SpatialReferencePtrT& reference);
 
     EnvelopeC GetEnvelope() const;
 
-    /** The shape as chains, bent parts within the tolerance (in its own unit). */
+    /** The shape as chains of straight lines, which miss bent parts by no more than the
+     * tolerance (in the unit of the shape). */
     virtual PathT GetPath(double tolerance) const = 0;
 
     /** Every vertex once, to read or to set it anew. */
@@ -77,7 +78,7 @@ public:
     std::vector<VertexC> vertices() const;
 
     std::string ToBytes() const;
-    /** Null for broken bytes. What was stored in a local system comes back in the active one. */
+    /** Null for broken bytes. A shape that was stored in a local system comes back in the active one. */
     static RefCountPtrC<GeometryC> FromBytes(const std::string& bytes);
 
 protected:
@@ -170,7 +171,7 @@ protected:
     void write(API::BytesWriterC& writer) const override { writer(m_vVertices); }
     void read(API::BytesReaderC& reader) override;
 
-    /** From end to end, at least two. */
+    /** The ends, and what lies between them in its order; at least two vertices. */
     std::vector<VertexC> m_vVertices{2};
 };
 
@@ -200,7 +201,7 @@ public:
 /** A smooth curve through all its points. */
 class MultipointCurveC : public SegmentC {
 public:
-    /** The points between the ends; new ones follow the others. */
+    /** Adds points between the ends, behind those that are there already. */
     void AddPoints(unsigned count, const Point3DC* points);
     int GetPointCount() const { return static_cast<int>(m_vVertices.size()) - 2; }
     bool GetPoint(int index, Point3DC& point) const;
@@ -230,7 +231,7 @@ public:
     ResultT RemoveSegment(int index);
     void RemoveAllSegments() { m_vSegments.clear(); }
 
-    /** Metres and square metres in every reference; not a number when a place has no result. */
+    /** Metres and square metres in every reference; not a number when a vertex cannot be converted. */
     double GetLength() const;
     double GetArea() const;
 
@@ -240,7 +241,7 @@ public:
 
 protected:
     virtual bool isClosed() const { return false; }
-    /** Lets each of these segments begin where the one before it ends. */
+    /** Lets each of these segments begin where the one before it ends, and closes an area. */
     void join(int first, int last);
     void write(API::BytesWriterC& writer) const override;
     void read(API::BytesReaderC& reader) override;
@@ -262,7 +263,8 @@ public:
     RefCountPtrC<GeometryC> Clone() const override { return new Polyline3DC(*this); }
 };
 
-/** The first segment added makes two; a later one goes before the closing one. */
+/** A closed shape. The first segment added brings a second one that closes the area;
+ * later segments go before that. */
 class Area2DC : public SegmentCollectionC {
 public:
     ResultT AddSegment(const RefCountPtrC<SegmentC>& segment) override;
@@ -320,7 +322,7 @@ class TerrainModelC : public GeometryC {
 public:
     void AddTriangle(const VertexC& a, const VertexC& b, const VertexC& c);
     int GetTriangleCount() const { return static_cast<int>(m_vVertices.size() / 3); }
-    /** Of a terrain in bytes, without making it; 0 for another geometry. */
+    /** Triangles of a terrain given as bytes, counted without making it; 0 for another geometry. */
     static int CountTriangles(const std::string& bytes);
 
     TypeT GetGeometryType() const override { return GT_TERRAIN; }
@@ -346,7 +348,7 @@ public:
 
     const SpatialReferencePtrT& GetSpatialReference() const { return m_spReference; }
     void SetSpatialReference(const SpatialReferencePtrT& reference) { m_spReference = reference; }
-    /** Refuse what is no number, heights excepted. */
+    /** Refuse a corner without x or y; its height may be missing. */
     ResultT SetLowerLeft(double x, double y, double z = GetQuietNAN4Double());
     ResultT SetUpperRight(double x, double y, double z = GetQuietNAN4Double());
     void SetEmpty();
@@ -366,7 +368,8 @@ public:
     bool Contains(const EnvelopeC& other) const;
     bool Overlaps(const EnvelopeC& other) const;
 
-    /** By corners and middles of the sides; unchanged when it fails. */
+    /** Converts corners, middles of the sides and centre, and becomes their envelope.
+     * Stays unchanged when that fails. */
     ResultT Project(const SpatialReferencePtrT& reference);
 
 private:

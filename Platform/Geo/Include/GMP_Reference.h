@@ -10,7 +10,7 @@ using RefCountC = UTL::RefCounterC;
 template <class T>
 using RefCountPtrC = UTL::RefPtrC<T>;
 
-/** What building and changing a geometry answers. Questions answer bool. */
+/** Whether building or changing a geometry has worked. Functions that only ask answer bool. */
 enum ResultT : std::int32_t {
     S_OK = 0,
     E_FAIL = static_cast<std::int32_t>(0x80004005),
@@ -71,7 +71,7 @@ public:
     }
 };
 
-/** Local numbers of which little more is known. */
+/** Local coordinates of which only the kind is known, grid or ellipsoidal. */
 class UnknownCoordinateSystemC : public SpatialReferenceC {
 public:
     explicit UnknownCoordinateSystemC(int systemKind, const CVT::ConverterC& local = {})
@@ -94,7 +94,7 @@ private:
 /** The active coordinate system for geometries; it follows CVT::ActiveCoordSysC. */
 class ActiveCoordSysDefC {
 public:
-    /** A new object after each change. */
+    /** The reference of the active coordinate system: a new object whenever the system has changed. */
     SpatialReferencePtrT GetSpatialReference() const;
 };
 
@@ -107,7 +107,7 @@ public:
     static bool CanProject(const SpatialReferencePtrT& from, const SpatialReferencePtrT& to);
 };
 
-/** The name of a swap file that is kept and never written. */
+/** Stands for a swap file of geometries. Only its name is kept: nothing is ever written to it. */
 class DataFileC {
 public:
     void Close() {}

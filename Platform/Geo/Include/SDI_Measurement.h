@@ -145,7 +145,7 @@ public:
     UTL_FIELD(unsigned long, StaticEpochs, 0)
     /** Milliseconds. */
     UTL_FIELD(unsigned short, Latency, 0)
-    /** 0 none. */
+    /** 0: no reference station. */
     UTL_FIELD(unsigned long, ReferenceStationId, 0)
     UTL_FIELD(bool, GPSUsed, false)
     UTL_FIELD(bool, GLONASSUsed, false)
@@ -193,7 +193,7 @@ public:
     UTL_FIELD(double, SlopeDistance, 0)
     UTL_FIELD(double, HorizontalDistance, 0)
     UTL_FIELD(int, HorizontalDistanceSource, 0)
-    /** From ground to ground. */
+    /** From the ground at the station to the ground at the target. */
     UTL_FIELD(double, HeightDiff, 0)
     UTL_FIELD(float, ReflectorHeight, 0)
     UTL_FIELD(int, ReflectorKind, 0)
@@ -223,7 +223,7 @@ public:
 class OptoCorrectionDataC {
 public:
     bool operator==(const OptoCorrectionDataC&) const = default;
-    /** All values within 1e-7. */
+    /** True when no two values differ by more than 1e-7. */
     bool IsEqual(const OptoCorrectionDataC& other) const;
 
     template <class Visitor>

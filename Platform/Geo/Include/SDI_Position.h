@@ -113,7 +113,7 @@ public:
     enum StatusT : unsigned { QUALITY_NORTH = 1, QUALITY_EAST = 2, QUALITY_HEIGHT = 4, QUALITY_FULL = 7 };
 
     CoordinateQualityC() = default;
-    /** From the mean errors of place and height in metres; an infinite one is not known. */
+    /** From the mean errors of place and height in metres; an infinite error stands for an unknown one. */
     CoordinateQualityC(double place, double height);
     CoordinateQualityC(const QMatrixC& matrix, double meanError, unsigned status)
         : m_QMatrix(matrix), m_MeanError(meanError), m_Status(status)
@@ -134,12 +134,13 @@ public:
 };
 
 /**
- * The mean error of a weighted mean. Measurements have part of their errors in common, so their mean is at
- * most twice as good as one of them; and it is as bad as they lie apart beyond their own errors.
+ * The mean error of a weighted mean. Measurements have part of their errors in common, so their mean is
+ * at most twice as good as one of them. When they lie farther apart than their own errors explain, the
+ * mean is as uncertain as that.
  */
 class MeanErrorC {
 public:
-    /** A measurement with its own mean error, and the square of its distance to the mean. */
+    /** Adds a measurement with its own mean error, its weight and the square of its distance to the mean. */
     void Add(double error, double weight, double square);
     /** Infinite without measurements, and when the error of one is not known. */
     double Get() const;
@@ -151,7 +152,7 @@ private:
     double m_dVarianceOfMean = 0;
 };
 
-/** The geoid undulation that a height went through. */
+/** The geoid undulation by which a height was converted. */
 class UndulationMementoC {
 public:
     bool operator==(const UndulationMementoC&) const = default;
@@ -194,10 +195,11 @@ public:
         SUBCLASS_FULL = 10
     };
     enum InstrumentGroupKindT { GROUP_UNKNOWN = 0, GROUP_TPS = 1, GROUP_GNSS_OTHER = 2, GROUP_GNSS = 3 };
-    /** Which application or method gave the coordinates; numbers of their own. */
+    /** Which application or method gave the coordinates. Further numbers stand in
+     * the applications that use them. */
     enum CoordinateSourceEnumT : int {
         SOURCE_UNKNOWN = 0,
-        // Points that store themselves, and those beside the line on which they lie
+        // Automatic points, and the offset points beside their line
         SOURCE_GNSS_AUTO_POINT = 52,
         SOURCE_GNSS_OFFSET_1 = 53,
         SOURCE_GNSS_OFFSET_2 = 54,
@@ -223,7 +225,7 @@ public:
 
     /** Mean error in metres; false when the kind's quality is not known. */
     bool CalculateCQ(int kind, float& quality) const;
-    /** The same to compare with a limit: what is not known is infinite, and so over every limit. */
+    /** The mean error for a comparison with a limit: an unknown one is infinite, and so over every limit. */
     float GetCQ(int kind) const;
 
     template <class Visitor>

@@ -115,7 +115,8 @@ void plane(const SDI::PositionC& from, const SDI::PositionC& to, double& distanc
     AdjustAngle(azimuth);
 }
 
-/** Answers the azimuth there: on an ellipsoid it turns along the way. */
+/** Moves the position. Answers the azimuth at its end, since on an ellipsoid the
+ * azimuth changes along the way. */
 double step(SDI::PositionC& position, double distance, double azimuth)
 {
     double first = position.GetOrd1() + distance * std::cos(azimuth);
@@ -258,7 +259,8 @@ int IntersectLineLine(SDI::PositionC& to, const SDI::PositionC& first, double az
         return 1;
     azimuth1 = step(a, offset1, azimuth1 + pi / 2) - pi / 2;
     azimuth2 = step(b, offset2, azimuth2 + pi / 2) - pi / 2;
-    // On an ellipsoid both go towards where the lines would meet in the plane, a few times.
+    // Both positions move to where the lines would meet in the plane. On an ellipsoid that is only
+    // nearly right, and takes a few steps.
     constexpr int MOST_STEPS = 10;
     for (int i = 0; i < MOST_STEPS; ++i) {
         double distance = 0, azimuth = 0;

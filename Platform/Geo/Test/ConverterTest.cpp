@@ -502,7 +502,7 @@ TEST_F(ModelTest, EveryCoordinateSystemLeadsThereAndBack)
         const CSCSModelC grid = corrections(std::max(kind, 1));
         const TransformationSetC set = AnySetC(seed, &undulations, kind ? &grid : nullptr).set;
         const ConverterC converter(set);
-        // Has not seen the way there.
+        // The first converter remembers its last conversion, and would answer the way back from memory.
         const ConverterC another(set);
         SCOPED_TRACE(seed);
 

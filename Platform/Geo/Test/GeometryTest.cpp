@@ -306,7 +306,7 @@ TEST_F(GeometryTest, WithoutACoordinateSystemLocalShapesStandForThemselves)
     EXPECT_DOUBLE_EQ(polyline.GetLength(), 5);
     EXPECT_EQ(polyline.GetEnvelope().GetMaxY(), 4);
     EXPECT_EQ(polyline.Project(new GeographicCoordinateSystemC), E_FAIL);
-    // Total stations store heights of the other kind.
+    // Total stations store orthometric heights; the reference of the grid has ellipsoidal ones.
     Point3DC station(7, 8, 300);
     station.SetSpatialReference(
         new SpatialReferenceC(SpatialReferenceC::SR_UNKNOWN, {3, 1, 2}, grid()->converter()));

@@ -9,8 +9,9 @@
 #include <vector>
 
 /**
- * Makes a model file of the instrument from a grid that PROJ reads (GTX, NTv2, GeoTIFF): a geoid model
- * (*.gem) from one of undulations, a grid model (*.csc) of kind 2 from one of shifts between two datums.
+ * Makes a model file of the instrument from a grid that PROJ reads (GTX, NTv2, GeoTIFF): a
+ * geoid model (*.gem) from a grid of undulations, a grid model (*.csc) of kind 2 from a grid of
+ * shifts between two datums.
  */
 namespace {
 
@@ -43,7 +44,7 @@ struct AreaC {
     int columns() const { return static_cast<int>(std::lround((east - west) / step)) + 1; }
 };
 
-/** What the grid adds at every node, row by row from the south-west corner. */
+/** The undulation or the two shifts of the grid at every node, row by row from the south-west corner. */
 std::vector<float> readNodes(const std::string& grid, bool geoid, const AreaC& area)
 {
     const std::string operation =
@@ -63,7 +64,8 @@ std::vector<float> readNodes(const std::string& grid, bool geoid, const AreaC& a
                 nodes.push_back(static_cast<float>(to.xyz.z));
             } else {
                 nodes.push_back(static_cast<float>(to.xyz.y - from.xyz.y));
-                // PROJ answers within half a turn: beside 360° a shift would have no decimals left.
+                // PROJ answers longitudes within half a turn. A difference of about 360°
+                // would leave a shift no decimals.
                 nodes.push_back(static_cast<float>(std::remainder(to.xyz.x - from.xyz.x, 360 * RADIANS)));
             }
         }
@@ -71,7 +73,8 @@ std::vector<float> readNodes(const std::string& grid, bool geoid, const AreaC& a
     return nodes;
 }
 
-/** By how much the model misses the grid in the middle between its nodes: metres, or radians of shifts. */
+/** The largest difference between model and grid in the middle between nodes:
+ * metres, or radians of shifts. */
 double largestError(const std::string& grid, bool geoid, const AreaC& area, const std::vector<float>& nodes)
 {
     const double half = area.step / 2;

@@ -340,7 +340,7 @@ void makeManyJobs()
         std::filesystem::copy_file(s_poFolder->file("SMALL"), folder + std::to_string(i) + ".xcf");
 }
 
-/** Names of all jobs of a folder that nobody has listed yet. */
+/** Reads the names of all jobs of a folder that nobody has listed yet. */
 void listJobs(benchmark::State& state)
 {
     for (auto _ : state) {
@@ -382,7 +382,8 @@ void selectFiltered(benchmark::State& state)
         filters.AppendFilter(codes);
         filters.AppendFilter(DbTechPointCoordinateClassFilterC(32));
         filters.AppendFilter(rectangle);
-        // Another range each time, or the selection would be known already.
+        // The range differs each time: otherwise the library would answer with the
+        // selection that it knows already.
         filters.AppendFilter(DbTechPointTimeRangeFilterC(time -= 1, 99999));
         DbTechnicalPointIteratorC points;
         DbTechnicalPointExtentC(&job.database).Select(&filters, &byId, points);
@@ -394,7 +395,7 @@ void selectFiltered(benchmark::State& state)
 void selectFilteredBare(benchmark::State& state)
 {
     BareC bare(s_poFolder->file("FULL"));
-    // The codes were stored first, behind the job's record.
+    // Unique ids of the first 250 codes: fillJob stores the codes first, behind the job record with id 1.
     std::string codes = "2";
     for (int id = 3; id < 252; ++id)
         codes += "," + std::to_string(id);
@@ -515,7 +516,8 @@ double memory()
     return double(resident) * double(sysconf(_SC_PAGESIZE)) / 1e6;
 }
 
-/** Runs in a process of its own, whose memory nothing has touched before. */
+/** Prints how much memory an open list takes. Runs in a process of its own, whose
+ * memory nothing has touched before. */
 void printMemoryOfList(const std::string& folder)
 {
     UTL::SetRoots([&](const std::string&) { return folder; });
@@ -531,7 +533,7 @@ void printMemoryOfList(const std::string& folder)
                 memory() - before, "");
 }
 
-/** The value of an option that stands first, which is taken out of the arguments. */
+/** Takes an option out of the arguments when it stands first, and answers its value; otherwise null. */
 const char* takeOption(const char* name, int& count, char**& arguments)
 {
     const size_t length = std::strlen(name);

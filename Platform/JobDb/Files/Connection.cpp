@@ -29,7 +29,7 @@ constexpr size_t LONGEST_NAME = 60;
 /** Fills the info from the job's record; throws when the file is none of ours. */
 void readInfo(SqliteC& database, DbDatabaseInfoC& info)
 {
-    // Both tables: without one of them the job cannot be opened.
+    // The query reads both tables, since without one of them the job cannot be opened.
     StatementC job(
         database.get(),
         "SELECT name, kind, sub_kind, creation_time, creator, field_party, comment FROM job, meta");
@@ -44,11 +44,12 @@ void readInfo(SqliteC& database, DbDatabaseInfoC& info)
     info.SetComment(job.bytes(6));
 }
 
-/** What the files that nobody has open say of themselves. Each is read again only when it has changed: with
- * many jobs, opening each for every list takes too long. */
+/** Remembers what a list of jobs shows of each file that nobody has open. A file is read again only when it
+ * has changed: with many jobs, opening all of them for every list takes too long. */
 class KnownInfosC {
 public:
-    /** Reads those that have changed, several at a time: most of it is waiting for the device. */
+    /** Reads the files that have changed, unless they are few. Several are read at a time, since most of the
+     * time is waiting for the device. */
     void ReadAhead(const std::vector<std::string>& files)
     {
         constexpr size_t FEW = 16;
@@ -84,7 +85,7 @@ public:
 private:
     struct KnownT {
         std::filesystem::file_time_type time;
-        std::uintmax_t size = 0;  // none: not known
+        std::uintmax_t size = 0;  // 0: not known
         DbDatabaseInfoC info;
     };
 
@@ -103,7 +104,7 @@ private:
         KnownT known;
         known.time = std::filesystem::last_write_time(host, error);
         SqliteC database(host, SqliteC::READ_WRITE);
-        // All in one lock of the file.
+        // One transaction, so that the file is locked only once.
         database.run("BEGIN");
         CheckSchema(database);
         readInfo(database, known.info);
@@ -111,8 +112,8 @@ private:
         return known;
     }
 
-    /** A file that cannot be read stays unknown: who asks for it hears why. It runs in threads, which no
-     * exception may leave. */
+    /** A file that cannot be read stays unknown: Get reads it again and throws the error. This runs in
+     * threads, which no exception may leave. */
     static KnownT tryRead(const std::string& host)
     {
         try {
@@ -209,7 +210,7 @@ void DbConnectionC::ProduceUniqueDatabaseName(char (&name)[256]) const
     if (wanted.empty())
         wanted = "_";
     std::string unique = wanted;
-    // The way to a host file finds a name in any letter case.
+    // Names that differ only in letter case count as equal: HostPath finds a file in any letter case.
     for (int number = 1; Exists(fileOf(unique)); ++number) {
         const std::string ending = "_" + std::to_string(number);
         unique = wanted.substr(0, LONGEST_NAME - ending.size()) + ending;

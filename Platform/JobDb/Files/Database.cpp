@@ -15,7 +15,7 @@ namespace ODM {
 
 namespace {
 
-/** Every DbDatabaseC there is. Never destroyed: global observers may go last. */
+/** Every DbDatabaseC there is. The list is never destroyed: global observers still use it at the end. */
 std::vector<DbDatabaseC*>& databases()
 {
     static auto& s_apoDatabases = *new std::vector<DbDatabaseC*>;

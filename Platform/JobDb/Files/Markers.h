@@ -13,10 +13,10 @@ namespace ODM {
 
 inline constexpr char DATABASE_EXTENSION[] = ".xcf";
 
-/** In any letter case. */
+/** True for the extension in any letter case. */
 bool HasExtension(const std::filesystem::path& file, const std::string& extension);
 
-/** Host paths of the markers there are. */
+/** Host paths of the markers that the database has. */
 std::vector<std::string> MarkersOf(const std::string& hostPath);
 void WriteMarkers(const std::string& hostPath, DbJobC::KindT kind);
 void RemoveMarkers(const std::string& hostPath);

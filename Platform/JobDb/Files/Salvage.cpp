@@ -23,8 +23,9 @@ namespace ODM {
 
 namespace {
 
-// The file format of SQLite: trees of pages, whose leaves hold the rows. It reads them from their root only,
-// so that one lost page may hide all others.
+// This file reads the pages of a damaged database by itself, in the file format of SQLite: each table and
+// index is a tree of pages, whose leaves hold the rows. SQLite finds rows only from the root of the tree, so
+// that one lost page may hide all others from it.
 
 enum PageKindT : unsigned char { INDEX_NODE = 2, TABLE_NODE = 5, INDEX_LEAF = 10, TABLE_LEAF = 13 };
 
@@ -35,7 +36,7 @@ using RecordT = std::vector<ValueT>;
 
 [[noreturn]] void throwDamaged() { throw DbErrorC(DbErrorC::EK_Damaged, "damaged page"); }
 
-/** Reads one after the other, and never beyond the end. */
+/** Reads numbers and texts from bytes, one after the other. Throws instead of reading beyond the end. */
 class BytesC {
 public:
     BytesC(std::string_view bytes, std::size_t place) : m_sBytes(bytes), m_uPlace(place) {}
@@ -56,7 +57,8 @@ public:
             number = number << 8 | static_cast<unsigned char>(byte);
         return number;
     }
-    /** Seven bits a byte, as long as the eighth is set; a ninth byte counts whole. */
+    /** A number of one to nine bytes: seven bits of each byte count, and the eighth says that another byte
+     * follows. A ninth byte counts whole. */
     std::uint64_t shortNumber()
     {
         std::uint64_t result = 0;
@@ -112,7 +114,7 @@ public:
     }
 
     std::uint64_t count() const { return m_uCount; }
-    /** Pages count from 1. Throws for one that is not as it was written. */
+    /** Reads a page; the first has the number 1. Throws when the page is not as it was written. */
     std::string read(std::uint64_t number)
     {
         std::string page(PAGE_SIZE, '\0');
@@ -123,7 +125,8 @@ public:
             throwDamaged();
         return page;
     }
-    /** What a cell holds. The end of a long one lies in a chain of pages. */
+    /** The bytes of a row or index entry. Those that do not fit into the cell lie
+     * in a chain of further pages. */
     std::string payloadOf(BytesC& cell, std::uint64_t size, bool isTable)
     {
         constexpr std::size_t LEAST = (USABLE - 12) * 32 / 255 - 23, IN_CHAIN = USABLE - 4;
@@ -148,9 +151,9 @@ private:
     std::uint64_t m_uCount;
 };
 
-/** What lost records leave undone in others. */
+/** Statements that set right the records that refer to lost ones. */
 constexpr const char* REPAIRS[] = {
-    // Measurements know the id of their point.
+    // A lost point is made again: each of its measurements has a copy of the point id.
     "INSERT OR IGNORE INTO abstract_point(id, point_id, status) SELECT abstract_point, max(point_id), 0 FROM"
     " technical_point WHERE abstract_point NOT IN (SELECT id FROM abstract_point) GROUP BY abstract_point",
     // Without one of its parts a coordinate system would give wrong coordinates.
@@ -167,13 +170,13 @@ constexpr const char* REPAIRS[] = {
 /** Takes the rows of a damaged file into a new one. */
 class SalvageC {
 public:
-    /** The trees of a job always begin at the same pages; those of other files are known from themselves
-     * only. */
+    /** The damaged file says at which pages its trees begin. When that is lost, a job is still readable: its
+     * trees begin at the same pages as those of the new job. */
     SalvageC(const std::string& damaged, const std::string& target, bool isJob)
         : m_oPages(damaged), m_abVisited(m_oPages.count() + 1), m_oTarget(target, SqliteC::READ_WRITE)
     {
         for (const ClassC* objects : ClassC::All()) {
-            // In place of the job record that every new job has.
+            // REPLACE, since the new job already has a job record, in whose place the salvaged one goes.
             const std::string sql = "REPLACE" + objects->insertSql().substr(std::strlen("INSERT"));
             m_aoTables.push_back({objects, StatementC(m_oTarget.get(), sql)});
         }
@@ -187,10 +190,10 @@ public:
         }
     }
 
-    /** Nothing when there is no row. */
+    /** Answers what is lost; nothing when no row could be read. */
     std::optional<LossC> run()
     {
-        // Nobody sees the file before it is whole.
+        // The new file needs no protection against a loss of power: nobody sees it before it is whole.
         m_oTarget.run("PRAGMA synchronous=OFF; PRAGMA journal_mode=OFF; BEGIN");
         for (TableT& table : m_aoTables) {
             for (std::size_t i = 0; i < table.trees.size(); ++i) {
@@ -202,12 +205,14 @@ public:
         readHiddenLeaves();
         if (m_aiTaken.empty())
             return std::nullopt;
-        // What refers to a lost record must not find a new one.
+        // New records must not get the unique ids of lost ones: references to
+        // the lost records would find them.
         constexpr std::int64_t MORE_THAN_LOST = 100 * PAGE_SIZE;
         if (!m_iNextId)
             m_iNextId = m_iLastId + MORE_THAN_LOST;
         m_oTarget.run("UPDATE meta SET next_id=" + std::to_string(m_iNextId));
         for (const TableT& table : m_aoTables)
+            // Without all control points a system that distributes residuals would give wrong coordinates.
             if (table.gaps && table.objects == &ClassOf<DbControlPointPairC>())
                 m_oTarget.run("DELETE FROM transformation_set WHERE residual_distribution<>0");
         for (const char* repair : REPAIRS)
@@ -220,11 +225,12 @@ private:
     struct TableT {
         const ClassC* objects;
         StatementC insert;
-        /** Where the rows begin, then each index. */
+        /** First pages of the trees: that of the rows, then one for each index. */
         std::vector<std::uint64_t> trees = {};
         /** Pages and rows that cannot be read. */
         unsigned long gaps = 0;
-        /** What its indexes name; at least one of them is whole. */
+        /** Unique ids that the indexes of the table name. All rows are known when
+         * one index can be read whole. */
         std::unordered_set<std::int64_t> known = {};
         bool isAllKnown = false;
     };
@@ -241,7 +247,7 @@ private:
         }
     }
 
-    /** Answers how many pages and entries cannot be read. */
+    /** Reads a tree from its first page. Answers how many pages and entries cannot be read. */
     unsigned long readTree(TableT& table, std::uint64_t root, bool isTable)
     {
         unsigned long gaps = 0;
@@ -291,7 +297,8 @@ private:
         return !isTable || (fits(record, *table.objects) && take(table, id, record));
     }
 
-    /** The id stands in the tree, and nothing in its place. */
+    /** True when the record may be a row of the class. Its first value, the id, is always empty: SQLite
+     * keeps the id in the tree instead. */
     static bool fits(const RecordT& record, const ClassC& objects)
     {
         constexpr std::string_view KINDS[] = {"", "INTEGER REAL", "REAL", "TEXT BLOB"};
@@ -333,7 +340,7 @@ private:
         m_iLastId = std::max(m_iLastId, id);
     }
 
-    /** Leaves to which no way leads any more belong to a table that has lost a page. */
+    /** Reads the leaves that no tree reaches any more. Their table must be one that has lost a page. */
     void readHiddenLeaves()
     {
         for (std::uint64_t number = 1; number <= m_oPages.count(); ++number) {
@@ -371,7 +378,8 @@ private:
             else if (table.objects != &ClassOf<DbAbstractPointC>())
                 loss.others += atLeast;
         }
-        // A lost page may have been empty: then all ids that were ever given are there.
+        // A lost page may have been empty: at most as many records are lost as there are unique ids
+        // that were given and are not found.
         const auto unseen = static_cast<unsigned long>(m_iNextId - JOB_ID) - m_aiTaken.size();
         loss.others = std::min(loss.others, unseen);
         return loss;
@@ -382,7 +390,7 @@ private:
     SqliteC m_oTarget;
     std::vector<TableT> m_aoTables;
     std::unordered_set<std::int64_t> m_aiTaken;
-    /** Of the damaged file; 0 when it is lost. */
+    /** The next unique id of the damaged file; 0 when it is lost. */
     std::int64_t m_iNextId = 0;
     std::int64_t m_iLastId = 0;
 };
@@ -393,7 +401,7 @@ bool IsDamaged(const std::string& path)
 {
     const std::string host = UTL::HostPath(path);
     try {
-        // What a loss of power has interrupted is taken back first.
+        // Opening the file for writing first takes back what a loss of power has interrupted.
         SqliteC database(host, SqliteC::READ_WRITE);
         CheckSchema(database);
         PagesC pages(host);

@@ -17,7 +17,7 @@ using EntryC = DbAveragePointListEntryC;
 constexpr unsigned short NOT_CONVERTED = 2;
 constexpr unsigned long AVERAGED_POINTS = 16;
 constexpr unsigned long MEASURED_POINTS = 32;
-/** Two distances to their mean are equal but for this. */
+/** Metres by which two equal distances to a mean may differ. */
 constexpr double ROUNDING = 1e-5;
 
 bool isAutomatic(const EntryC& entry)
@@ -25,7 +25,7 @@ bool isAutomatic(const EntryC& entry)
     return !(entry.GetTempAveragingStatus() & (DbTechnicalPointC::AS_Never | DbTechnicalPointC::AS_Always));
 }
 
-/** Brings a position into a reference system; heights follow as far as they can. */
+/** Converts a position into a reference system. A height is converted, too, if that is possible. */
 void convert(const CVT::ConverterC& converter, SDI::PositionC& position, const SystemC& target)
 {
     const bool isLocal = target.GetDatumKind() == SystemC::DATUM_LOCAL;
@@ -50,10 +50,11 @@ bool hasHeight(const SDI::PositionC& position, const SystemC& target)
            target.GetHeightKind() != SystemC::HEIGHT_NONE;
 }
 
-/** The weighted mean of one ordinate, counted from the first value. */
+/** The weighted mean of one ordinate. Sums the differences to the first value, which keeps all
+ * digits of large coordinates. */
 class OrdinateMeanC {
 public:
-    /** A longitude goes the short way round. */
+    /** The difference of two longitudes is taken the short way round the earth. */
     void add(double value, double weight, bool isLongitude = false)
     {
         if (isEmpty())
@@ -71,7 +72,8 @@ private:
     double m_dWeights = 0;
 };
 
-/** 1 / variance of the place (kind 2) or the height (kind 1), with a doubt on top of its quality. */
+/** The weight of a position, 1 / variance of its place (kind 2) or height (kind 1). `doubt` is
+ * added to its quality, in metres. */
 double weightOf(const SDI::PositionC& position, int kind, bool isFixed, double doubt = 0)
 {
     const double quality = std::hypot(position.GetCQ(kind), doubt);
@@ -105,7 +107,7 @@ SDI::PositionC meanOf(const std::vector<EntryC*>& entries, const SystemC& target
     return {system, {first.value(), east, third.value()}};
 }
 
-/** By the distances of the measurements to their mean. */
+/** The quality of a mean, by the distances of the measurements to it. */
 SDI::CoordinateQualityC qualityOf(const std::vector<EntryC*>& entries, const SDI::PositionC& mean,
                                   bool isFixed)
 {
@@ -184,7 +186,8 @@ void DbSimpleAveragePointListC::RemoveAll()
 
 namespace {
 
-/** The points of the example's id in one class, as they were stored, that pass the filter. */
+/** The technical points with the example's point id that are in the classes of the mask and pass the filter,
+ * in the order in which they were stored. */
 DbTechnicalPointIteratorC pointsLike(const DbDatabaseC* database, const DbTechnicalPointRefC& example,
                                      unsigned long classMask, const DbTechnicalPointFilterC* filter)
 {
@@ -284,8 +287,9 @@ bool DbAverageManagerC::CalculateAveragePosition(DbSimpleAveragePointListC& list
                    ? std::max(entry->m_dDiffPos - m_dLimitPos, std::abs(entry->m_dDiffHgt) - m_dLimitHgt)
                    : 0;
     };
-    // A wrong one of high quality would pull the mean to itself. Which one is wrong, all tell alike that are
-    // good for the limits; poor ones never outvote a good one.
+    // A wrong measurement of high quality would pull the mean to itself, so that the right ones seem wrong.
+    // While wrong ones are sought, each measurement therefore gets the limits added to its quality: all that
+    // are good enough for the limits count nearly alike then, and poor ones still cannot outvote a good one.
     bool isVote = !isFixed;
     for (;;) {
         isVote = isVote && taking.size() > 2;
@@ -300,7 +304,7 @@ bool DbAverageManagerC::CalculateAveragePosition(DbSimpleAveragePointListC& list
             continue;
         if (taking.size() == 1 || most == 0)
             break;
-        // Of equally far ones the latest leaves.
+        // Of several measurements that are equally far away, the latest is left out.
         const auto farthest = std::find_if(taking.rbegin(), taking.rend(), [&](const EntryC* entry) {
             return excess(entry) > std::max(most - ROUNDING, 0.0);
         });

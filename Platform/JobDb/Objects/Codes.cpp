@@ -170,7 +170,8 @@ struct Columns<DbCodeDescriptorC> {
         return {.table = "code_descriptor",
                 .keys = {{DbCodeDescriptorC::SC_CodeId, {InNameOrder("code_id")}},
                          {DbCodeDescriptorC::SC_Description, {"description"}},
-                         // The clock may have gone back. Codelists have no instances.
+                         // The code used last is the one whose instance was stored last, since a clock may
+                         // have been set back. The time decides in codelists, which have no instances.
                          {DbCodeDescriptorC::SC_LastUsageTime,
                           {"(SELECT max(id) FROM code_instance WHERE descriptor=t.id)", "last_usage_time"}},
                          {DbCodeDescriptorC::SC_ShortCut, {"short_cut"}}},

@@ -12,7 +12,7 @@ namespace {
 
 using TypeT = GMP::GeometryBaseC::TypeT;
 
-/** Lines with and without heights are one kind, and so are areas. */
+/** Lines with and without heights are one kind for searches and the order of lists, and so are areas. */
 int kindOf(TypeT type)
 {
     constexpr int AREA_3D = 7;
@@ -21,7 +21,7 @@ int kindOf(TypeT type)
     return type == AREA_3D ? int(GMP::GeometryBaseC::GT_AREA) : int(type);
 }
 
-/** Tells coordinate systems apart; 0 while none is active. */
+/** A number that tells the active coordinate system from others; 0 while none is active. */
 std::int64_t activeSystem()
 {
     const CVT::ActiveCoordSysC active;
@@ -35,11 +35,12 @@ std::int64_t activeSystem()
 
 }  // namespace
 
-/** What selections need to know of a geometry. */
+/** What selections compare of a geometry, which is written into columns of its own. */
 struct ShapeC {
     FrameT frame = FRAME_NONE;
     GMP::EnvelopeC envelope;
-    /** In force when the shape was stored: another one may measure it in another grid. */
+    /** The coordinate system that is active when the shape is stored. Under another one the shape may have to
+     * be made anew, in another grid. */
     std::int64_t system = activeSystem();
 
     explicit ShapeC(const HeldGeometryC& held)
@@ -121,7 +122,8 @@ DbObjectC::ProbeC DbFeatureC::GetProbe() const
 
 void DbFeatureTypeFilterC::AppendTo(QueryC& query) const
 {
-    // Nearly all have the same type: its index would only keep that of the order from being used.
+    // Nearly all features have the same type. The "+" keeps SQLite from using the index of the type, so
+    // that it can use that of the order.
     query.where("+feature_type=?", {std::int64_t(m_iType)});
 }
 

@@ -23,7 +23,7 @@ DbVariantC::DbVariantC(ValueTypeT type, const DbTechnicalPointRefC& value, int) 
 
 void DbVariantC::setNumber(double value)
 {
-    // Searches compare the bytes, and those of -0 are not those of 0.
+    // Adding 0 turns -0 into 0: searches compare bytes, in which the two differ.
     if (m_eType == VT_Double)
         m_oValue = value + 0.0;
     else
@@ -114,7 +114,7 @@ const DbVariantC* DbGenericResultC::GetVariant(const StringC& key) const
 
 DbGenericResultC* DbResultOwnerC::own() const
 {
-    // The result travels with copies and comes from the file: it learns here whose it is.
+    // The owner is set here and not when the result is made: results are also copied, or read from the file.
     if (m_oResult)
         m_oResult->m_poOwner = const_cast<DbResultOwnerC*>(this);
     return m_oResult.get();

@@ -8,7 +8,8 @@ namespace ODM {
 
 namespace {
 
-/** By an index: a search in the order of names reads all codes. */
+/** Codes with this code id. The filter uses an index, whereas a search in the
+ * order of names reads all codes. */
 struct CodeIdFilterC : FilterC<DbCodeDescriptorC> {
     explicit CodeIdFilterC(const StringC& id) : m_sId(id.ToNarrow()) {}
     std::unique_ptr<DbAnyFilterC> Clone() const override { return std::make_unique<CodeIdFilterC>(*this); }
@@ -49,7 +50,7 @@ public:
     {
         DbCodeDescriptorC* copy = DbCodeDescriptorC::CreateCodeDescriptor(m_poTarget, source);
         copy->SetCodeGroup(group(source.GetCodeGroup()));
-        // What the lists of a job leave out, and what was entered there last, is its own matter.
+        // Whether lists leave the code out, and which value was entered last, is a matter of each job.
         copy->ModifyStatus(0, DbCodeDescriptorC::ST_OffInFilter);
         DbCodeAttributeDescriptorIteratorC attribute;
         for (source.GetCodeAttributeDescriptorSet()->SetupIterator(attribute); attribute.Not_done();
@@ -79,7 +80,8 @@ void DbJobC::ImportCodeDescriptors(const DbDatabaseC* source, DbDatabaseC* targe
         CodeImportC import(target);
         DbCodeGroupIteratorC group;
         const DbCodeGroupExtentC groups(source);
-        // A new job has a group already, but nobody has switched it there.
+        // A group that the target has keeps its status. Only in a new job, where nobody has switched its
+        // first group on or off yet, does it get that of the source.
         const bool isNew = DbCodeDescriptorExtentC(target).Cardinality() == 0;
         for (groups.SetupIterator(group); group.Not_done(); group.Advance()) {
             const DbCodeGroupRefC copy = import.group(group.GetElement());

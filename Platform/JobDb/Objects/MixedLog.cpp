@@ -31,7 +31,7 @@ void DbMixedLogC::SetupIterator(DbMixedLogIteratorC& iterator, bool, int order, 
                                 DbAbortTesterI* tester) const
 {
     const std::string direction = order == SO_Descending ? " DESC" : "";
-    // Without averaging the averages that the job keeps are not shown.
+    // When averaging is off, the averaged points that the job still has are not shown.
     const std::string sql =
         "SELECT id, 0, time_stamp FROM technical_point WHERE status & 1 = 0 AND (class<>" +
         std::to_string(SDI::PositionC::CLASS_AVERAGED) + " OR (SELECT averaging_mode FROM job)<>" +

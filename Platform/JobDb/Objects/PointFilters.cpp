@@ -17,7 +17,7 @@ constexpr int CLASSES[] = {50, 15, 20, 25, 30, 35, 40, 45};
 
 constexpr double TURN = 2 * std::numbers::pi;
 
-/** Only "*" and "?" are wildcards. */
+/** The text as a pattern for GLOB, in which only "*" and "?" are wildcards: "[" would be one, too. */
 std::string globOf(const StringC& text)
 {
     std::string glob;
@@ -148,13 +148,14 @@ void DbTechPointRectangleFilterC::AppendTo(QueryC& query) const
         const double east = m_oWGS84.GetTopRight().GetOrd2();
         const double end = east < west ? east + TURN : east;
         append(m_oWGS84, west, end);
-        // Beyond the 180th meridian the points count their longitudes from the other side.
+        // A rectangle across the 180th meridian is searched twice: beyond it
+        // longitudes begin again at the other end.
         if (end > std::numbers::pi)
             append(m_oWGS84, west - TURN, end - TURN);
         if (west < -std::numbers::pi)
             append(m_oWGS84, west + TURN, end + TURN);
     }
-    // A constant beside them would keep the index from being used.
+    // The condition must not have a constant beside the rectangles: SQLite would not use the index.
     query.where(condition.empty() ? "0" : condition, values);
 }
 
@@ -167,10 +168,10 @@ void DbTechPointDistanceSortFilterC::AppendTo(QueryC& query) const
 {
     const PlaceC place = PlaceOf(SDI::PositionC(m_oSystem, m_oCoordinates));
     query.where("frame=?", {std::int64_t(place.frame)});
-    // Meridians draw together towards the poles.
+    // Towards the poles a difference in longitude is a shorter way.
     const bool isGeographic = place.frame == FRAME_GEOGRAPHIC;
     const double shrink = isGeographic ? std::pow(std::cos(place.north), 2) : 1;
-    // On the globe there are two ways to the east; a grid has no second one.
+    // On the globe the east can be reached both ways round; in a grid there is only one.
     const double turn = isGeographic ? TURN : HUGE_VAL;
     query.setDistance(
         "(north-?)*(north-?)+?*min((east-?)*(east-?),(abs(east-?)-?)*(abs(east-?)-?))",

@@ -49,7 +49,7 @@ void DbAbstractPointC::SetPointId(const StringC& id)
 
 void DbAbstractPointC::OnCreated()
 {
-    // No measurement hangs on it yet.
+    // The new point has no measurements yet that would have to get the id, too.
     if (!m_PointId.IsEmpty())
         claim(m_PointId);
 }
@@ -78,7 +78,7 @@ void DbTechnicalPointC::OnCreated() { m_PointId = pointId(); }
 
 DbObjectC::ProbeC DbTechnicalPointC::GetProbe() const
 {
-    // The free abstract point of a probe may have got its id later.
+    // A probe refers to a free abstract point, which may have got its id after SetAbstractPoint.
     m_PointId = pointId();
     return {};
 }
@@ -132,7 +132,7 @@ struct Columns<DbTechnicalPointC> {
             .keys = {{DbTechnicalPointC::SC_PointId, {"point_id"}},
                      {DbTechnicalPointC::SC_TimeStamp, {"time_stamp"}},
                      {DbTechnicalPointC::SC_Place, {"frame", "north", "east"}}},
-            // The unique id within an index gives the order of equal keys, status lets it do without the row.
+            // The id in an index gives the order of equal keys; with the status in it no row need be read.
             .indexes = {"(point_id, id, status, class, time_stamp, abstract_point)",
                         "(time_stamp, id, status, class, abstract_point)",
                         "(abstract_point, class, time_stamp, status)", "(frame, north, east, status)"},

@@ -62,7 +62,7 @@ struct Columns<DbInstrumentInfoC> {
     template <class Visitor, class Object>
     static void visit(Visitor& column, Object&)
     {
-        // A row needs a column beside its id.
+        // The SQL statements need a column beside the id.
         column.derived("status", [] { return 0; });
     }
 };

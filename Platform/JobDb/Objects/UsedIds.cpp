@@ -78,7 +78,8 @@ std::vector<unsigned long> DbCodeOwnersC::With(const StringC& code, const DbVari
 {
     StoreC& open = store();
     open.changes().flush();
-    // Thousands may have the code, and few of them the value: the order of the tables matters.
+    // CROSS JOIN makes SQLite begin with the attributes: thousands may have the
+    // code, but few of them the value.
     StatementC& row = open.statement(
         "SELECT ifnull(p.id,c.owner) FROM code_attribute_instance a CROSS JOIN code_instance c ON"
         " c.id=a.code_instance CROSS JOIN code_descriptor d ON d.id=c.descriptor AND d.code_id=?1"
@@ -103,7 +104,7 @@ std::vector<FeaturePointsC> DbFeaturePointsC::GetAll(const DbFeatureFilterC* fil
     open.changes().flush();
     QueryC query(ClassOf<DbFeatureC>());
     query.add(filter);
-    // A terrain is no line, and may be large.
+    // Terrain layers are left out: they are no lines, and may be large.
     query.where("geometry_type<>?", {std::int64_t(GMP::GeometryBaseC::GT_TERRAIN)});
     query.order(nullptr);
     StatementC row = query.prepare(open.sqlite(), "t.id, t.geometry");
@@ -111,7 +112,7 @@ std::vector<FeaturePointsC> DbFeaturePointsC::GetAll(const DbFeatureFilterC* fil
     while (row.step()) {
         FeaturePointsC& one = all.emplace_back(static_cast<unsigned long>(row.integer(0)));
         const auto geometry = GMP::GeometryC::FromBytes(row.bytes(1));
-        // Programs store single points, too, and groups of them: nothing runs through those.
+        // Some programs store single points or groups of them as features: no line runs through these.
         if (auto* const shape = dynamic_cast<GMP::SegmentCollectionC*>(geometry.get()))
             shape->ForEachVertex([&](const GMP::VertexC& vertex) { one.points.push_back(vertex.GetID()); });
     }

@@ -4,7 +4,7 @@
 
 namespace ODM {
 
-/** The objects whose column names the owner: what the sets of an object hold. */
+/** The objects whose column names the owner: they make up a set such as the codes of a point. */
 template <class T>
 class BelongingFilterC : public FilterC<T> {
 public:

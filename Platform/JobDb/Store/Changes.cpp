@@ -83,7 +83,7 @@ void ChangesC::flush(const DbObjectC* but)
 void ChangesC::setMark()
 {
     const size_t mark = m_auMarks.size();
-    // SQLite would tell only when the first row is written.
+    // SQLite itself would report this only when the first row is written.
     if (m_oStore.sqlite().isReadOnly())
         throw DbErrorC(DbErrorC::EK_Storage, "the database is read-only");
     m_oStore.statement(mark ? "SAVEPOINT s" + std::to_string(mark) : "BEGIN IMMEDIATE").run();
@@ -107,15 +107,15 @@ void ChangesC::returnTo(size_t mark)
     else if (!sqlite.isIdle())
         sqlite.tryTo("ROLLBACK");
     m_oStore.file().noteWrite();
-    // A lost transaction has taken everything back.
+    // If an error has ended SQLite's transaction, all changes are gone, not only those behind the mark.
     const size_t length = m_auMarks[sqlite.isIdle() ? 0 : mark];
     bool isReadable = true;
     for (size_t i = length; i < m_aoLog.size(); ++i) {
         DbObjectC& object = *m_aoLog[i].object;
         if (object.m_uFirstChange > length)
             object.m_uFirstChange = 0;
-        // On a device that is gone each try takes its time. What is unloaded is read when it is next asked
-        // for.
+        // When one object cannot be read, the device may be gone, and each further try would take long.
+        // Unloaded objects are read when somebody next asks for them.
         isReadable = isReadable && m_oStore.readAgain(object);
         if (!isReadable)
             object.m_eState = DbObjectC::OS_Unloaded;

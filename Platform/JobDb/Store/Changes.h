@@ -11,7 +11,7 @@ namespace ODM {
 /** How a transaction ends: keeps all, keeps what was checkpointed, keeps nothing. */
 enum EndT { END_COMMIT, END_LEAVE, END_ABORT };
 
-/** One changed object as its observers hear of it. */
+/** One changed object as the observers hear of it. */
 struct EventC {
     DbDatabaseEventC::EventKindT kind;
     DomainClassIDEnumT eventId;
@@ -20,17 +20,18 @@ struct EventC {
 };
 
 /**
- * What transactions have changed in one file, and the marks they can return to. Each active transaction that
- * has changed something has a frame: its first mark, and one at its last checkpoint. Marks are set late, when
- * the next change comes, so that reading costs nothing.
+ * What the active transactions have changed in one file, and the marks to which they can return. A mark is a
+ * savepoint of SQLite with the length of the log at that moment. Each transaction that has changed something
+ * has a frame with two marks: where its changes begin, and its last checkpoint. A mark is set only when the
+ * next change comes, so that reading costs nothing.
  */
 class ChangesC {
 public:
     explicit ChangesC(StoreC& store) : m_oStore(store) {}
 
-    /** Stands before every change of an object. Throws outside a transaction. */
+    /** Must be called before every change of a stored object. Throws outside a transaction. */
     void note(DbObjectC& object);
-    /** Writes the changed objects, all but one. */
+    /** Writes the rows of the changed objects, except that of `but`. */
     void flush(const DbObjectC* but = nullptr);
     bool isEmpty() const { return m_aoFrames.empty(); }
 
@@ -38,7 +39,8 @@ public:
     void checkpoint(size_t depth);
     /** Ends the frame of an inner transaction. */
     void leave(size_t depth, EndT end);
-    /** Ends everything. Throws when the work cannot be stored; everything then stands as before. */
+    /** Ends the outermost transaction in this file. Throws when its changes cannot be
+     * stored: it is then still active. */
     void finish(EndT end);
     /** What the finished work has changed, each object once. */
     std::vector<EventC> takeEvents();
@@ -46,9 +48,9 @@ public:
 private:
     struct FrameC {
         size_t first;
-        /** 0: no checkpoint that a change has followed. */
+        /** The mark at the last checkpoint that a change has followed; 0 without one. */
         size_t checkpoint = 0;
-        /** Checkpointed, and nothing changed since. */
+        /** There was a checkpoint, and nothing has changed since. */
         bool isClean = false;
     };
     struct EntryC {
@@ -57,21 +59,23 @@ private:
         std::shared_ptr<const DbObjectC> former;
     };
 
-    /** Makes the marks that a change at this depth needs. */
+    /** Makes the frames and marks that must be there before a change at this depth. */
     void open(size_t depth);
     void setMark();
     void dropMarks(size_t mark);
     void returnTo(size_t mark);
-    /** Goes back as the end demands; answers whether anything stays. */
+    /** Writes the changes of the frame or takes them back, as the end demands. Answers whether any stay. */
     bool keep(const FrameC& frame, EndT end);
     void requireTransaction();
 
     StoreC& m_oStore;
+    /** Changed objects whose rows are not written yet. */
     std::vector<DbObjectC*> m_apoPending;
     std::vector<EntryC> m_aoLog;
     /** Length of the log at each mark. Mark 0 is the beginning of the file's transaction. */
     std::vector<size_t> m_auMarks;
     std::vector<FrameC> m_aoFrames;
+    /** The error of the last failed write, after which SQLite may have taken back the whole transaction. */
     DbErrorC::KindT m_eLostBy = DbErrorC::EK_Storage;
 };
 

@@ -10,26 +10,28 @@
 
 namespace ODM {
 
-/** In the order of all lists of names. No index helps: for classes of which a job has few objects. */
+/** Sorts a column as all lists of names are sorted. No index helps with that: it is for classes of
+ * which a job has few objects. */
 inline std::string InNameOrder(const std::string& column) { return column + " COLLATE NAME_ORDER"; }
 
-/** The columns that a sort criterion compares. All but the last part the table into groups. */
+/** The columns by which a sort criterion sorts. Find looks for the key in the last of them, among the objects
+ * that are equal to the probe in all others. */
 struct SortKeyC {
     int criterion;
     std::vector<std::string> columns;
 };
 
-/** What a class of stored objects is, beside its columns. */
+/** How the objects of a class are stored and found, beside their columns. */
 struct TraitsC {
     std::string table;
     std::vector<SortKeyC> keys = {};
     /** What CREATE INDEX takes after the table's name; "unique" may stand before it. */
     std::vector<std::string> indexes = {};
-    /** What an object fulfils unless it is marked deleted. */
+    /** SQL condition that is true unless an object is marked deleted. */
     std::string visible = {};
-    /** Its objects stay in memory until the file closes. */
+    /** Objects of the class stay in memory until the file closes. */
     bool isLasting = false;
-    /** Its number in change events; none: its changes are not told. */
+    /** Number of the class in change events; with DCI_None observers do not hear of its changes. */
     DomainClassIDEnumT eventId = DCI_None;
 };
 
@@ -48,12 +50,13 @@ public:
     const TraitsC& traits() const { return m_oTraits; }
     const std::string& table() const { return m_oTraits.table; }
     const std::vector<ColumnC>& columns() const { return m_aoColumns; }
-    /** Place of a column in write, from 1 on. */
+    /** Number of the column among the values that `write` binds, from 1 on; "id" comes behind all others. */
     int placeOf(const std::string& column) const;
-    /** The unique id for a criterion without columns of its own. */
+    /** The columns by which the criterion sorts; the unique id when it has none. */
     const std::vector<std::string>& sortColumns(int criterion) const;
 
-    /** The statements of the table; the id stands behind the values of write. */
+    /** The SQL statements of the table. To insert and update, the caller binds the unique id behind the
+     * values of `write`. */
     std::string createSql() const;
     std::string insertSql() const;
     std::string updateSql() const;

@@ -6,7 +6,7 @@ namespace ODM {
 
 namespace {
 
-/** Lets a tester end what SQLite does meanwhile. */
+/** As long as this object lives, the tester can end what SQLite is doing. */
 class TestedC {
 public:
     TestedC(sqlite3* database, DbAbortTesterI* tester) : m_poDatabase(database), m_poTester(tester)
@@ -77,7 +77,7 @@ void DbIterator_Ref_BaseC::moveTo(long place, long direction)
 
 DbRefAnyC DbIterator_Ref_BaseC::GetElement() const
 {
-    // Read here, the object stays in memory while the iterator stands on it.
+    // Ptr reads the object, which then stays in memory while the iterator stands on it.
     m_oElement.Ptr();
     return m_oElement;
 }
@@ -124,7 +124,8 @@ void DbExtentBaseC::select(const DbAnyFilterC* filter, const DbAnySortCriterionC
     query.add(m_poBelonging.get());
     query.add(filter);
     query.order(criterion);
-    // Who may end it is somebody who looks at the list.
+    // Only lists on the screen have a tester, and a list on the screen needs but the
+    // entries around the current one.
     if (tester && query.isByKey())
         take(store().view(query, *m_poClass), iterator, tester);
     else
@@ -181,7 +182,8 @@ long DbExtentBaseC::placeOfKey(const SelectionC& list, const DbObjectC& probe,
     };
     const int idPlace = m_poClass->placeOf("id");
 
-    // Naming the last value makes room for all of them.
+    // The id is the last value of the probe: once the statement names it, all
+    // values before it can be bound, too.
     std::string condition = value("id") + " IS " + value("id");
     for (size_t i = 0; i + 1 < key.size(); ++i)
         condition += " AND " + key[i] + "=" + value(key[i]);
@@ -194,7 +196,7 @@ long DbExtentBaseC::placeOfKey(const SelectionC& list, const DbObjectC& probe,
 
     QueryC query = list.query();
     query.whereProbe(condition + special.condition, idPlace);
-    // Of equal ones the first of the list is wanted.
+    // CT_Equal wants the first entry of the list that has the key: the loop below looks at all that have it.
     if (compareType != CT_Equal)
         query.order(criterion);
     store().changes().flush();

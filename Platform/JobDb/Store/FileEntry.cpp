@@ -9,7 +9,7 @@ namespace ODM {
 
 FileEntryC& FileEntryC::Of(const std::string& hostPath, std::int64_t number)
 {
-    // Never destroyed: references in global objects may go later than any order we could give.
+    // The map is never destroyed: references in global objects still need it when they are destroyed.
     static auto& s_aoEntries = *new std::map<std::pair<std::string, std::int64_t>, FileEntryC>;
     return s_aoEntries[{hostPath, number}];
 }
@@ -62,7 +62,7 @@ void FileEntryC::add(std::unique_ptr<DbObjectC> object, unsigned id)
 
 void FileEntryC::released(DbObjectC& object)
 {
-    // Within a transaction the next ones to be asked for are often those of a moment ago.
+    // Within a transaction somebody often asks again for the objects that were released last.
     constexpr size_t KEPT = 1000;
     if (!m_poStore || TransactionsC::Depth() == 0) {
         free(object);
@@ -98,7 +98,7 @@ void FileEntryC::free(DbObjectC& object)
     const bool isDeleted = object.m_eState == DbObjectC::OS_Deleted;
     if (m_poStore && !isDeleted && object.GetClass().traits().isLasting)
         return;
-    // Out of the table first: an object that goes may let go of others.
+    // The object leaves the table before it is destroyed, since its references may then free further objects.
     const auto place = m_apoObjects.find(object.m_uId);
     const std::unique_ptr<DbObjectC> gone = std::move(place->second);
     m_apoObjects.erase(place);
@@ -109,7 +109,8 @@ void FileEntryC::close()
     m_poStore = nullptr;
     m_auRead.clear();
     m_auChanged.clear();
-    // An object that goes lets go of others, which then leave the table too.
+    // The objects are destroyed only after the loop: their references may then free
+    // others, which leave the table.
     std::vector<std::unique_ptr<DbObjectC>> unused;
     for (auto next = m_apoObjects.begin(); next != m_apoObjects.end();) {
         DbObjectC& object = *next->second;

@@ -59,7 +59,8 @@ DbObjectC* DbObjectC::Create(FileEntryC* file, const ClassC& objects, const DbOb
 DbRefAnyC DbObjectC::Present(const DbRefAnyC& reference) const
 {
     const bool isForeign = !IsFree() && reference.m_poFile != m_poFile;
-    // The copy keeps the object in memory, the field does not: objects may refer to each other in a ring.
+    // The copy keeps the object in memory; the field must not, since objects may
+    // refer to each other in a ring.
     DbRefAnyC present = isForeign ? DbRefAnyC() : reference;
     return present.Ptr() ? present : DbRefAnyC();
 }

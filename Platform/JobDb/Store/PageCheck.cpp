@@ -10,16 +10,18 @@ namespace ODM {
 
 namespace {
 
-/** An open database file; the file of the system below stands behind it. */
+/** SQLite's handle of an open database file. The handle of the system's own file access
+ * lies in memory right behind it. */
 struct CheckedFileC {
     sqlite3_file base;
-    /** Lives as long as the file is open. */
+    /** SQLite keeps this text as long as the file is open. */
     const char* path;
 
     sqlite3_file* real() { return reinterpret_cast<sqlite3_file*>(this + 1); }
 };
 
-/** Counting its memory costs SQLite part of the time to open a file. It must hear so before it is used. */
+/** SQLite shall not count its memory, which takes part of the time to open a file. It
+ * must be told before it is used. */
 const int s_withoutStatistics = sqlite3_config(SQLITE_CONFIG_MEMSTATUS, 0);
 
 sqlite3_vfs* s_poSystem = nullptr;
@@ -28,7 +30,8 @@ sqlite3_file* realOf(sqlite3_file* file) { return reinterpret_cast<CheckedFileC*
 
 bool isPage(int size, sqlite3_int64 offset) { return size == PAGE_SIZE && offset % PAGE_SIZE == 0; }
 
-/** Two running sums, so that exchanged words count; the place of the page counts too. */
+/** A checksum of two running sums, so that it changes when two words of the page change places. The offset
+ * counts, too: a page in the wrong place is damage. */
 std::uint64_t checksumOf(const unsigned char* page, sqlite3_int64 offset)
 {
     std::uint64_t first = static_cast<std::uint64_t>(offset) + 1;
@@ -50,7 +53,7 @@ int readPage(sqlite3_file* file, void* buffer, int size, sqlite3_int64 offset)
     return IsAsWritten(buffer, offset) ? SQLITE_OK : SQLITE_CORRUPT;
 }
 
-/** The memory device of the instrument may be full, or pulled out. */
+/** Reports a memory device that is full or pulled out, as SQLite's result for a write up to `end`. */
 int checkDevice(sqlite3_file* file, sqlite3_int64 end)
 {
     sqlite3_int64 size = 0;
@@ -80,7 +83,7 @@ int writePage(sqlite3_file* file, const void* buffer, int size, sqlite3_int64 of
     return realOf(file)->pMethods->xWrite(realOf(file), page, size, offset);
 }
 
-/** Hands a call on to the file below. */
+/** Hands a call on to the system's own file access. */
 template <auto method>
 struct PassC;
 template <class... Arguments, int (*sqlite3_io_methods::*method)(sqlite3_file*, Arguments...)>
@@ -91,7 +94,7 @@ struct PassC<method> {
     }
 };
 
-// Version 1: no memory maps and no shared memory, which would pass the check by.
+// Version 1 has no memory maps and no shared memory: both would bypass the check of pages.
 constexpr sqlite3_io_methods METHODS = {1,
                                         PassC<&sqlite3_io_methods::xClose>::call,
                                         readPage,
@@ -114,8 +117,8 @@ constexpr sqlite3_io_methods METHODS = {1,
 
 int openFile(sqlite3_vfs*, const char* name, sqlite3_file* file, int flags, int* outFlags)
 {
-    // Each job is written alone: a journal that names a common one comes from outside, and SQLite would
-    // delete whatever file that is.
+    // SQLite writes a common journal only for several files at once, which never happens here. A journal that
+    // names one comes from outside, and SQLite would delete whatever file it names.
     if (flags & SQLITE_OPEN_SUPER_JOURNAL)
         return SQLITE_CANTOPEN;
     if (!(flags & SQLITE_OPEN_MAIN_DB))

@@ -64,7 +64,7 @@ std::vector<QueryC> QueryC::after(SqliteC& database, unsigned id) const
     int place = 0;
     for (const std::string& column : m_asOrder) {
         const std::string own = "(SELECT " + column + " FROM " + m_oClass.table() + " t WHERE id=?)";
-        // Null is less than any value.
+        // SQLite sorts null before all values.
         const bool isNull = object.isNull(place++);
         if (m_bFalling && !isNull && column != "id")
             append(equal, column + " IS NULL", {});
@@ -141,7 +141,8 @@ void AppendReferences(QueryC& query, const std::vector<unsigned long>& ids)
         list += (list.empty() ? "[" : ",") + std::to_string(id);
     list = list.empty() ? "[]" : list + "]";
     query.where("id IN (SELECT value FROM json_each(?))", {list});
-    // As whole numbers they get an index: searching the list for each object takes long for ten thousands.
+    // SQLite makes an index for the ids because they are whole numbers. Without it, searching the list for
+    // each object takes long with ten thousands of them.
     query.setDistance("(WITH r AS MATERIALIZED (SELECT CAST(value AS INTEGER) v,key k FROM json_each(?))"
                       " SELECT min(k) FROM r WHERE v=t.id)",
                       {list});

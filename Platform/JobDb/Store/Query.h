@@ -8,27 +8,31 @@
 
 namespace ODM {
 
-/** A selection as it grows from filters and sort criterion. Values are bound, never part of the statement. */
+/** The SQL statement of a selection, to which filters and a sort criterion add their parts. Values are bound,
+ * never part of the statement. */
 class QueryC {
 public:
     using ValueT = std::variant<std::int64_t, double, std::string>;
 
     explicit QueryC(const ClassC& objects) : m_oClass(objects) {}
 
-    /** Every condition must hold. Columns stand alone or behind "t."; "?" stands for a value. */
+    /** Adds a condition that every object found must fulfil. It names columns alone or behind
+     * "t.", and has "?" for each value. */
     void where(const std::string& condition, std::vector<ValueT> values = {});
-    /** A condition on status or class: it also decides which points can be the main one of their id. */
+    /** Adds a condition on status or coordinate class. With mainPointsOnly, measurements that do not fulfil
+     * it cannot be the main one of their point. */
     void whereState(const std::string& condition, std::vector<ValueT> values = {});
-    /** The column names the object. Nothing belongs to a missing one. */
+    /** Adds the condition that the column names the object with this unique id; for id 0 nothing passes. */
     void whereOwner(const std::string& column, unsigned long id);
-    /** What stands behind IN. */
+    /** The numbers as SQL wants them behind IN. */
     static std::string ListOf(const std::vector<unsigned long>& numbers);
-    /** The selection says itself which objects marked deleted it wants. */
+    /** Objects marked deleted are no longer left out: the conditions of the selection decide about them. */
     void showMarked() { m_bShowsMarked = true; }
     bool showsMarked() const { return m_bShowsMarked; }
-    /** One object a point: the lowest class, then the one stored last. Clocks may have gone back. */
+    /** Of each point only one measurement passes: the one of the lowest class, and of several the one stored
+     * last. The time does not count, since a clock may have been set back. */
     void mainPointsOnly() { m_bMainPointsOnly = true; }
-    /** What sorting by place compares instead of north and east. */
+    /** The SQL expression that sorting by place compares instead of north and east. */
     void setDistance(const std::string& expression, std::vector<ValueT> values)
     {
         m_oDistance = {expression, std::move(values)};
@@ -37,29 +41,32 @@ public:
     void add(const DbAnyFilterC* filter);
     void order(const DbAnySortCriterionC* criterion);
     bool isSorted() const { return !m_asOrder.empty(); }
-    /** Sorted by columns, not by a distance: it can begin at any entry. */
+    /** True when objects are sorted by columns, not by a distance: the selection
+     * can then begin at any entry. */
     bool isByKey() const { return !m_bByDistance; }
-    /** The same the other way round. */
+    /** Turns the order round. */
     void reverse() { m_bFalling = !m_bFalling; }
     /**
-     * What comes after an object in the order, in several selections of which the last one is the nearest.
-     * Each finds its beginning in the index. None when the object is gone.
+     * Selections of the entries that follow an object in the order; the last selection has the
+     * nearest entries. There are several because each of them finds its beginning in the index.
+     * Empty when the object is gone.
      */
     std::vector<QueryC> after(SqliteC& database, unsigned id) const;
 
-    /** Stands before all other conditions. Its places have numbers, and the caller binds them. */
+    /** Sets the condition of a search, which stands before all others. Its values are "?1" to
+     * "?places", and the caller binds them. */
     void whereProbe(const std::string& condition, int places) { m_oProbe = {condition, places}; }
 
-    /** As SQLite takes it. */
+    /** The finished statement. */
     struct WrittenT {
         std::string sql;
-        /** They follow those of the probe. */
+        /** Bound behind the values of the search, of which there are `places`. */
         std::vector<ValueT> values;
         int places = 0;
 
-        /** Prepared and bound. */
+        /** The statement, ready to run. */
         StatementC prepare(SqliteC& database) const;
-        /** Identifies the statement with its values. */
+        /** The statement and its values as one text, by which equal selections are found. */
         std::string text() const;
     };
     WrittenT write(const std::string& what) const;

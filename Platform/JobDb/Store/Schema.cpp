@@ -100,7 +100,7 @@ void CreateSchema(const std::string& hostPath, const DbJobC* job)
         writeSchema(unfinished, job);
         Publish(unfinished, hostPath);
     } catch (const DbErrorC&) {
-        // A memory that is full must not get fuller.
+        // The unfinished file must not take room from a device that may be full.
         std::remove(unfinished.c_str());
         throw;
     }

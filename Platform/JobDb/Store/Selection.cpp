@@ -8,7 +8,7 @@ namespace ODM {
 
 namespace {
 
-/** Places of a part of a view, more than a job can have entries. */
+/** How many places each part of a view has: more than a job can have entries. */
 constexpr long PLACES = 1L << 33;
 
 }  // namespace
@@ -93,7 +93,8 @@ long SnapshotC::placeOf(unsigned id) const
 
 QueryC SnapshotC::query() const
 {
-    // What is stored now need not be what was selected: every object may be an entry.
+    // Objects may have changed since they were selected and no longer pass the
+    // filters: a search looks at all.
     QueryC all(*m_apoClasses.front());
     all.showMarked();
     return all;
@@ -144,7 +145,8 @@ void ViewC::read(const PartC& part, SideC& side) const
     std::vector<QueryC> rest;
     if (part.before.ids.empty() && part.after.ids.empty())
         rest.push_back(all);
-    // What is gone has no neighbours any more; those before it have.
+    // The entries beside a deleted object cannot be found from it, but from the
+    // nearest entry that still exists.
     for (auto id = side.ids.rbegin(); rest.empty() && id != side.ids.rend(); ++id)
         rest = all.after(store.sqlite(), *id);
     const SideC& other = &side == &part.before ? part.after : part.before;
@@ -189,7 +191,7 @@ long ViewC::placeOf(unsigned id) const
         return -1;
     m_aoParts.emplace_back().after.ids.push_back(id);
     const long place = middleOf(m_aoParts.size() - 1);
-    // Once it is deleted nobody can tell its neighbours.
+    // The neighbours are read now: from a deleted object they could no longer be found.
     has(place - 1);
     has(place + 1);
     return place;

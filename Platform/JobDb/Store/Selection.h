@@ -11,28 +11,27 @@
 
 namespace ODM {
 
-/**
- * What an iterator walks through: the unique ids of a list in their order, shared by its copies. An entry
- * keeps its place, and its neighbours have the places beside it.
- */
+/** The list through which an iterator and its copies walk: unique ids in their order. Each entry has a place,
+ * a number that never changes; its neighbours have the numbers beside it. */
 class SelectionC {
 public:
     virtual ~SelectionC() = default;
 
     virtual bool has(long place) const = 0;
-    /** Of the first entry. Without one there is nothing at it. */
+    /** Place of the first entry; when the list is empty, `has` is false for it. */
     virtual long first() const = 0;
     virtual long last() const = 0;
     /** -1 for an id that is not in the list. */
     virtual long placeOf(unsigned id) const = 0;
-    /** What a search in the list goes through. */
+    /** The query with which a search looks for entries of the list. */
     virtual QueryC query() const = 0;
     /** Ends the list with the entries read so far. */
     virtual void stop() const = 0;
 
     FileEntryC& file() const { return m_oFile; }
     DbRefAnyC reference(long place) const;
-    /** The entry's object has not been deleted since. */
+    /** False when the object of the entry has been deleted since the list was made, or marked deleted in a
+     * list that leaves such objects out. */
     bool isThere(long place) const;
 
 protected:
@@ -47,13 +46,11 @@ private:
     std::uint64_t m_uWrites;
 };
 
-/**
- * For those who go through a list. It is read as far as somebody steps, and to the end before anything is
- * written, so the list is that of the moment of its making.
- */
+/** The list for somebody who walks through it. It is read as far as the iterator steps, and to the end before
+ * anything is written: its entries are those of the moment when the list was made. */
 class SnapshotC : public SelectionC {
 public:
-    /** Rows: the id, and with several classes the place of its class. */
+    /** Each row has a unique id and, when there are several classes, the index of the object's class. */
     SnapshotC(FileEntryC& file, std::vector<const ClassC*> classes, StatementC rows, bool showsMarked);
 
     bool has(long place) const override;
@@ -63,7 +60,7 @@ public:
     QueryC query() const override;
     void stop() const override { m_oRows = StatementC(); }
 
-    /** Reads to the end. An error comes to whoever steps that far. */
+    /** Reads the list to the end. An error is thrown only to somebody who steps that far. */
     void settle() const;
 
 private:
@@ -76,13 +73,16 @@ private:
     mutable std::optional<DbErrorC> m_oError;
     mutable std::vector<unsigned> m_auIds;
     mutable std::vector<unsigned char> m_auClasses;
-    /** Place + 1 of each unique id; made when first asked for. */
+    /** For each unique id its place + 1, or 0; made when first asked for. */
     mutable std::vector<unsigned> m_auPlaces;
 };
 
 /**
- * For those who look at a list. Only the surroundings of where they look are read, a few entries at a time
- * and as they are stored then: neither opening the list nor a write takes longer in a larger job.
+ * The list for a page on the screen. Only entries near the current one are read, a few at a time and as they
+ * are stored at that moment: neither opening the list nor a write takes longer in a larger job.
+ *
+ * The list consists of parts: each begins at an entry at which somebody has looked, such as the first, the
+ * last or one that was found, and grows from there in both directions.
  */
 class ViewC : public SelectionC {
 public:
@@ -96,7 +96,8 @@ public:
     void stop() const override;
 
 private:
-    /** Entries from the middle of a part outwards. */
+    /** The entries on one side of a part's middle, the nearest first. Whole:
+     * the list has none beyond them. */
     struct SideC {
         std::vector<unsigned> ids;
         bool isWhole = false;

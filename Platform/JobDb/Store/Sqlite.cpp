@@ -26,7 +26,7 @@ DbErrorC::KindT kindOf(int result)
     }
 }
 
-/** As SQLite calls it. */
+/** Compares two texts in the form in which SQLite calls a collation. */
 template <int (*Compare)(std::string_view, std::string_view)>
 int compareTexts(void*, int firstSize, const void* first, int secondSize, const void* second)
 {
@@ -115,10 +115,11 @@ SqliteC::SqliteC(const std::string& hostPath, ModeT mode)
     m_poDatabase.reset(database);
     if (result != SQLITE_OK)
         throwError(database, result);
-    // Jobs come from elsewhere: what they define beside their tables must not run.
+    // A job may come from a stranger: views and triggers that it defines must not run.
     for (const int kind : {SQLITE_DBCONFIG_ENABLE_VIEW, SQLITE_DBCONFIG_ENABLE_TRIGGER})
         sqlite3_db_config(database, kind, 0, nullptr);
-    // For queries only: a table or an index with one of them could not be read by other programs.
+    // These two orders are for queries only: other programs could not read a
+    // table or an index that uses them.
     sqlite3_create_collation(database, "ID_ORDER", SQLITE_UTF8, nullptr, compareTexts<CompareIds>);
     sqlite3_create_collation(database, "NAME_ORDER", SQLITE_UTF8, nullptr, compareTexts<compareNames>);
     if (mode == CREATE) {

@@ -16,20 +16,19 @@ namespace ODM {
 
 class SqliteC;
 
-/** What becomes of a statement after use: without a keeper it ends. */
+/** Gives a statement back to its keeper after use, or destroys it when it has none. */
 struct EndOfStatementC {
     SqliteC* keeper = nullptr;
     void operator()(sqlite3_stmt* statement) const;
 };
 
-/** One prepared statement. Its texts and blobs are copied, so it may outlive what it was given. */
+/** One prepared statement. It copies the texts and blobs bound to it, which need not live as long. */
 class StatementC {
 public:
     StatementC() = default;
     StatementC(sqlite3* database, const std::string& sql);
-    /** The database keeps it after use for the next one with this text: compiling takes longer than most
-     * runs.
-     */
+    /** After use the database keeps the statement for the next one with the same text: to compile a statement
+     * takes longer than most runs. */
     StatementC(SqliteC& database, const std::string& sql);
 
     void bind(int place, std::int64_t value) { check(sqlite3_bind_int64(get(), place, value)); }
@@ -43,7 +42,7 @@ public:
         check(sqlite3_bind_blob64(get(), place, bytes.data(), bytes.size(), SQLITE_TRANSIENT));
     }
 
-    /** True while there is a row. At the end the statement is ready for the next run. */
+    /** Goes to the next row. False when there is none: the statement is then ready for the next run. */
     bool step();
     /** Ends a run before its last row. */
     void reset() { sqlite3_reset(get()); }
@@ -51,7 +50,7 @@ public:
     void run();
 
     std::int64_t integer(int column) const { return sqlite3_column_int64(get(), column); }
-    /** What is no number is stored as null. */
+    /** NaN for null, as which SQLite stores NaN. */
     double real(int column) const
     {
         return isNull(column) ? std::numeric_limits<double>::quiet_NaN()
@@ -97,12 +96,12 @@ public:
 
     sqlite3* get() const { return m_poDatabase.get(); }
     void run(const std::string& sql);
-    /** Where nobody can do anything about an error. It stands in the log. */
+    /** Runs a statement whose error is only logged, since nobody could do anything about it. */
     void tryTo(const std::string& sql);
     /** The first value of the first row, or 0. */
     std::int64_t number(const std::string& sql);
     bool isReadOnly() const { return sqlite3_db_readonly(get(), "main") == 1; }
-    /** No transaction: none was begun, or an error has ended it. */
+    /** True without a transaction: none was begun, or an error has ended it. */
     bool isIdle() const { return sqlite3_get_autocommit(get()) != 0; }
 
 private:
@@ -112,7 +111,7 @@ private:
         void operator()(sqlite3* database) const { sqlite3_close_v2(database); }
     };
 
-    /** Null when none with this text is free. */
+    /** A kept statement with this text; null when none is free. */
     sqlite3_stmt* takeKept(const std::string& sql);
     void keep(sqlite3_stmt* statement);
 

@@ -14,7 +14,8 @@ namespace ODM {
 namespace {
 
 constexpr size_t KEPT_SELECTIONS = 8;
-/** Far more than a job can hold; lists keep their places by id. */
+/** The highest unique id, far more than a job ever needs. Lists have an array by unique id: a damaged file
+ * must not make it take all memory. */
 constexpr std::int64_t MOST_IDS = 100'000'000;
 
 std::vector<std::unique_ptr<StoreC>> s_apoStores;
@@ -52,7 +53,7 @@ StoreC::StoreC(const std::string& hostPath) : m_sPath(hostPath), m_oSqlite(hostP
     m_oSqlite.run("PRAGMA journal_mode=DELETE; PRAGMA synchronous=EXTRA; PRAGMA temp_store=MEMORY");
     m_oReading = StatementC(m_oSqlite.get(), "SELECT 1 FROM meta");
     StatementC meta(m_oSqlite.get(), "SELECT number, next_id FROM meta");
-    // Ids that were given already would be given again.
+    // With a wrong next id, unique ids in use would be given again.
     if (!meta.step() || meta.integer(1) <= JOB_ID || meta.integer(1) > MOST_IDS)
         throw DbErrorC(DbErrorC::EK_Damaged, "damaged database");
     m_poFile = &FileEntryC::Of(hostPath, meta.integer(0));
@@ -74,7 +75,7 @@ void StoreC::beginReading()
     try {
         m_oReading.step();
     } catch (const DbErrorC&) {
-        // Whoever reads hears of it.
+        // The first object that is read brings the same error, there where somebody can handle it.
     }
 }
 
@@ -142,7 +143,7 @@ bool StoreC::readAgain(DbObjectC& object)
 
 void StoreC::commit()
 {
-    // The next unique id travels with the work that used the ones before it.
+    // The next unique id is committed together with the objects that have used the ids before it.
     const unsigned next = m_poFile->nextId;
     if (next != m_uStoredNextId) {
         StatementC& write = statement("UPDATE meta SET next_id=?1");
@@ -241,13 +242,14 @@ void StoreC::tell(const EventC& event)
 {
     DbObjectC* now = event.object.Ptr();
     const DbDatabaseEventC told(event.kind, event.eventId, now, event.former.get());
-    // An observer may stand in the list for several databases on the file, and may take others out of it.
+    // The list has an observer once for each database on this file at which it is registered, and an observer
+    // may take others out of the list while it is told.
     for (DatabaseObserverI* observer : std::set(observers.begin(), observers.end()))
         if (std::find(observers.begin(), observers.end(), observer) != observers.end())
             try {
                 observer->OnDatabaseEvent(told);
             } catch (const DbErrorC& error) {
-                // The work is stored, whatever an observer meets.
+                // The changes are stored already: an observer's error must not look like a failed commit.
                 UTL::LogManagementC::Log(__FILE__, __LINE__, UTL::LOG_FAILED_CHECK, "observer: %s",
                                          error.GetErrorString());
             }

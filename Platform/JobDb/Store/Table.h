@@ -126,10 +126,8 @@ private:
     int m_iColumn = 0;
 };
 
-/**
- * The class of T by the columns that Columns<T>::visit lists, each once: table, reading, writing and copying
- * come from this list.
- */
+/** The class of the objects T. Their table, reading, writing and copying all follow from one list: the
+ * columns that Columns<T>::visit names, each once. */
 template <class T>
 class TableC : public ClassC {
 public:
@@ -167,7 +165,7 @@ private:
 
 }  // namespace ODM
 
-/** Makes the class known to the rest of the library; stands behind its Columns. */
+/** Makes the class known to the rest of the library. Stands behind the Columns of the class. */
 #define ODM_TABLE(Name)                                                                                      \
     const ClassC& TableOf(const Name*)                                                                       \
     {                                                                                                        \

@@ -6,7 +6,7 @@
 
 namespace ODM {
 
-/** A variant in plain numbers and texts. */
+/** A variant as it is stored: a point is a unique id. */
 class VariantBytesC {
 public:
     VariantBytesC() = default;
@@ -57,7 +57,7 @@ private:
     StringC m_sText;
 };
 
-/** The named values of a generic result. */
+/** A generic result as it is stored. */
 struct ResultBytesC {
     ResultBytesC() = default;
     ResultBytesC(const DbGenericResultC& result, const FileEntryC* file) : name(result.m_sName)
@@ -89,7 +89,7 @@ struct ResultBytesC {
 
 namespace {
 
-/** A hybrid parameter set by the unique ids of its transformations. */
+/** A hybrid parameter set as it is stored: by the unique ids of its two transformations. */
 struct HybridBytesC {
     unsigned long location = 0;
     unsigned long height = 0;
@@ -151,7 +151,7 @@ bool FromStored(const std::string& bytes, CopiedC<DbGenericResultC>& result, Fil
 {
     ResultBytesC read;
     const bool isGood = bytes.empty() || API::FromBytes(bytes, read);
-    // Accessors may point to the result of an object that is read again: it stays in its place.
+    // When an object is read again its result is filled, not replaced: accessors may point to it.
     if (!result && !bytes.empty())
         result = std::make_unique<DbGenericResultC>();
     if (result)

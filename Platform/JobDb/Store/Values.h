@@ -6,7 +6,7 @@
 
 namespace ODM {
 
-/** Values that take more than one number or text, as the bytes of one column. */
+/** Values that are neither one number nor one text are stored as the bytes of one column. */
 template <class T>
 std::string ToStored(const T& value, const FileEntryC*)
 {
@@ -18,7 +18,7 @@ bool FromStored(const std::string& bytes, T& value, FileEntryC&)
     return API::FromBytes(bytes, value);
 }
 
-// Values that refer to objects: the references travel as unique ids of the file.
+// Values that refer to objects: a reference is stored as the object's unique id.
 std::string ToStored(const DbVariantC& value, const FileEntryC* file);
 bool FromStored(const std::string& bytes, DbVariantC& value, FileEntryC& file);
 std::string ToStored(const std::vector<DbVariantC>& values, const FileEntryC* file);

@@ -45,7 +45,7 @@ protected:
         database.UseConnection(&connection);
         return errorOf([&] { database.Open(name, DbDatabaseC::AS_Write); });
     }
-    /** Reads all there is; answers it as one text. */
+    /** Reads the name and all points of a job; answers them as one text. */
     std::string readAll(const std::string& name)
     {
         DbDatabaseC database;
@@ -198,7 +198,7 @@ TEST_F(FileTest, CoordinateSystemDatabaseIsMadeAndCompacted)
     EXPECT_LT(systems.GetSize(), size);
 }
 
-/** Ids beyond the counter would be given twice, or make lists as long as the number. */
+/** A unique id above the counter would be given again later, or make lists as long as its number. */
 TEST_F(FileTest, WhatTheSystemNeverWritesIsDamage)
 {
     {
@@ -228,7 +228,7 @@ TEST_F(FileTest, WhatTheSystemNeverWritesIsDamage)
     }
 }
 
-/** Jobs come from elsewhere: what one holds beside its tables does not run, and nothing is its own part. */
+/** A job may come from a stranger: its triggers and views do not run, no transformation is its own part. */
 TEST_F(FileTest, JobMadeToHarmDoesNone)
 {
     {
@@ -257,12 +257,12 @@ TEST_F(FileTest, JobMadeToHarmDoesNone)
         EXPECT_FALSE(parts->GetLocationTransformation().IsInDB());
     }
 
-    // One without end would hang whoever lists the jobs.
+    // A view without an end would hang the list of jobs.
     change("ALTER TABLE job RENAME TO own; CREATE VIEW job AS SELECT * FROM own");
     EXPECT_EQ(listed(), IdsT{"SITE:d"});
 }
 
-/** SQLite deletes the file that a journal names as common to several databases. */
+/** A journal can name any file as the common journal of several databases, and SQLite deletes that file. */
 TEST_F(FileTest, JournalFromOutsideDeletesNothing)
 {
     job.Close();
@@ -329,7 +329,7 @@ TEST_F(FileTest, JobForWhichThereIsNoRoomLeavesNothingBehind)
     EXPECT_FALSE(std::filesystem::exists(UTL::Unfinished(hostPath("NEW"))));
 }
 
-/** In the middle of the commit; what was written by then does not count. */
+/** The device fills up or is pulled out in the middle of a commit: pages written by then do not count. */
 TEST_F(FileTest, DeviceThatFillsUpOrGoesLeavesTheJobAsItWas)
 {
     {
@@ -369,7 +369,7 @@ TEST_F(FileTest, ReadOnlyFileIsReadButNotChanged)
     const std::string before = read(hostPath("SITE"));
     for (const std::string& path : {hostPath("SITE"), folder.path() + "/jobs", folder.path()})
         std::filesystem::permissions(path, std::filesystem::perms(0555));
-    // Nothing is read-only for the super-user.
+    // The super-user can write whatever the permissions say.
     const bool isSuperUser = geteuid() == 0;
     ASSERT_EQ(isSuperUser ? seteuid(65534) : 0, 0);
     EXPECT_EQ(listed(), IdsT{"SITE:"});
@@ -413,7 +413,7 @@ TEST_F(FileTest, DamageIsAnErrorAndNeverAWrongValue)
         errors += error != 0;
         EXPECT_EQ(read(hostPath("SITE")), damaged);
         listed();
-        // A copy in its place is read again.
+        // A sound copy put in the place of the damaged file is read again.
         write(hostPath("SITE"), whole);
         EXPECT_EQ(readAll("SITE"), expected);
     }

@@ -47,7 +47,7 @@ protected:
         connection.CreateDatabase(info);
     }
 
-    /** A measured point; with an id of another point it is a further measurement of that one. */
+    /** Stores a measured point or, when the job has a point of this id, a further measurement of it. */
     DbTechnicalPointC* addPoint(const StringC& id, double time = 0, int coordinateClass = 35,
                                 double north = 0, double east = 0)
     {

@@ -25,7 +25,7 @@ protected:
         return ClockT::now() - start;
     }
 
-    /** Runs the work in a process of its own, and kills it at a random moment of its time. */
+    /** Runs the work in a process of its own, and kills it at a random moment within the longest time. */
     template <class Prepare, class Work>
     void killWhile(ClockT::duration longest, Prepare prepare, Work work)
     {
@@ -44,7 +44,7 @@ protected:
         waitpid(child, nullptr, 0);
     }
 
-    /** One point with its line, each number once; told as confirmed after the commit. */
+    /** Stores one point and one line of this number. Once they are committed, the number is confirmed. */
     void store(int number)
     {
         const std::string id = "P" + std::to_string(number);
@@ -80,11 +80,11 @@ TEST_F(KillTest, ConfirmedWorkIsThereAndNothingHalfWritten)
             });
         job.Open("SITE", DbDatabaseC::AS_Write);
         const int points = static_cast<int>(DbTechnicalPointExtentC(&job).Cardinality());
-        // The last commit may have been done and not told any more.
+        // The process may have been killed between its last commit and the confirmation.
         ASSERT_TRUE(points == *confirmed || points == *confirmed + 1) << points << " of " << *confirmed;
         ASSERT_EQ(DbAbstractPointExtentC(&job).Cardinality(), points);
         ASSERT_EQ(DbFeatureExtentC(&job).Cardinality(), points);
-        // On a busy machine a few take longer.
+        // Nothing was stored in the time: on a busy machine the next process gets more.
         if (points == before)
             aFew = aFew * 5 / 4;
         *confirmed = points;
@@ -102,7 +102,7 @@ TEST_F(KillTest, ConfirmedWorkIsThereAndNothingHalfWritten)
 
 TEST_F(KillTest, ADatabaseIsMadeWholeOrNotAtAll)
 {
-    // Follows the machine, however busy it is: about half of them are made.
+    // The longest time follows the speed of the machine, so that about half of the databases are made.
     auto longest = 2 * timeOf([&] { create("FIRST"); });
     int made = 0;
     for (int round = 0; round < 30; ++round) {

@@ -19,7 +19,7 @@ struct OperationC {
     std::string bytes = {};
 };
 
-/** What SQLite asks of the disk for a database, in its order; nothing while there is no path. */
+/** What SQLite does to the files of the recorded path, in its order. Without a path nothing is recorded. */
 inline std::string s_recordedPath;
 inline std::vector<OperationC> s_record;
 
@@ -29,7 +29,7 @@ inline void record(OperationC operation)
         s_record.push_back(std::move(operation));
 }
 
-/** A file of the system below, which stands behind it. */
+/** SQLite's handle of a recorded file. The handle of the system's own file access lies right behind it. */
 struct RecordedFileC {
     sqlite3_file base;
     const char* path;
@@ -103,13 +103,13 @@ inline int openFile(sqlite3_vfs*, const char* name, sqlite3_file* file, int flag
 
 inline int removeFile(sqlite3_vfs*, const char* name, int isSafe)
 {
-    // A removal that nobody waits for may be undone by the loss of power.
+    // A removal for which SQLite does not wait may be undone by the loss of power: it does not count.
     if (isSafe)
         record({OperationC::REMOVE, name});
     return s_poSystem->xDelete(s_poSystem, name, isSafe);
 }
 
-/** The library builds on the system that it finds when the first file is opened. */
+/** Makes the recorder the default file access, on which the library builds when it opens its first file. */
 inline const int s_registered = [] {
     static sqlite3_vfs s_recorded = *(s_poSystem = sqlite3_vfs_find(nullptr));
     s_recorded.szOsFile += static_cast<int>(sizeof(RecordedFileC));
@@ -119,7 +119,7 @@ inline const int s_registered = [] {
     return sqlite3_vfs_register(&s_recorded, 1);
 }();
 
-/** Files as a loss of power leaves them: what was not synchronised has arrived, or not, or in part. */
+/** Files as a loss of power leaves them: writes not synchronised are there whole, in part or not at all. */
 class DiskC {
 public:
     DiskC(const std::string& file, const std::string& bytes) { m_aoFiles[file] = {bytes, true, {}}; }
@@ -175,13 +175,11 @@ private:
     std::map<std::string, FileC> m_aoFiles;
 };
 
-/**
- * Loses the power at any step of some work on a database: what was not synchronised has arrived, or not, or
- * in part.
- */
+/** Records the work on a database. Afterwards it puts the files into the state in which a loss of power at
+ * any step of that work would have left them. */
 class PowerCutC {
 public:
-    /** Records from now on. */
+    /** Records from now on, until Cut is called. */
     explicit PowerCutC(const std::string& hostPath) : m_sPath(hostPath)
     {
         std::ifstream file(hostPath, std::ios::binary);
@@ -191,10 +189,11 @@ public:
     }
     ~PowerCutC() { s_recordedPath.clear(); }
 
-    /** The user was told that all until now is stored. */
+    /** To be called after a commit: nothing that was stored until now may get lost. */
     void Confirm() { s_record.push_back({OperationC::CONFIRMED}); }
 
-    /** After about so many cuts, each with how often the user was told by then. The database is closed. */
+    /** Makes about so many cuts. After each it calls `check` with the number of confirmations before the cut.
+     * The database must be closed. */
     template <class Check>
     void Cut(size_t cuts, const Check& check)
     {

@@ -133,7 +133,7 @@ TEST_F(RecordTest, StoredGeometryChangesBySetGeometryOnly)
     EXPECT_EQ(east(feature->GetGeometry()), 110);
     EXPECT_EQ(feature->GetGeometryType(), GMP::GeometryBaseC::GT_POLYLINE_2D);
 
-    // A free one hands out its own, and carries it into the database.
+    // A free feature hands out its own geometry, and carries it into the stored feature.
     DbFeatureC free = *feature;
     change(free.GetGeometry());
     EXPECT_EQ(east(free.GetGeometry()), 500);
@@ -376,7 +376,7 @@ TEST_F(RecordTest, GenericResultBelongsToItsObject)
     EXPECT_EQ(text, "Grüße");
     EXPECT_EQ(kind, DbTechnicalPointGenResultAccessorC::AK_Kind2);
 
-    // An accessor outlives an abort that takes its values back.
+    // An accessor still works after an abort has taken its values back.
     DbTransactionC transaction;
     transaction.Begin(true, false);
     annotations.SetPointAnnotation(3, "gone", 0);
@@ -425,7 +425,7 @@ TEST_F(RecordTest, AverageLeavesOutWhatIsTooFar)
     list.GetNextEntry();
     EXPECT_EQ(list.GetNextEntry()->GetAveragingResultState(), DbAveragePointListEntryC::ARS_OutsidePosition);
 
-    // The user wants the far one in: then all that may leave do so before it.
+    // The user wants the far measurement in the mean: the others are then too far from it, and left out.
     list.GetCurrentEntry()->SetTempAveragingStatus(DbTechnicalPointC::AS_Always);
     EXPECT_NEAR(mean(), 14, 1e-9);
     {
@@ -435,7 +435,7 @@ TEST_F(RecordTest, AverageLeavesOutWhatIsTooFar)
     EXPECT_EQ(list.GetCurrentEntry()->GetTechnicalPoint()->GetAveragingStatus(),
               DbTechnicalPointC::AS_Always);
 
-    // The next one takes the place of an entry that goes; behind the last one nothing follows.
+    // When an entry is removed, the next one becomes current; after the last one, the entry before it.
     const auto current = [&] { return list.GetCurrentEntry()->GetTechnicalPoint()->GetTimeStamp(); };
     list.RemoveCurrentEntry();
     EXPECT_EQ(current(), 4);

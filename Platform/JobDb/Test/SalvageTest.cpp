@@ -34,7 +34,7 @@ protected:
         whole.assign(std::istreambuf_iterator<char>(file), {});
     }
 
-    /** Long enough for pages of its own. */
+    /** The higher the number, the longer the line: long ones fill pages of their own. */
     static GMP::RefCountPtrC<GMP::GeometryC> line(int number)
     {
         GMP::RefCountPtrC<GMP::Polyline2DC> polyline = new GMP::Polyline2DC;
@@ -53,7 +53,7 @@ protected:
         std::ofstream(hostPath("SITE"), std::ios::binary) << bytes;
     }
 
-    /** What of the job comes through. Each point has its own place, id and code. */
+    /** Salvages the job and counts what has come through. Each point must still have its own place and id. */
     std::optional<LossC> salvage()
     {
         const std::optional<LossC> loss =
@@ -69,7 +69,7 @@ protected:
             EXPECT_EQ(point->GetAbstractPoint()->GetPointId(), "P" + std::to_string(int(place)));
             ++points;
         }
-        // Half a system would give wrong coordinates.
+        // A coordinate system without one of its parts would give wrong coordinates.
         for (const DbTransformationSetRefC& system : all<DbTransformationSetC>())
             EXPECT_TRUE(system->GetReferenceEllipsoid().IsInDB() && system->GetProjection().IsInDB());
         for (const DbFeatureRefC& feature : all<DbFeatureC>())

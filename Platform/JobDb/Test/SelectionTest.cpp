@@ -125,7 +125,7 @@ TEST_F(SelectionTest, RangesOfIdsCountAsPeopleDo)
     }
 }
 
-/** In Fiji neighbours have longitudes a turn apart. */
+/** As in Fiji, where the longitudes of neighbours can differ by nearly a full turn. */
 TEST_F(SelectionTest, PlacesGoOnAcrossThe180thMeridian)
 {
     const SDI::CoordinateReferenceSystemC wgs84(2, 0, 1);
@@ -150,7 +150,7 @@ TEST_F(SelectionTest, MainPointIsTheBestClassThenTheLatest)
 {
     {
         WriteC write;
-        // The local time has gone back between the two.
+        // The clock was set back between the first two measurements.
         addPoint("A", 2);
         addPoint("A", 1);
         addPoint("A", 0, 30);
@@ -315,7 +315,8 @@ TEST_F(SelectionTest, AbortTesterEndsALongSearch)
     }
 }
 
-/** Whoever may end a selection looks at it: it has the same order, but is read around where they stand. */
+/** A selection with a tester is a list on the screen: it has the same order as any other, but only the
+ * entries around the current one are read. */
 class ViewTest : public SelectionTest {
 protected:
     using PointsT = std::vector<DbTechnicalPointRefC>;
@@ -357,7 +358,7 @@ TEST_F(ViewTest, HasTheOrderOfTheListFromEveryEntry)
             const PointsT list = all<DbTechnicalPointC>(nullptr, criterion, order);
             DbTechnicalPointIteratorC points = look(criterion, order);
             EXPECT_EQ(walk(points, false), list);
-            // To the end, past what nobody has looked at.
+            // The list jumps to its end, past entries that were never read.
             points = look(criterion, order);
             ASSERT_TRUE(extent.Find(points, *list[50], nullptr, CT_Same));
             points.Reset(true);

@@ -24,9 +24,9 @@ public:
     double GetDiffHgt() const { return m_dDiffHgt; }
     unsigned short GetAveragingResultState() const { return m_uResultState; }
 
-    /** 1 never, 2 always, 0 as the limits decide. */
+    /** Whether the measurement takes part in the mean: 1 never, 2 always, 0 as the limits decide. */
     UTL_FIELD(unsigned short, TempAveragingStatus, 0)
-    /** 0: can take part. */
+    /** 0 when the measurement can take part at all. */
     UTL_FIELD(unsigned short, AveragingInternalState, 0)
 
 private:
@@ -45,7 +45,8 @@ class DbSimpleAveragePointListC {
 public:
     virtual ~DbSimpleAveragePointListC() = default;
 
-    /** Each makes its entry the current one, or answers null. */
+    /** Each of these functions makes the entry it answers the current one; null
+     * when there is no such entry. */
     virtual DbAveragePointListEntryC* GetFirstEntry();
     virtual DbAveragePointListEntryC* GetCurrentEntry();
     virtual DbAveragePointListEntryC* GetNextEntry();
@@ -54,11 +55,11 @@ public:
     virtual bool IsAtEnd();
 
     void AddEntry(const DbAveragePointListEntryC& entry);
-    /** The next entry becomes current, after the last one the one before it. */
+    /** The next entry becomes current; when the last one is removed, the entry before it. */
     void RemoveCurrentEntry();
     void RemoveAll();
     unsigned long GetCount() const { return m_apoEntries.size(); }
-    /** All of them; the current one stays. */
+    /** All entries; the current one stays current. */
     const std::vector<std::unique_ptr<DbAveragePointListEntryC>>& entries() const { return m_apoEntries; }
 
 private:
@@ -71,13 +72,13 @@ private:
 /** Forms the mean of the measurements of a point. Keeps pointers to the list and the converter. */
 class DbAverageManagerC {
 public:
-    /** Not needed, like the prototype: each operation is given its database, and the caller makes the point.
-     */
+    /** The database and the prototype are not needed: each operation is given its database, and the
+     * caller makes the averaged point. */
     void SetDatabase(DbDatabaseC*) {}
     void SetAveragePointPrototype(const DbTechnicalPointC*) {}
     void SetAveragePointList(DbSimpleAveragePointListC* list) { m_poList = list; }
     DbSimpleAveragePointListC* GetAveragePointList() const { return m_poList; }
-    /** Every measurement counts the same. */
+    /** With true every measurement counts the same, whatever its quality. */
     void SetUseFixedWeights(bool fixed) { m_bFixedWeights = fixed; }
     void SetConverter(const CVT::ConverterC* converter) { m_poConverter = converter; }
     /** Metres. */
@@ -92,20 +93,22 @@ public:
     void BuildAvrgPointList(const DbDatabaseC* database, const DbTechnicalPointRefC& example,
                             DbSimpleAveragePointListC& list, bool, const DbTechnicalPointFilterC* filter,
                             bool) const;
-    /** The reference system of the first entry that takes part becomes that of the mean: of the first with a
-     * height, when there is one. */
+    /** The mean gets the reference system of the first entry that takes part and has a height; when none has
+     * a height, of the first that takes part. */
     void AutoDetermineTargetCRS(DbSimpleAveragePointListC& list,
                                 const DbTechnicalPointFilterC* filter = nullptr);
-    /** Converts every position into it; an entry that cannot be converted gets internal state 2. */
+    /** Converts every position into the reference system of the mean; an entry that cannot be
+     * converted gets internal state 2. */
     void HomogenizeAvrgPointList(DbSimpleAveragePointListC& list) const;
     /**
-     * Forms the mean and gives every entry its differences and result state. Automatic entries outside the
-     * limits leave one by one, the farthest first. False when nothing takes part.
+     * Forms the mean and gives every entry its differences and result state. Entries that are neither
+     * never nor always used, and lie outside the limits, are left out one by one, the farthest first.
+     * False when no entry takes part.
      */
     bool CalculateAveragePosition(DbSimpleAveragePointListC& list, SDI::PositionC& position) const;
     /** Gives every entry its differences to a mean that was formed before, and the result state by them. */
     void CompareWith(DbSimpleAveragePointListC& list, const SDI::PositionC& mean) const;
-    /** Writes the use flags into the points. Answers 1. */
+    /** Writes the averaging status of each entry into its point. Answers 1. */
     long TransferTempStatusToTechPoints(DbSimpleAveragePointListC& list) const;
 
 private:

@@ -36,7 +36,8 @@ class DbCodeDescriptorC : public DbObjectC {
         IUK_AreaCode = 5,
         IUK_6 = 6
     };
-    /** ST_CameWithPoint: of another job or a file, where its name and quick code may mean something else. */
+    /** ST_CameWithPoint: the code came with a point from another job or a file, where its name and quick
+     * code may mean something else. */
     enum StatusT : unsigned long { ST_TypedIn = 1, ST_OffInFilter = 2, ST_CameWithPoint = 4 };
     enum StringableT : unsigned short { SF_Lines = 1, SF_Areas = 2 };
 
@@ -51,7 +52,7 @@ class DbCodeDescriptorC : public DbObjectC {
     ODM_FIELD(double, LastUsageTime, 0)
     ODM_BITS(unsigned long, Status)
 
-    /** Null for a free code of its own. */
+    /** Null for a free code that is no copy of a stored one. */
     DbCodeAttributeDescriptorSetC* GetCodeAttributeDescriptorSet() const;
     /** Stores an instance of this code that has no owner yet. */
     DbCodeInstanceC* CreateCodeInstance(bool = false) const;
@@ -111,7 +112,7 @@ class DbCodeInstanceC : public DbObjectC {
     ODM_FIELD(double, LastEditTime, 0)
     ODM_BITS(unsigned long, CodeInstStatus)
 
-    /** Null for a free instance of its own. */
+    /** Null for a free instance that is no copy of a stored one. */
     DbCodeAttributeInstanceSetC* GetCodeAttributeInstanceSet() const;
 
 private:
@@ -143,14 +144,15 @@ class DbFreeCodeC : public DbObjectC {
 
     ODM_FIELD(double, TimeStamp, 0)
 
-    /** Null for a free object of its own. */
+    /** Null for a free object that is no copy of a stored one. */
     DbCodeInstanceSetC* GetCodeInstanceSet() const;
 
 private:
     mutable PartC<DbCodeInstanceSetC> m_oCodeInstances;
 };
 
-/** Bit = 1 << intended use; 2 passes all. */
+/** Codes of some intended uses: the mask has the bit 1 << use for each of them. A mask with the bit 2 passes
+ * all codes. */
 class DbCodeDescrIntendedUseFilterC : public DbCodeDescriptorFilterC {
 public:
     explicit DbCodeDescrIntendedUseFilterC(unsigned long mask, bool = false) : m_uMask(mask) {}
@@ -160,7 +162,7 @@ private:
     unsigned long m_uMask;
 };
 
-/** Codes of the groups; null stands for codes without group. */
+/** Codes of the groups added; the group null stands for codes without group. */
 class DbCodeDescrGroupFilterC : public DbCodeDescriptorFilterC {
 public:
     explicit DbCodeDescrGroupFilterC(const DbCodeGroupRefC& group = {}, bool = false)
@@ -170,7 +172,7 @@ public:
     ODM_FILTER(DbCodeDescrGroupFilterC)
 
     void AppendCodeGroup(const DbCodeGroupRefC& group);
-    /** Passes the codes of all other groups and those without group instead. */
+    /** With true, passes instead all codes that are in none of the groups added. */
     void SetExclude(bool exclude) { m_bExclude = exclude; }
 
 private:

@@ -34,7 +34,8 @@ using DbAffine2dTrfParamC = CVT::Affine2dTrfParamC;
 using DbApprox1dTrfParamC = CVT::Approx1dTrfParamC;
 using DbAffineCol3dTrfParamC = CVT::AffineCol3dTrfParamC;
 
-/** Names two other transformations, where the converter's class of this kind holds them. */
+/** The parameters of a transformation made of two others, one for the location and one for the height. It
+ * names their records; the converter's class of this kind holds the transformations themselves. */
 class DbHybrid3dTrfParamC : public DbTransformationParamC {
 public:
     TransformationKindT GetKind() const override { return CVT::TRF_HYBRID_3D; }
@@ -45,7 +46,7 @@ public:
     /** The unique ids of the transformations, and the height kind. */
     std::string ToBytes() const override;
 
-    // Null for one that has parts itself: in a damaged job it could be its own part.
+    // Null for a part that has parts itself: in a damaged job a transformation could be its own part.
     DbTransformationRefC GetLocationTransformation() const { return single(m_oLocation); }
     DbTransformationRefC GetHeightTransformation() const { return single(m_oHeight); }
     void SetLocationTransformation(const DbTransformationRefC& location) { m_oLocation = location; }
@@ -101,8 +102,8 @@ class DbProjectionC : public DbObjectC {
 
     /** Follows the class of the parameter set. */
     ProjectionKindT GetProjectionKind() const;
-    /** The record's own set, null for kind 0. Whoever writes into that of a stored record marks it modified.
-     */
+    /** The record's own set, no copy; null for kind 0. Whoever writes into the set of a
+     * stored record calls mark_modified. */
     DbProjectionParamC* GetProjectionParameters() const { return m_Parameters.get(); }
     void SetProjectionParameters(const DbProjectionParamC& parameters);
 
@@ -128,12 +129,12 @@ class DbTransformationC : public DbObjectC {
 
     /** Follows the class of the parameter set. */
     TransformationKindT GetTransformationKind() const;
-    /** The record's own set, null for kind 0. Whoever writes into that of a stored record marks it modified.
-     */
+    /** The record's own set, no copy; null for kind 0. Whoever writes into the set of a
+     * stored record calls mark_modified. */
     DbTransformationParamC* GetTransformationParameters() const { return m_Parameters.get(); }
     void SetTransformationParameters(const DbTransformationParamC& parameters);
 
-    /** Null for a free record of its own. */
+    /** Null for a free record that is no copy of a stored one. */
     DbControlPointPairSetC* GetControlPointPairSet() const;
 
 protected:
@@ -194,7 +195,7 @@ protected:
     void CheckUnused() const override;
 };
 
-/** A coordinate system: it names the records it consists of. */
+/** A coordinate system, made of the records that it names. */
 class DbTransformationSetC : public DbObjectC {
     ODM_OBJECT(TransformationSet)
 
@@ -255,7 +256,7 @@ private:
     int m_iKind;
 };
 
-/** All set bits set, all clear bits clear. */
+/** Projections that have all bits of `set` in their status, and none of `clear`. */
 class DbPrjStatusFilterC : public DbProjectionFilterC {
 public:
     DbPrjStatusFilterC(unsigned char set, unsigned char clear) : m_uSet(set), m_uClear(clear) {}

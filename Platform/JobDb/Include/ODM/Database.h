@@ -13,7 +13,7 @@ namespace ODM {
 class OOVarloC {
 public:
     static void init();
-    /** Closes what is still open. */
+    /** Ends the transactions and closes the databases that are still open. */
     static void cleanUp();
 };
 
@@ -33,7 +33,8 @@ class DbJobC : public DbObjectC {
     ODM_FIELD(StringC, Street, {})
     ODM_FIELD(StringC, CodelistName, {})
     ODM_FIELD(unsigned long, CodelistManagerTemplateId, 0)
-    /** The marker files beside the database follow when it closes. */
+    /** The empty files that mark the database as a job or codelist follow the
+     * kind when the database closes. */
     ODM_FIELD(KindT, Kind, JK_Job)
     ODM_FIELD(SubKindT, SubKind, JSK_Ordinary)
     ODM_FIELD(double, CreationTime, 0)
@@ -56,13 +57,12 @@ class DbJobC : public DbObjectC {
     ODM_FIELD(SDI::RectangleC, InitialRectangleLocal2, {})
     ODM_FIELD(SDI::RectangleC, InitialRectangleWGS84, {})
 
-    /**
-     * Copies the codes whose code id and intended use the target lacks, with their attributes; groups are
-     * matched by name.
-     */
+    /** Copies the codes of the source, with their attributes, unless the target has a code of the same code
+     * id and intended use. A group is copied unless the target has one of the same name. */
     static void ImportCodeDescriptors(const DbDatabaseC* source, DbDatabaseC* target, unsigned long& imported,
                                       unsigned long& notImported);
-    /** The target's code with this code id and intended use, copied when it lacks it; needs a transaction. */
+    /** The target's code with the code id and intended use of the source, which is copied when there is none.
+     * Needs a transaction. */
     static DbCodeDescriptorC* ImportCodeDescriptor(const DbCodeDescriptorC& source, DbDatabaseC* target);
 };
 
@@ -97,17 +97,17 @@ private:
 /** A directory with databases. */
 class DbConnectionC {
 public:
-    /** True for "Talvex_Varlo4", the only one there is. */
+    /** True for "Talvex_Varlo4", the only storage type there is. */
     bool SelectStorageType(const std::string& name);
     /** Instrument path; a missing directory is made. */
     void Connect(const std::string& directory);
     void Disconnect();
     bool IsConnected() const { return m_bConnected; }
-    /** As it was given. */
+    /** The directory as Connect was given it. */
     const std::string& GetAddress() const { return m_sAddress; }
 
-    /** The databases of the directory, read anew each time. Damaged and newer ones are listed with their
-     * flag. */
+    /** Finds the databases of the directory anew each time. Damaged ones, and those of a newer
+     * edition, are listed with their flag. */
     bool GetFirstDatabaseInfo(DbDatabaseInfoC& info, bool = false);
     bool GetNextDatabaseInfo(DbDatabaseInfoC& info);
     void forceDatabaseInfoRefresh(bool = true) {}
@@ -117,14 +117,14 @@ public:
     /** Turns the text into a database name that the directory does not have yet. */
     void ProduceUniqueDatabaseName(char (&name)[256]) const;
 
-    /** An empty job of the info's name, kind and sub-kind. */
+    /** Makes an empty job with the name, kind and sub-kind of the info. */
     void CreateDatabase(const DbDatabaseInfoC& info);
     /** Throws while the database is open. */
     void RemoveDatabase(const DbDatabaseInfoC& info);
     /** Bytes. */
     unsigned long GetSize(const std::string& name) const;
     unsigned long GetSizeOfLocalCodelist(const std::string& name) const;
-    /** Code groups, codes and attribute descriptors of another database. */
+    /** Copies code groups, codes and their attributes as ImportCodeDescriptors does. */
     void CopyCodelist(const std::string& targetName, const std::string& targetPath,
                       const std::string& sourceName, const std::string& sourcePath);
     /** Writes the compacted database of coordinate systems into the directory. */
@@ -138,12 +138,13 @@ private:
 
     std::string m_sAddress;
     bool m_bConnected = false;
-    /** Host paths. */
+    /** Host paths of the databases in the directory, as GetFirstDatabaseInfo found them. */
     std::vector<std::string> m_asFiles;
     size_t m_uNext = 0;
 };
 
-/** An open database. The same file may be open in several; it closes with the last of them. */
+/** A database that a program opens by its name. Several of these objects may have the same file open; the
+ * file closes with the last of them. */
 class DbDatabaseC {
 public:
     enum AccessStatusT { AS_Closed = 0, AS_Read = 1, AS_Write = 2 };
@@ -151,29 +152,31 @@ public:
     DbDatabaseC();
     DbDatabaseC(const DbDatabaseC&) = delete;
     DbDatabaseC& operator=(const DbDatabaseC&) = delete;
-    /** Closes, and tells the observers registered here that the database goes. */
+    /** Tells the observers registered here that this object goes, and closes the database. */
     ~DbDatabaseC();
 
     void UseConnection(DbConnectionC* connection) { m_poConnection = connection; }
     DbConnectionC* GetConnection() const { return m_poConnection; }
 
-    /** Throws when the database is missing, newer or damaged. Only the one of coordinate systems is made. */
+    /** Throws when the database is missing, damaged or made by a newer edition. Only a missing database of
+     * coordinate systems is made, when it is opened for writing. */
     void Open(const std::string& name, int access);
     void Open(const DbDatabaseInfoC& info, int access);
-    /** Inside a transaction the file itself closes at its end. */
+    /** Inside a transaction the file stays open until the transaction ends. */
     void Close();
     int GetAccessStatus() const { return m_iAccess; }
 
-    /** File name without extension; null before the first Open. */
+    /** The name by which the database was opened, for a job without extension; null before the first Open. */
     const char* GetDBName() const { return m_sName.empty() ? nullptr : m_sName.c_str(); }
     /** Null while closed, and in the database of coordinate systems. */
     DbJobC* GetJobObject() const;
     /** Bytes. */
     unsigned long GetSize() const;
-    /** Bytes that a coordinate system takes; of all of them for an empty reference. */
+    /** Bytes that the coordinate system takes, roughly; with an empty reference those of all of them. */
     unsigned long GetSizeOfTransformationSet(const DbTransformationSetRefC& set) const;
 
-    /** False when it was registered already. It hears of the file whenever this database is open. */
+    /** False when the observer is registered already. Observers hear of changes
+     * while this database is open. */
     bool RegisterObserver(DatabaseObserverI* observer);
     bool DeregisterObserver(DatabaseObserverI* observer);
 

@@ -7,10 +7,8 @@
 
 namespace ODM {
 
-/**
- * The geometry of a feature: bytes, and the object made of them once somebody may change it in place. A copy
- * takes the geometry as it is then.
- */
+/** The geometry of a feature. It is kept as bytes until somebody changes it in place: `own` makes an object
+ * of them, which counts from then on. A copy takes the geometry as it is at that moment. */
 class HeldGeometryC {
 public:
     HeldGeometryC() = default;
@@ -19,7 +17,8 @@ public:
     HeldGeometryC& operator=(const HeldGeometryC& other);
 
     std::string bytes() const { return m_spOwn ? m_spOwn->ToBytes() : m_sBytes; }
-    /** Local geometries come in the active coordinate system. Null without geometry. */
+    /** A new object made of the bytes, null without geometry. Local geometries get
+     * the active coordinate system. */
     GMP::RefCountPtrC<GMP::GeometryC> made() const { return GMP::GeometryC::FromBytes(bytes()); }
     const GMP::RefCountPtrC<GMP::GeometryC>& own();
 
@@ -44,7 +43,7 @@ class DbFeatureC : public DbObjectC {
     };
     enum _FeatureTypeT { FT_None = 0, FT_Ordinary = 1, FT_NotEditable = 6 };
     enum StatusT : unsigned long {
-        /** Its points are measured one by one, not logged. */
+        /** The points of the feature are measured one by one, not logged. */
         ST_ByHand = 4
     };
     enum StoredPointKindT { SPK_None = 0, SPK_1 = 1, SPK_2 = 2, SPK_3 = 3, SPK_4 = 4, SPK_5 = 5 };
@@ -59,17 +58,18 @@ class DbFeatureC : public DbObjectC {
     ODM_FIELD(SDI::DisplayAttributesC, DisplayAttributes, {})
     ODM_BITS(unsigned long, Status)
 
-    /** Of a stored feature a copy: only SetGeometry stores. Of a free one its own, to be changed in place. */
+    /** A copy of the geometry of a stored feature, which only SetGeometry changes; of a free feature the
+     * geometry itself, to be changed in place. */
     GMP::RefCountPtrC<GMP::GeometryC> GetGeometry() const;
     void SetGeometry(const GMP::GeometryC* geometry);
     void SetGeometry(const GMP::RefCountPtrC<GMP::GeometryC>& geometry) { SetGeometry(geometry.get()); }
     GMP::GeometryBaseC::TypeT GetGeometryType() const { return m_GeometryType; }
-    /** Of a terrain layer, which may be large: it is not made for that. */
+    /** Triangles of a terrain layer, counted without making the layer, which may be large. */
     int GetTriangleCount() const { return GMP::TerrainModelC::CountTriangles(m_Geometry.bytes()); }
     /** For probes: only features of this geometry type compare equal. */
     void SetGeometryType(GMP::GeometryBaseC::TypeT type);
 
-    /** Null for a free feature of its own. */
+    /** Null for a free feature that is no copy of a stored one. */
     DbCodeInstanceSetC* GetCodeInstanceSet() const;
 
 protected:
@@ -81,7 +81,7 @@ private:
     mutable PartC<DbCodeInstanceSetC> m_oCodeInstances;
 };
 
-/** What a feature was to the application that made it. */
+/** A note of an application about a feature: the role of the feature. */
 class DbFeatureResultC : public DbObjectC {
     ODM_OBJECT(FeatureResult)
 
@@ -121,7 +121,8 @@ private:
     int m_iType;
 };
 
-/** Bit = 1 << geometry type: 48 lines, 192 areas, 16384 terrain. */
+/** Features of some geometry types. The mask has the bit 1 << type for each: 48
+ * lines, 192 areas, 16384 terrain. */
 class DbFeatureGeometryTypeFilterC : public DbFeatureFilterC {
 public:
     explicit DbFeatureGeometryTypeFilterC(unsigned long mask, bool = false) : m_uMask(mask) {}
@@ -150,7 +151,7 @@ private:
     unsigned long m_uApplication;
 };
 
-/** The envelope touches the rectangle. */
+/** Features whose envelope touches the rectangle. */
 class DbFeatureRectangleFilterC : public DbFeatureFilterC {
 public:
     ODM_FILTER(DbFeatureRectangleFilterC)
@@ -160,8 +161,8 @@ private:
     SDI::RectangleC m_oRectangle;
 };
 
-/** Stored under another coordinate system than the active one. Shapes in latitude and longitude, too: the
- * active system may have a grid for them. */
+/** Features that were stored while another coordinate system was active. Those in latitude and longitude
+ * count, too: the active system may have a grid for them. */
 class DbFeatureOldSystemFilterC : public DbFeatureFilterC {
 public:
     ODM_FILTER(DbFeatureOldSystemFilterC)

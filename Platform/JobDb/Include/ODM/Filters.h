@@ -12,7 +12,8 @@ class QueryC;
 
 enum SortorderEnumT { SO_Ascending = 0, SO_Descending = 1 };
 
-/** The order of a selection. Equal keys, and criterion 0, follow the unique id, that is storage order. */
+/** The order of a selection. Objects with equal keys, and with criterion 0 all objects, stand in the order of
+ * their unique ids, in which they were stored. */
 class DbAnySortCriterionC {
 public:
     virtual ~DbAnySortCriterionC() = default;
@@ -56,7 +57,7 @@ public:
 
     virtual FilterTypeT GetFilterType() const { return FT_Any; }
     virtual std::unique_ptr<DbAnyFilterC> Clone() const = 0;
-    /** Adds the filter's condition. */
+    /** Adds the condition of the filter to the query. */
     virtual void AppendTo(QueryC& query) const = 0;
 };
 
@@ -65,7 +66,7 @@ template <class T>
 class FilterC : public DbAnyFilterC {
 };
 
-/** Passes what all its filters pass. Keeps copies of them. */
+/** Passes the objects that every filter in the list passes. Keeps copies of the filters. */
 template <class T>
 class FilterListC : public FilterC<T> {
 public:
@@ -93,7 +94,8 @@ private:
 /** Adds the condition of ReferencesFilterC. */
 void AppendReferences(QueryC& query, const std::vector<unsigned long>& ids);
 
-/** The objects with these unique ids; with it, sorting by place keeps them as they are given. */
+/** The objects with these unique ids. With this filter, sorting by place gives them in the order in which the
+ * ids were given, not by number. */
 template <class T>
 class ReferencesFilterC : public FilterC<T> {
 public:

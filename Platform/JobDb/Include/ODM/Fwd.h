@@ -49,7 +49,8 @@ class FilterC;
 template <class T>
 class FilterListC;
 
-// DbXC with its reference, extent, iterator, sort criterion, filter and filter list; how it is stored.
+// Declares DbNameC with its reference, extent, iterator, sort criterion, filter and filter list. TableOf
+// tells how its objects are stored.
 #define ODM_NAMES(Name)                                                                                      \
     class Db##Name##C;                                                                                       \
     using Db##Name##RefC = RefC<Db##Name##C>;                                                                \

@@ -61,9 +61,8 @@ private:
     std::variant<std::monostate, long, double, StringC, DbRefAnyC> m_oValue;
 };
 
-/**
- * Named values. In a stored object they belong to it: setting one changes the object. A copy is free.
- */
+/** Named values that an application keeps with an object. Setting a value changes the stored object to which
+ * the values belong; a copy of them belongs to none. */
 class DbGenericResultC : public API::BaseC {
 public:
     explicit DbGenericResultC(const StringC& name = {}, unsigned long number = 15000);
@@ -89,12 +88,12 @@ private:
     DbObjectC* m_poOwner = nullptr;
 };
 
-/** An object with a generic result. It has one; the name asked for does not matter. */
+/** An object with a generic result. There is only one for each object, whatever name is asked for. */
 class DbResultOwnerC : public DbObjectC {
 public:
-    /** Made on first use, stored once a value is set. */
+    /** Makes the result at the first call. It is stored as soon as a value is set. */
     DbGenericResultC* GetGenericResult(const StringC& name = {});
-    /** Null when it has never been asked for. */
+    /** Null when the object has no result yet; makes none. */
     DbGenericResultC* PeekGenericResult() const { return own(); }
     void SetGenericResult(const DbGenericResultC& result);
 
@@ -107,7 +106,7 @@ private:
     CopiedC<DbGenericResultC> m_oResult;
 };
 
-/** Reads and writes values of a generic result that lies elsewhere. */
+/** Reads and writes the values of the generic result to which it is attached. */
 class DbGenericResultAccessorC : public API::BaseC {
 public:
     explicit DbGenericResultAccessorC(DbGenericResultC* result = nullptr) : m_poResult(result) {}
@@ -118,7 +117,7 @@ public:
     void AttachTechPointGenResult(const DbTechnicalPointRefC& point);
 
     bool IsAttached() const { return m_poResult; }
-    /** False when there is no such value; it is then left alone. */
+    /** False when there is no such value; `value` then stays as it was. */
     bool GetVariant(const StringC& key, DbVariantC& value) const;
     /** Nothing happens when nothing is attached. */
     void FW_setVariantIntern(const StringC& key, const DbVariantC& value);

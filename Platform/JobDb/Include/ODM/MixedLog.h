@@ -10,7 +10,7 @@ public:
     enum ItemTypeT { MLI_None = 0, MLI_TechnicalPoint = 1, MLI_FreeCode = 2, MLI_Feature = 3 };
 
     ItemTypeT GetTypeOfCurrentItem() const;
-    /** Null when the current item is something else; likewise the others. */
+    /** Each of these three answers null when the current item is something else. */
     DbTechnicalPointRefC GetTechnicalPoint() const;
     DbFreeCodeRefC GetFreeCode() const;
     DbFeatureRefC GetFeature() const;

@@ -27,9 +27,9 @@ const ClassC& ClassOf()
  * One object of a database, or a free one.
  *
  * A stored object is one C++ object, whichever reference or iterator reaches it. Its setters change the
- * database; outside a transaction they throw. It stays in memory while a reference or iterator holds it, so
- * whoever keeps a bare pointer keeps one of them beside it. A default-constructed or copied object is free:
- * it changes freely and reaches no database. Assigning to a stored object copies the fields, never the
+ * database; outside a transaction they throw. It stays in memory while a reference or iterator holds it:
+ * whoever keeps a bare pointer must keep a reference beside it. A default-constructed or copied object is
+ * free: it changes freely and reaches no database. Assigning to a stored object copies the fields, never the
  * identity.
  */
 class DbObjectC {
@@ -50,31 +50,31 @@ protected:
 
     virtual const ClassC& GetClass() const = 0;
     static DbObjectC* Create(DbDatabaseC* database, const ClassC& objects, const DbObjectC* source);
-    /** Stores a new object in the database of this one. */
+    /** Stores a copy of the source in the database of this object. */
     template <class T>
     T* CreateBeside(const T& source) const
     {
         return static_cast<T*>(Create(m_poFile, ClassOf<T>(), &source));
     }
 
-    /** Called once the object has its place in a database: what depends on that is set right. */
+    /** Called when the object has just been stored for the first time. A class overrides it to set right what
+     * depends on the database, such as the point id. */
     virtual void OnCreated() {}
     /** Throws when something still refers to the object and must not lose it. */
     virtual void CheckUnused() const {}
 
-    /** How Find takes an object as probe, beside the key. "?n" stands for its n-th column. */
+    /** What Find adds to its search when an object of this class is the probe: parts of an SQL condition, in
+     * which "?n" stands for the probe's n-th column. */
     struct ProbeC {
-        /** What every entry found must fulfil. */
+        /** Holds for every entry that Find may answer; begins with " AND". */
         std::string condition;
-        /** Stands in place of comparing with the key when the first match is wanted. */
+        /** Replaces the comparison with the key, unless an equal key is wanted: finds an id by a pattern. */
         std::string match;
     };
     virtual ProbeC GetProbe() const { return {}; }
 
-    /**
-     * A reference among the fields as its getter answers it: null when its object is gone, or when it lies in
-     * another database than this stored object.
-     */
+    /** What the getter of a reference answers: the reference that the field holds, or null when the object
+     * behind it is gone or lies in another database than this stored object. */
     DbRefAnyC Present(const DbRefAnyC& reference) const;
     bool IsFree() const { return m_eState == OS_Free; }
     FileEntryC* GetFile() const { return m_poFile; }
@@ -88,21 +88,24 @@ private:
 
     static DbObjectC* Create(FileEntryC* file, const ClassC& objects, const DbObjectC* source);
 
-    /** New: has no row yet. Unloaded: its file is closed, or it was not read again. */
+    /** OS_New: the object has no row yet. OS_Unloaded: its fields may be out of date, and are read again when
+     * somebody asks for the object. */
     enum StateT : unsigned char { OS_Free, OS_New, OS_Stored, OS_Unloaded, OS_Deleted };
 
     FileEntryC* m_poFile = nullptr;
     unsigned m_uId = 0;
+    /** Number of references that keep the object in memory. */
     unsigned m_uHolders = 0;
+    /** Place of the object's first change in the log of ChangesC, from 1 on; 0
+     * when nothing has changed it. */
     unsigned m_uFirstChange = 0;
     StateT m_eState = OS_Free;
+    /** The object has changes that its row does not have yet. */
     bool m_bChanged = false;
 };
 
-/**
- * Names an object: nothing, a stored object by its file and unique id, or a free object that it does not own.
- * Survives closing and reopening of the file.
- */
+/** Refers to nothing, to a stored object by its file and unique id, or to a free object, which it does not
+ * own. A reference to a stored object works again when its file was closed and is reopened. */
 class DbRefAnyC {
 public:
     DbRefAnyC() = default;
@@ -112,15 +115,19 @@ public:
     DbRefAnyC& operator=(DbRefAnyC other) noexcept;
     ~DbRefAnyC();
 
-    /** Refers to nothing. False also when the object has been deleted. */
+    /** True when the reference names no object. False also when the object has
+     * been deleted: Ptr tells that. */
     bool IsNull() const { return !m_poObject && !m_uId; }
-    /** The stored object is there now. */
+    /** True when the reference names a stored object that exists and whose file is open. */
     bool IsInDB() const;
     /** Of the stored object, also while its file is closed; else 0. */
     unsigned long GetUniqueId() const { return m_uId; }
-    /** Null when there is nothing, or nothing any more. */
+    /** Null when the reference names no object, or a stored one that is deleted or whose file is closed. */
     DbObjectC* Ptr() const;
-    /** The same without keeping the stored object in memory, so that objects may refer to each other. */
+    /**
+     * A reference to the same object that does not keep it in memory. The fields of stored objects hold such
+     * references: otherwise two objects that refer to each other would stay in memory for ever.
+     */
     DbRefAnyC Loose() const;
     /** Throws when there is no object. */
     DbObjectC* operator->() const;
@@ -161,7 +168,7 @@ public:
     T& operator*() const { return *operator->(); }
 };
 
-/** Asked now and then during a long selection; true ends it and keeps what was found. */
+/** Asked now and then during a long selection; true ends the selection, which keeps what was found. */
 class DbAbortTesterI {
 public:
     virtual ~DbAbortTesterI() = default;
@@ -169,9 +176,9 @@ public:
 };
 
 /**
- * A place in a selection, which is a snapshot: new objects and a changed order appear with the next one.
- * Deleted objects are passed over. Stepping without an entry throws. This base holds the whole state, so
- * copies through it keep the place.
+ * A place in a selection. New objects and a changed order are sure to appear only in the next selection;
+ * deleted objects are passed over. Stepping without a current entry throws. This base holds the whole state,
+ * so copies through it keep the place.
  */
 class DbIterator_Ref_BaseC {
 public:
@@ -183,7 +190,8 @@ public:
     void Reset(bool toEnd = false);
     /** Stands on an entry. */
     bool Not_done() const { return m_iPlace >= 0; }
-    /** How much of the list lies before it, from 0 to 1. */
+    /** How much of the list lies before the current entry, from 0 to 1; 1 without an entry. Only for a
+     * selection made without a tester. */
     double GetPart() const;
     /** Null without an entry. */
     DbRefAnyC GetElement() const;
@@ -191,14 +199,15 @@ public:
 private:
     friend class DbExtentBaseC;
 
-    /** Stands on the first entry then. */
+    /** Takes the selection and goes to its first entry. */
     void setSelection(std::shared_ptr<const SelectionC> selection);
-    /** To the first entry from the place on, in the direction, whose object is still there. */
+    /** Goes to the nearest entry whose object still exists, from the place on: forwards with
+     * direction 1, backwards with -1. */
     void moveTo(long place, long direction);
 
     std::shared_ptr<const SelectionC> m_poSelection;
     long m_iPlace = -1;
-    /** Without an entry, but the next Advance lands on the first one. */
+    /** There is no current entry, but the next Advance goes to the first one. */
     bool m_bBeforeFirst = false;
     DbRefAnyC m_oElement;
 };
@@ -215,9 +224,9 @@ enum CompareTypeEnumT {
     CT_Equal = 1,
     /** The first entry at or after the key, in the direction of the key criterion. */
     CT_AtOrAfter = 3,
-    /** As CT_AtOrAfter, but one step before it: the next Advance lands on it. */
+    /** The entry before that of CT_AtOrAfter, so that the next Advance goes to the one found. */
     CT_StepBefore = 4,
-    /** The very object. */
+    /** The entry of the probe itself, whatever its key. */
     CT_Same = 6
 };
 
@@ -232,7 +241,7 @@ public:
 
 protected:
     DbExtentBaseC(const ClassC& objects, const DbDatabaseC* database);
-    /** What belongs to one object: those that pass the filter. */
+    /** The objects of the class that belong to the owner: those that pass the filter. */
     DbExtentBaseC(const ClassC& objects, const DbObjectC& owner, std::unique_ptr<DbAnyFilterC> belonging);
 
     void select(const DbAnyFilterC* filter, const DbAnySortCriterionC* criterion,
@@ -242,7 +251,7 @@ protected:
     DbRefAnyC refForId(unsigned long id) const;
 
     StoreC& store() const;
-    /** Hands the selection over, as long as the tester does not end it. */
+    /** Gives the selection to the iterator. When the tester ends the search, what was found stays in it. */
     void take(const std::shared_ptr<const SelectionC>& selection, DbIterator_Ref_BaseC& iterator,
               DbAbortTesterI* tester) const;
 
@@ -260,7 +269,11 @@ class ExtentC : public DbExtentBaseC {
 public:
     explicit ExtentC(const DbDatabaseC* database, bool = true) : DbExtentBaseC(ClassOf<T>(), database) {}
 
-    /** Fills the iterator with the objects that pass, in their order, and stands on the first. */
+    /**
+     * Gives the iterator the objects that pass the filter, in the order of the criterion, and sets it on the
+     * first. With a tester the list is meant for the screen: unless it is sorted by distance, only the
+     * entries around the current one are read.
+     */
     void Select(const FilterC<T>* filter, const DbAnySortCriterionC* criterion, IteratorC<T>& iterator,
                 DbAbortTesterI* tester = nullptr) const
     {
@@ -278,9 +291,10 @@ public:
         return iterator.GetElement();
     }
     /**
-     * Moves the iterator to the entry that compares with the probe, or leaves it where it is and answers
-     * false. An iterator without a selection first takes all objects in the order of the list criterion, else
-     * of the key criterion.
+     * Moves the iterator to the entry whose key, the columns of `criterion`, compares with that of the probe
+     * as the compare type says. Without such an entry answers false and leaves the iterator where it is. An
+     * iterator without a selection first gets all objects, in the order of `listCriterion`, or of
+     * `criterion` when that is null.
      */
     bool Find(IteratorC<T>& iterator, const T& probe, const DbAnySortCriterionC* criterion,
               int compareType = CT_Equal, const DbAnySortCriterionC* listCriterion = nullptr) const

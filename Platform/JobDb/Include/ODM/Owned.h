@@ -27,7 +27,7 @@ private:
     std::unique_ptr<T> m_poObject;
 };
 
-/** Owns a part of one object that its copies make anew. */
+/** Owns a part that belongs to one object alone: a copy of the object begins without the part. */
 template <class T>
 class PartC {
 public:

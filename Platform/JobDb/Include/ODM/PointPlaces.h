@@ -14,16 +14,16 @@ struct PointPlaceC {
     SDI::PositionC position;
 };
 
-/** The points of a job as places: a walk through all of them makes no objects. */
+/** The places of the points of a job, read for the map without making an object for each point. */
 class DbPointPlacesC : private DbExtentBaseC {
 public:
     explicit DbPointPlacesC(const DbDatabaseC* database);
 
-    /** In no order. */
+    /** Calls `visit` for each point that passes the filter, in any order. */
     void ForEach(const DbTechnicalPointFilterC* filter,
                  const std::function<void(const PointPlaceC&)>& visit) const;
 
-    /** The same text for the same selection of the same job. */
+    /** A text that tells selections apart: it is the same for the same filter on the same job file. */
     std::string Describe(const DbTechnicalPointFilterC& filter) const;
 };
 

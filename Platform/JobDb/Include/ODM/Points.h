@@ -13,22 +13,21 @@ class DbAbstractPointC : public DbObjectC {
     ODM_OBJECT(AbstractPoint)
 
     const StringC& GetPointId() const { return m_PointId; }
-    /**
-     * All technical points follow. An id exists once in a job: throws when another point has it, and the old
-     * id stays. An empty id may occur any number of times.
-     */
+    /** The technical points of the point get the id, too. An id exists once in a job: throws when another
+     * point has it, and the old id stays. An empty id may occur any number of times. */
     void SetPointId(const StringC& id);
 
     ODM_BITS(unsigned long, Status)
 
-    /** Null for a free point of its own. */
+    /** Null for a free point that is no copy of a stored one. */
     DbCodeInstanceSetC* GetCodeInstanceSet() const;
 
 protected:
     void OnCreated() override;
 
 private:
-    /** Throws when another point holds the id. One without a technical point gives it up. */
+    /** Throws when another point has the id. If that point has no technical points
+     * left, it is deleted instead. */
     void claim(const StringC& id);
 
     StringC m_PointId;
@@ -49,7 +48,7 @@ class DbTechnicalPointC : public DbResultOwnerC {
     enum AveragingStatusT : unsigned short { AS_Never = 1, AS_Always = 2 };
 
     DbAbstractPointRefC GetAbstractPoint() const { return Present(m_AbstractPoint); }
-    /** That of a stored point, without reading its abstract point. */
+    /** The id of a stored point, known without reading its abstract point. */
     const StringC& GetPointId() const { return m_PointId; }
     void SetAbstractPoint(const DbAbstractPointRefC& point);
 
@@ -83,13 +82,13 @@ private:
     StringC pointId() const;
 
     DbAbstractPointRefC m_AbstractPoint;
-    /** A copy of the abstract point's: selections sort by it. */
+    /** A copy of the abstract point's id, since selections sort by it. */
     mutable StringC m_PointId;
     SDI::PositionC m_Position;
     std::optional<SDI::GPSMeasDataC> m_GPSMeasData;
 };
 
-/** What a technical point was to the application that made it. */
+/** A note of an application about a technical point: the role of the point, and further values. */
 class DbPointResultC : public DbResultOwnerC {
     ODM_OBJECT(PointResult)
 
@@ -123,7 +122,7 @@ class DbGpsReferenceStationC : public DbObjectC {
     ODM_BITS(unsigned short, Status)
 };
 
-/** Equal point id, or one that matches: "*" any characters, "?" one character. */
+/** Points whose id is the text or, with wildcards, matches it: "*" is any characters, "?" one character. */
 class DbTechPointIdFilterC : public DbTechnicalPointFilterC {
 public:
     DbTechPointIdFilterC(const StringC& text, bool wildcards) : m_sText(text), m_bWildcards(wildcards) {}
@@ -134,7 +133,7 @@ private:
     bool m_bWildcards;
 };
 
-/** Both ends included; an empty one is open. */
+/** Points with an id from start to end, both included. An empty start or end is no limit. */
 class DbTechPointIdRangeFilterC : public DbTechnicalPointFilterC {
 public:
     DbTechPointIdRangeFilterC(const StringC& start, const StringC& end) : m_sStart(start), m_sEnd(end) {}
@@ -145,7 +144,7 @@ private:
     StringC m_sEnd;
 };
 
-/** Both ends included. */
+/** Points with a time stamp from start to end, both included. */
 class DbTechPointTimeRangeFilterC : public DbTechnicalPointFilterC {
 public:
     DbTechPointTimeRangeFilterC(double start, double end) : m_dStart(start), m_dEnd(end) {}
@@ -157,8 +156,8 @@ private:
 };
 
 /**
- * All bits of the positive mask set, all of the negative one clear. A selection without this filter leaves
- * out the points marked deleted; with it only the masks count, so (0, 0) gives all points.
+ * Points that have all bits of the positive mask set and all of the negative mask clear. A selection without
+ * this filter leaves out the points marked deleted; with it only the masks count, so (0, 0) gives all points.
  */
 class DbTechPointStatusFilterC : public DbTechnicalPointFilterC {
 public:
@@ -173,8 +172,8 @@ public:
     UTL_FIELD(unsigned long, NegativeMask, 0)
 };
 
-/** Bits: 1 class 50, 2 class 15, 4 class 20, 8 class 25, 16 class 30, 32 class 35, 64 class 40, 128 class 45.
- */
+/** Points of some coordinate classes. Bits of the mask: 1 class 50, 2 class 15, 4 class 20, 8 class 25, 16
+ * class 30, 32 class 35, 64 class 40, 128 class 45. */
 class DbTechPointCoordinateClassFilterC : public DbTechnicalPointFilterC {
 public:
     explicit DbTechPointCoordinateClassFilterC(unsigned long mask = 0) : m_uMask(mask) {}
@@ -197,10 +196,8 @@ private:
     int m_iGroup;
 };
 
-/**
- * Equal datum; equal height kind if `height`; equal system kind unless `anySystem`. Cartesian and ellipsoidal
- * count as one system.
- */
+/** Points with the datum of the system; if `height` also with its height kind, and unless `anySystem` also
+ * with its system kind, for which cartesian and ellipsoidal count as one. */
 class DbTechPointCoordinateSystemFilterC : public DbTechnicalPointFilterC {
 public:
     DbTechPointCoordinateSystemFilterC(const SDI::CoordinateReferenceSystemC& system, bool, bool height,
@@ -226,10 +223,8 @@ private:
     std::vector<unsigned long> m_auCodes;
 };
 
-/**
- * One point a point id: of those that the list's status and class filters pass, the lowest coordinate class,
- * then the latest.
- */
+/** Of each point id one technical point: among those that pass the status and class filters of the same list,
+ * the one of the lowest coordinate class; of several in that class the one stored last. */
 class DbTechPointMainPointFilterC : public DbTechnicalPointFilterC {
 public:
     ODM_FILTER(DbTechPointMainPointFilterC)
@@ -237,8 +232,9 @@ public:
 };
 
 /**
- * One rectangle in local grid, one in WGS84. Points in a local grid are compared with the first, all others
- * by their latitude and longitude with the second, which may begin west of the 180th meridian and end east.
+ * Points in a rectangle. Points in a local grid are compared with the rectangle in local grid, all
+ * others by latitude and longitude with the one in WGS84, which may begin west of the 180th
+ * meridian and end east of it.
  */
 class DbTechPointRectangleFilterC : public DbTechnicalPointFilterC {
 public:
@@ -254,7 +250,8 @@ private:
     SDI::RectangleC m_oWGS84;
 };
 
-/** The points that can be compared with a place; with it, criterion SC_Place sorts the nearest first. */
+/** Points whose distance to a place can be told. With this filter, criterion
+ * SC_Place sorts the nearest first. */
 class DbTechPointDistanceSortFilterC : public DbTechnicalPointFilterC {
 public:
     enum ConsistencyT { CR_Okay = 0, CR_NoPlace = 1 };

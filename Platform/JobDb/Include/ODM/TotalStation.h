@@ -29,7 +29,7 @@ class DbApplicationC : public DbObjectC {
     ODM_BITS(unsigned long, ApplicationInfoFlag)
     ODM_BITS(unsigned long, LinkedObjectStatus)
 
-    /** Null for a free object of its own, like the set below. */
+    /** Like the set below, null for a free object that is no copy of a stored one. */
     DbOptoMeasurementSetC* GetOptoMeasurementSet() const;
     DbPointResultSetC* GetPointResultSet() const;
     bool HasPointResults() const;

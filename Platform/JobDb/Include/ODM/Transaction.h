@@ -48,8 +48,8 @@ private:
  *   Abort of a reader               stays                       gone
  *   Abort of a writer               gone                        gone
  *
- * What an inner transaction keeps counts as checkpointed in the outer one and shares its fate; only the end
- * of the outermost one makes it durable. In a handler of DbErrorC a writer calls Abort.
+ * What an inner transaction keeps counts as checkpointed in the outer one, and is durable only when the
+ * outermost transaction has ended. A writer that catches a DbErrorC calls Abort.
  */
 class DbTransactionC {
 public:
@@ -58,12 +58,12 @@ public:
     DbTransactionC& operator=(const DbTransactionC&) = delete;
     ~DbTransactionC();
 
-    /** (false, true) begins a reader, in which writing scopes may join; every other pair a writer. */
+    /** (false, true) begins a reader, in which writers may nest; every other pair begins a writer. */
     void Begin(bool write, bool read);
     /** Throws when the work cannot be stored; the transaction is then still active. */
     void Commit();
     void Abort();
-    /** Writes what is changed, shows it to selections and marks a point to return to. */
+    /** Writes the changes so far and remembers this state; the table above says when it stays. */
     void Checkpoint();
     bool Is_active() const { return m_bActive; }
 
@@ -79,7 +79,7 @@ private:
 
 enum DomainClassIDEnumT { DCI_None = 0, DCI_TechnicalPoint = 2, DCI_Feature = 19 };
 
-/** One change of a technical point or feature. The objects live during the call only. */
+/** One change of a technical point or feature. The objects in it exist only while the observer is called. */
 class DbDatabaseEventC {
 public:
     enum EventKindT { EVK_Created = 1, EVK_Changed = 2, EVK_Deleted = 3, EVK_DatabaseGone = 4 };
@@ -105,8 +105,8 @@ private:
 };
 
 /**
- * Hears of changed points and features, each once a transaction, after the outermost one has ended: the
- * observer may read, draw and begin transactions. Deregisters itself when it goes.
+ * Hears of changed points and features: of each once, after the outermost transaction has ended, so that the
+ * observer may read, draw and begin transactions. An observer that is destroyed deregisters itself.
  */
 class DatabaseObserverI {
 public:

@@ -7,7 +7,7 @@
 
 namespace ODM {
 
-/** The ids that a job has: to read them makes no objects. */
+/** The ids that the points or features of a job have, read without making an object for each. */
 class DbUsedIdsC : private DbExtentBaseC {
 public:
     enum KindT { UI_Points, UI_Features };
@@ -15,7 +15,7 @@ public:
     DbUsedIdsC(const DbDatabaseC* database, KindT kind);
 
     std::unordered_set<std::string> GetAll() const;
-    /** How many have the id, also those marked deleted. */
+    /** Number of technical points or features with the id; those marked deleted count, too. */
     unsigned long Count(const StringC& id) const;
 
 private:
@@ -25,9 +25,9 @@ private:
 /** The first code of a stored object, in a third of the time that the set of its codes takes. */
 class DbFirstCodeC : private DbExtentBaseC {
 public:
-    /** Null when it has none. */
+    /** Null when the owner has no code. */
     static DbCodeInstanceRefC Of(const DbObjectC& owner, DbCodeInstanceC::CodeOwnerTypeT type);
-    /** That of its id. */
+    /** The first code of the point id, which all measurements of the point share. */
     static DbCodeInstanceRefC Of(const DbTechnicalPointC& point);
 
 private:
@@ -37,8 +37,8 @@ private:
     DbCodeInstanceRefC find(unsigned long owner, DbCodeInstanceC::CodeOwnerTypeT type) const;
 };
 
-/** Who has a code of this name with the value in one of its attributes, by unique id: features, and points by
- * each of their measurements. */
+/** Finds the points and features that have a code with a certain value in one of its attributes. Answers the
+ * unique ids of features and, for a point, of all its measurements. */
 class DbCodeOwnersC : private DbExtentBaseC {
 public:
     explicit DbCodeOwnersC(const DbDatabaseC* database);
@@ -57,17 +57,17 @@ class DbFeaturePointsC : private DbExtentBaseC {
 public:
     explicit DbFeaturePointsC(const DbDatabaseC* database);
 
-    /** The oldest first. */
+    /** In the order in which the features were stored. */
     std::vector<FeaturePointsC> GetAll(const DbFeatureFilterC* filter = nullptr) const;
 };
 
-/** Of the points only the measurement with which each id came into the job. */
+/** Of each point id only the measurement that was stored first. */
 class DbTechPointFirstFilterC : public DbTechnicalPointFilterC {
 public:
     ODM_FILTER(DbTechPointFirstFilterC)
 };
 
-/** Of the attributes only those that a code in use has: a codelist may bring hundreds. */
+/** Only attributes that a code used in the job has: a codelist may bring hundreds of others. */
 class DbUsedAttributeFilterC : public DbCodeAttributeDescriptorFilterC {
 public:
     ODM_FILTER(DbUsedAttributeFilterC)
