@@ -90,7 +90,7 @@ private:
     std::vector<CodeAttributeT> m_vAttributes;
 };
 
-/** The code that the user takes from a list, on the way to who opened the list. */
+/** The code that the user takes from a list, on the way to whoever opened the list. */
 class CodesModelC : public GUI::ModelC {
 public:
     UTL_FIELD(StringC, UniqueString, {})

@@ -126,7 +126,7 @@ protected:
     virtual ODM::DbTechnicalPointRefC Write() = 0;
     /** Still in the transaction, when everything is written. */
     virtual void OnWritten(const ODM::DbTechnicalPointRefC&) {}
-    /** Called before the pages close, also when nothing had to be stored. */
+    /** Called before the pages close, even when nothing had to be stored. */
     virtual void OnStored() {}
 
 private:

@@ -28,7 +28,7 @@ enum AboutT : unsigned {
 /**
  * Shows a message that the user did not ask for, such as that of a low battery. It waits while the user types
  * and while another announcement is on the screen. A newer message about the same state replaces it, also on
- * the screen. `then` is called with the answer, also when a change of the sensor has closed the message. It
+ * the screen. `then` is called with the answer, even when a change of the sensor has closed the message. It
  * is not called when the message was replaced or withdrawn.
  */
 void Announce(const MsgDefC& message, unsigned about, std::function<void(unsigned long answer)> then = {});

@@ -7,7 +7,7 @@ namespace FWK {
 /**
  * What a measured point does to lines and areas. The page shows it under Linework, the survey model has it as
  * linework value, and the stored point as its mark. Reopening is always marked as that of the last line or
- * area, also when the user has chosen another one.
+ * area, even when the user has chosen another one.
  */
 enum LineworkFlagT : unsigned short {
     LWF_None = 0,

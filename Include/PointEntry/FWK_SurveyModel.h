@@ -179,7 +179,7 @@ public:
         AR_FreeCodeNoFocus = 64
     };
     unsigned long GetAccessRestriction() const { return m_spShared->restriction; }
-    /** Notified with 0, also when nothing changed. */
+    /** Notified with 0, even when nothing changed. */
     void ModifyAccessRestriction(unsigned long set, unsigned long clear);
     OBS::SubjectC* GetAccessRestrictionSubject() const { return &m_spShared->restrictionSubject; }
 

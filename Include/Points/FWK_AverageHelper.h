@@ -34,8 +34,8 @@ public:
     bool UpdateAverage();
     /**
      * UpdateAverage for an id of a job. True when a measurement lies outside the limits and the user has not
-     * switched it off. Who updates many means passes successors, and calls MoveFeatures with them once at the
-     * end.
+     * switched it off. Whoever updates many means passes successors, and calls MoveFeatures with them once at
+     * the end.
      */
     static bool UpdateAverageOf(const StringC& pointId, ODM::DbDatabaseC* job,
                                 SuccessorsT* successors = nullptr);

@@ -8,7 +8,7 @@
 namespace FWK {
 
 /**
- * One measurement on its way into the measurement job. Who measures gives it the survey model, the
+ * One measurement on its way into the measurement job. Whoever measures gives it the survey model, the
  * application and the time, and calls Store; afterwards it tells what was written and how the point was
  * averaged.
  */

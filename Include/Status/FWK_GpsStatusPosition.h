@@ -50,7 +50,7 @@ private:
     BSS::TIM::RateC m_oRate;
     OBS::ObserverC m_oObserver;
     SensorManagerC m_oSensor{GUI::SP_GPS};
-    /** Positions are shown in the coordinate system of the measurement job, also while the data of another
+    /** Positions are shown in the coordinate system of the measurement job, even while the data of another
      * job are open beneath. */
     SystemOfJobC m_oSystem{AppSystemInfoC::Instance()->GetMeasJobDatabase(false)};
 };

@@ -56,7 +56,7 @@ public:
     /** With `keepOffsets` the offset points go on when the logging is resumed; else the last auto point gets
      * its offset points now. */
     virtual void Stop(bool keepOffsets);
-    /** The next measurement becomes a point, if it is good enough, also when none is due. */
+    /** The next measurement becomes a point, if it is good enough, even when none is due. */
     virtual void StoreNextPosition() { m_bStoreNext = true; }
     void ShowOffsetPanel(AutoLogOffsetModelC::OffsetTypeT type);
     virtual void ShowConfigPanel() {}

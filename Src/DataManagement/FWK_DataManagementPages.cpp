@@ -146,7 +146,7 @@ void DataManagementPageC::OnSHF5Pressed()
 void DataManagementPageC::OnActiveControllerClosed(long id, long)
 {
     DestroyController(id);
-    // The pages of the filter store at once which codes pass and which points are staked out, also when the
+    // The pages of the filter store at once which codes pass and which points are staked out, even when the
     // user leaves them with ESC.
     m_oSubject.Notify(NC_ON_FILTERSETTINGS_CHANGED, DMSettingsC::PV_All);
 }

@@ -49,7 +49,7 @@ GUI::TableDialogC* DataManagementComboBoxC::OpenTable(unsigned short key)
 {
     m_sBefore = GetSelectedStr(true);
     if (IsCharacterSearchKey(key)) {
-        // Letters search in the list, also when data management was left on its map.
+        // Letters search in the list, even when data management was left on its map.
         DMConfigSetC record;
         record.LoadConfig();
         record.SetLastPage(m_eKind);

@@ -185,7 +185,7 @@ void JobManagementControllerC::OnF4Pressed()
     const auto* selected = list->GetSelectedDatabaseInfo();
     if (!selected)
         return;
-    // A copy, because the list follows what others do with jobs, also while the question is open.
+    // A copy, because the list follows what others do with jobs, even while the question is open.
     const ODM::DbDatabaseInfoC job = *selected;
     if (ShowMessageBox(MsgInfoC::eMsgTypeQuestion, MSG_DELETE, JobMsgInfoC(job.GetJobName())) !=
         GUI::MessageDialogC::MR_YES)

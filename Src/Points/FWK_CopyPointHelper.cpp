@@ -320,8 +320,8 @@ bool CopyPointHelperC::copyMeasurements(const PointRefT& point, const std::vecto
     const bool isNew = present.GetAll().empty();
     const PointRefT shown = isNew ? PointRefT() : DBCommonFunctionsC::GetMain(id, m_poDestination);
     const PositionC before = shown.IsNull() ? PositionC() : shown->GetPosition();
-    // All questions come before anything is written. Who keeps the existing measurements gets the new ones
-    // all the same.
+    // All questions come before anything is written. Whoever keeps the existing measurements gets the new
+    // ones all the same.
     const bool keeps = !corrected.empty() && !MayReplace(known[corrected.front()->GetTimeStamp()]);
     if (IsCancelled() || (added.empty() ? keeps : !mayJoin(point, present)))
         return false;

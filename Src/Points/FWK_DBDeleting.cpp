@@ -103,7 +103,7 @@ bool IsCurrentStation(const ODM::DbTechnicalPointRefC& point)
     const auto station = CurrentStation();
     if (station.IsNull() || station == point)
         return !station.IsNull();
-    // Who deletes a mean deletes its measurements, too.
+    // Whoever deletes a mean deletes its measurements, too.
     return point->GetCoordinateClass() == PositionC::CLASS_AVERAGED &&
            station->GetCoordinateClass() == PositionC::CLASS_MEASURED &&
            station->GetAbstractPoint() == point->GetAbstractPoint();

@@ -361,7 +361,7 @@ bool IdGeneratorC::GenerateNextPointIdAfterStore()
         return true;
     }
     StringC id;
-    // Who measures a point again may do so with the whole row: the id behind it may be in use.
+    // Whoever measures a point again may do so with the whole row: the id behind it may be in use.
     const bool isAgain = wasMeasuredAgain(stored);
     const bool hasNext = goOn(id, isAgain);
     // Without a next id the model gets an empty one: otherwise the next point would be stored under the id of

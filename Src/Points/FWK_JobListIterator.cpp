@@ -67,7 +67,7 @@ void JobListIteratorC<Record>::Refresh()
 {
     const StringC place = GetUniqueStr();
     StringC before;
-    // Who deletes a mean deletes its measurements, too: the entries before may be gone as well.
+    // Whoever deletes a mean deletes its measurements, too: the entries before may be gone as well.
     while (before.IsEmpty() && StepBack())
         if (IsStored(GetCurrentRef()))
             before = GetUniqueStr();

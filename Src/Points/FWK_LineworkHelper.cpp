@@ -200,7 +200,7 @@ bool LineworkHelperC::AddTechnicalPointToLinesAreas(const ODM::DbTechnicalPointR
         OpenAlone(std::exchange(m_oToOpen, {}), action.type,
                   action.type == DMF_Areas ? AREA_REOPENED_TOK : LINE_REOPENED_TOK);
     }
-    // A spline goes on until the user ends it, also when he has drawn another line in between.
+    // A spline goes on until the user ends it, even when he has drawn another line in between.
     const auto* const open = LinesAreasManagerC::Instance();
     const bool isSpline = action.steps & GO_ON && IsSplineOpen(open->GetFirstOpen(open->GetShown()));
     if (isSpline)

@@ -57,7 +57,7 @@ public:
      * entered others. */
     void Show();
     /** The user has just entered a code that draws nothing, such as TREE, or values for it. The point keeps
-     * it, also when "Reopen" takes a line that has another code. */
+     * it, even when "Reopen" takes a line that has another code. */
     bool IsOwnCodeEntered();
     /** Opens the selected line or area, if there is one, and closes the others. Where the code has decided
      * nothing, all stay as they are. */

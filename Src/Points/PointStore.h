@@ -43,7 +43,7 @@ private:
     /** The instrument has logged the point by itself. */
     bool m_bIsAutoPoint;
     CodeToStoreT m_oCode;
-    /** The point keeps the code that the user has entered, also when it opens a line again. The next points
+    /** The point keeps the code that the user has entered, even when it opens a line again. The next points
      * then get the code of that line. */
     bool m_bHasOwnCode = false;
     /** A free code, chosen by quick coding, that is stored beside the point. */

@@ -317,7 +317,7 @@ void FwkSystemEventProcessC::OnLessFiveSatTracked(unsigned short enough, unsigne
         AnnounceOfSatellites(MSG_BOX_ENOUGH_SATELLITES, ENOUGH_SATELLITES_TOK, ABOUT_SATELLITES);
         return;
     }
-    // Who holds the pole does not look at the screen.
+    // Whoever holds the pole does not look at the screen.
     CCF::SatSettingsConfigC settings;
     settings.get();
     if (settings.lossOfLockBeep)

@@ -194,7 +194,7 @@ bool PointSurveyC::prepareStore()
         return false;
     const StringC wanted = survey().GetPointId();
     if (m_bManagesIds && ids().GiveUpLostId()) {
-        // Who did not press STORE himself would miss a short message, and the point would wait unseen.
+        // Whoever did not press STORE himself would miss a short message, and the point would wait unseen.
         ShowMessage(MsgDefC(GUI::MessageDialogC::MT_ALERT, 0, 0, ID_LOST_TOK, GUI::MessageDialogC::MR_OK,
                             wanted, survey().GetPointId()));
         return false;

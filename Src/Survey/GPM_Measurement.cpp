@@ -172,7 +172,7 @@ void MeasurementGpsC::SetSurveyState(SurveyStateT state)
 void MeasurementGpsC::BecomeReady()
 {
     // SetSurveyState does nothing when the state stays the same. By way of SS_Inactive all that belongs to
-    // the last point is dropped, also when the state was SS_Ready.
+    // the last point is dropped, even when the state was SS_Ready.
     m_spSurvey->SetSurveyState(SS_Inactive);
     SetSurveyState(SS_Ready);
 }
@@ -783,7 +783,7 @@ void MeasurementGpsC::OnMeasDataUpdate(unsigned short, unsigned long)
     m_spSurvey->SetMeasData(data);
 }
 
-/** How long the point has been occupied so far, also while no satellites are seen, and with how many
+/** How long the point has been occupied so far, even while no satellites are seen, and with how many
  * positions. */
 void MeasurementGpsC::showOccupation(SDI::GPSMeasDataC& data) const
 {

@@ -996,7 +996,7 @@ TEST_F(SurveyTest, WhoWantedToEndWhatHasStoredItselfBeginsNoOtherPointThere)
     driver.F(1);
     for (int tick = 0; points(L"*").empty() && tick < 50; ++tick)
         driver.Wait(200);
-    // Who is used to STOP and STORE presses both.
+    // Whoever is used to STOP and STORE presses both.
     for (int press = 0; press < 2; ++press) {
         driver.F(1);
         EXPECT_EQ(driver.Screen().pageMessage, L"Stored: Point0001. Press OCCUPY again for the next.");
@@ -1022,7 +1022,7 @@ TEST_F(SurveyTest, WhoMeasuresAtOnceTypesTheNextIdAndWalksOnAtOnce)
         driver.Wait(300);
         const StringC id = driver.Screen().lines[0].value;
         const SIM::PlaceT here = instrument.receiver().place();
-        // Who is used to STORE presses it, too.
+        // Whoever is used to STORE presses it, too.
         for (int press = 0; press < 2; ++press)
             driver.F(1);
         driver.Type(id + L"A\r");

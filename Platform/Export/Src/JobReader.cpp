@@ -28,7 +28,7 @@ void Features(const ThingT& owner, const ODM::DbFeatureFilterListC* filters, uns
     }
 }
 
-/** Where the vertex lies, also when its point is gone. */
+/** Where the vertex lies, even when its point is gone. */
 SDI::PositionC PlaceOf(const GMP::VertexC& vertex, const GMP::SpatialReferencePtrT& reference)
 {
     using CrsT = SDI::CoordinateReferenceSystemC;

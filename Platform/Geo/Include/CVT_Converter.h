@@ -234,7 +234,7 @@ public:
 
     /** True for copies of one converter, which is quicker to tell than whether two systems are equal. */
     bool isSame(const ConverterC& other) const { return m_spChain == other.m_spChain; }
-    /** True for equal coordinate systems, also when each converter was made by itself. */
+    /** True for equal coordinate systems, even when each converter was made by itself. */
     bool operator==(const ConverterC& other) const;
 
 private:

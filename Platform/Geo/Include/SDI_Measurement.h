@@ -54,7 +54,7 @@ public:
         m_fHeight = height;
         m_bSlope = slope;
     }
-    /** The vertical height, also when it was measured on the slope. */
+    /** The vertical height, even when it was measured on the slope. */
     float GetVertAntHeight() const;
 
     template <class Visitor>

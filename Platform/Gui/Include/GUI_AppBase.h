@@ -50,7 +50,7 @@ public:
     bool AddDialog(long id, DialogC* dialog, bool active = false);
     DialogC* GetDialog(long id) const;
     bool SetActiveDialog(long id, bool again = true);
-    /** The topmost open dialog, also while a sub-controller covers it. */
+    /** The topmost open dialog, even while a sub-controller covers it. */
     DialogC* GetActiveDialog() const;
     bool DestroyDialog(long id);
     void DestroyAllDialogs();

@@ -5,7 +5,7 @@
 
 namespace GUI {
 
-/** Finds the entries of a list by their ids, also when there are tens of thousands. */
+/** Finds the entries of a list by their ids, even when there are tens of thousands. */
 class PlacesC {
 public:
     /** -1 for an id that no entry has. */

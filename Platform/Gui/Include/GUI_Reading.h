@@ -11,7 +11,7 @@ inline constexpr long long TIME_TO_READ = 400;
  * not. */
 inline constexpr long long TIME_TO_LOOK_UP = 800;
 
-/** Milliseconds without a key after which an entry is over, also with gloves on. */
+/** Milliseconds without a key after which an entry is over, even with gloves on. */
 inline constexpr long long BETWEEN_KEYS = 3000;
 
 /** Whether a person works the instrument. Then a key or tap does not count when it comes too soon for the

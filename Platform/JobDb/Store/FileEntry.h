@@ -11,7 +11,7 @@
 namespace ODM {
 
 /**
- * What the process knows of one database as long as the process runs, also while the file is closed:
+ * What the process knows of one database as long as the process runs, even while the file is closed:
  * above all its objects in memory. The path and a random number in the file identify the database.
  * References point to this entry, so they work again after closing and reopening, and never reach another
  * database put in the file's place.

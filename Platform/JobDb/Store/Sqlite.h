@@ -75,7 +75,7 @@ private:
     std::unique_ptr<sqlite3_stmt, EndOfStatementC> m_poStatement;
 };
 
-/** Ends a statement's run with the scope, also when an error leaves it. */
+/** Ends a statement's run with the scope, even when an error leaves it. */
 class RunC {
 public:
     explicit RunC(StatementC& statement) : m_oStatement(statement) {}

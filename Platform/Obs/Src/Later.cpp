@@ -36,7 +36,7 @@ UTL::ReplaceableC<ErrorHandlerT>& errorHandler()
     return s_handler;
 }
 
-/** Holds the mark that an event is running, also when it ends by an exception. */
+/** Holds the mark that an event is running, even when it ends by an exception. */
 class RunningC {
 public:
     explicit RunningC(LevelC& level) : m_oLevel(level) { m_oLevel.running = true; }

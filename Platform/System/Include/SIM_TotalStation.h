@@ -44,7 +44,7 @@ public:
     void deactivate();
     bool isActive() const { return m_ulNext != 0; }
 
-    /** Where the telescope points, also without a target: the angles alone. */
+    /** Where the telescope points, even without a target: the angles alone. */
     SDI::OptoMeasDataC angles() const { return anglesOf(sightTo(ground())); }
 
     /** The quality of each measured point: 2 mm in each coordinate. */

@@ -462,7 +462,7 @@ TEST_F(ReceiverTest, RecorderStoresMorePointsThanThePagesShowPositions)
     unsigned long points = 0;
     m_poSurvey->getAutoLoggingStatus(MDB_RECORDER_CONFIG, points);
     EXPECT_GT(points, 45u);
-    // Who occupies a point meanwhile gets as many positions as ever.
+    // Whoever occupies a point meanwhile gets as many positions as ever.
     NormalOccupationC occupation;
     occupy(occupation, [] {});
     SDI::PositionC position;

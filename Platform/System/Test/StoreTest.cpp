@@ -468,7 +468,7 @@ TEST_F(StoreTest, FileMadeToHarmDoesNone)
 {
     const std::string made = folder() + "/made.db";
     const auto host = [](std::int64_t number) { return SIM::KeyT{SIM::TableT::Hosts, number, ""}; };
-    // Who goes through the hosts would never end, and who copies a value would end the instrument.
+    // Whoever goes through the hosts would never end, and whoever copies a value would end the instrument.
     constexpr int DEEP = 200'000;
     ASSERT_TRUE(SIM::StoreC::writeFile(made, {{host(1), "{}"},
                                               {host(2), std::string(DEEP, '[') + std::string(DEEP, ']')},

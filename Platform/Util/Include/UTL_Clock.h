@@ -34,7 +34,7 @@ public:
     static IdT Post(std::function<void()> function);
     static IdT PostAt(long long ticks, std::function<void()> function);
 
-    /** A cancelled call is never made, also when another call of the same Run cancels it. */
+    /** A cancelled call is never made, even when another call of the same Run cancels it. */
     static void Cancel(IdT id);
 
     /** Makes the calls that are due, in order of time, then of posting, for as long as `goOn` allows. What

@@ -132,7 +132,7 @@ TEST_F(DataPageTest, ATypedHeightLeavesTheMeasuredPointItsPlace)
     EXPECT_EQ(position.GetCoordinateClass(), PointT::CLASS_CONTROL);
     EXPECT_TRUE(position.GetCoords() == SDI::CoordinatePointC(200, 100, 312));
 
-    // Who corrects it says nothing about the place, which follows the next measurement.
+    // Whoever corrects it says nothing about the place, which follows the next measurement.
     driver.F(3);
     enter(L"Ortho height", L"311");
     driver.F(1);

@@ -298,7 +298,7 @@ TEST_F(RadioTest, GatewayNeedsTheNumberThatItIsToDial)
     EXPECT_EQ(value(L"Profile number"), L"");
 }
 
-/** Who finds the instrument cannot lock out its owner. */
+/** Whoever finds the instrument cannot lock out its owner. */
 TEST_F(RadioTest, PinIsChangedOnlyByWhoKnowsIt)
 {
     auto& pin = *CMN::CommonSystemAccessorC::getCommonSystemController()->getPinController();

@@ -537,7 +537,7 @@ TEST_F(CoordinateTest, ASystemComputesWithItsModelsAndControlPoints)
         EXPECT_EQ(ofPoint, expected) << latitude;
     }
 
-    // Who types a height of WGS84 sees it above the sea in the grid.
+    // Whoever types a height of WGS84 sees it above the sea in the grid.
     EditT& coordinates = open();
     coordinates.SetViewType(EditT::VCS_WGS84Geodetic, CrsT::HEIGHT_ELLIPSOIDAL);
     for (const auto* typed : {L"50", L"15", L"455"})

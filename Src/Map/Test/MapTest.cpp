@@ -382,7 +382,7 @@ TEST_F(MapTest, SeveralObjectsAreOfferedInAList)
     driver.F(1);
     EXPECT_EQ(texts(), "30 m A B [Fence]");
 
-    // Who chooses a point is not offered the line.
+    // Whoever chooses a point is not offered the line.
     DMSettingsC settings;
     settings.SetPageView(DMSettingsC::PageViewT(DMSettingsC::PV_Points | DMSettingsC::PV_Map));
     open(new DataManagementControllerC(&job, nullptr, nullptr, nullptr, &settings));

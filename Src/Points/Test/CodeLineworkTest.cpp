@@ -816,7 +816,7 @@ TEST_F(CodeLineworkTest, PointCodesStringLines)
     EXPECT_TRUE(store(L"I", 0, 30));
     EXPECT_EQ(shapeOf(L"Line0001"), "A-B-D-I");
 
-    // Who types -0 means 0.
+    // Whoever types -0 means 0.
     for (const auto& [id, code, string] :
          {std::tuple(L"E", L"WALL", -0.0), {L"F", L"TREE", 0.0}, {L"G", L"WALL", 0.0}}) {
         choose(code, 1);
@@ -948,7 +948,7 @@ TEST_F(CodeLineworkTest, TheCorrectedCodeOfAnOpenLineStaysUntilTheUserEntersAnot
     EXPECT_EQ(shapeOf(L"Line0001"), "A-B-C");
 }
 
-/** Who deletes a point with the wrong code does not see that its line stays. */
+/** Whoever deletes a point with the wrong code does not see that its line stays. */
 TEST_F(CodeLineworkTest, ALineThatACodeBeganByMistakeIsForNoOther)
 {
     const auto slip = [this](long string) {
@@ -1094,7 +1094,7 @@ TEST_F(CodeLineworkTest, WhoLeavesAPointItsCodeGoesOnWithHisOwn)
     EXPECT_EQ(shapeOf(L"Line0001"), "B-A-C");
     EXPECT_EQ(shapeOf(L"Line0002"), "B-D-E");
 
-    // Who begins a line at such a point has it there.
+    // Whoever begins a line at such a point has it there.
     driver.AtModal([this] {
         driver.Key(GUI::KEYCODE_DOWN);
         driver.F(1);

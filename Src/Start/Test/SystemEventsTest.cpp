@@ -280,7 +280,7 @@ TEST_F(SystemEventsTest, JobOnTheCardComesBackWithIt)
     EXPECT_EQ(system.GetMeasJobDevice(), AppSystemInfoC::MEM_Card);
 }
 
-/** Who reads that a file of the coordinate system is missing puts the card back before he answers. */
+/** Whoever reads that a file of the coordinate system is missing puts the card back before he answers. */
 TEST_F(SystemEventsTest, SystemComesBackWithTheCardThatHoldsItsModel)
 {
     auto& system = *AppSystemInfoC::Instance();

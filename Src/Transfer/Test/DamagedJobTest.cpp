@@ -120,7 +120,7 @@ TEST_F(DamagedJobTest, WhatCanBeReadIsExportedAndCopied)
     const std::string text = read("\\card\\Data\\Default.txt");
     EXPECT_EQ(std::ranges::count(text, '\n'), POINTS - lost);
 
-    // Who has a file of all points already knows of the damage before they may replace it.
+    // Whoever has a file of all points already knows of the damage before they may replace it.
     open(new ExportToJobControllerC);
     unsigned long question = 0;
     answer(1);

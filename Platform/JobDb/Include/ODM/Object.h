@@ -120,7 +120,7 @@ public:
     bool IsNull() const { return !m_poObject && !m_uId; }
     /** True when the reference names a stored object that exists and whose file is open. */
     bool IsInDB() const;
-    /** Of the stored object, also while its file is closed; else 0. */
+    /** Of the stored object, even while its file is closed; else 0. */
     unsigned long GetUniqueId() const { return m_uId; }
     /** Null when the reference names no object, or a stored one that is deleted or whose file is closed. */
     DbObjectC* Ptr() const;

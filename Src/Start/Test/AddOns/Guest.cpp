@@ -83,7 +83,7 @@ extern "C" long Start12700(unsigned long, unsigned long, unsigned long*)
     return FWK::StartApplication(application, nullptr, APPLICATION, APPLICATION) ? RC_OK : CPI::RCE::RC_NOTOK;
 }
 
-/** The library part is ready for who asks again. */
+/** The library part is ready for whoever asks again. */
 extern "C" long LibraryLoad12700(unsigned long, unsigned long, unsigned long* result)
 {
     static bool s_bReady = false;
