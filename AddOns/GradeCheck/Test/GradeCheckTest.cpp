@@ -115,8 +115,7 @@ TEST_F(GradeCheckTest, SurveysAndStoresTheHeightAboveTheDesign)
         while (driver.Screen().tab + 1 < std::ssize(survey.tabs))
             driver.F(6);
         if (round == 0) {
-            driver.Type(L"2.000");
-            driver.Enter();
+            type(L"2.000");
         }
         EXPECT_EQ(driver.Screen().lines[0].value, L"2.000") << "kept in the configuration set";
         measure();

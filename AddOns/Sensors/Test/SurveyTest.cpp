@@ -193,8 +193,7 @@ TEST_F(SurveyTest, PointIsOccupiedStoppedAndStored)
     EXPECT_TRUE(points(L"Point*").empty());
     // The height of the antenna may be entered late: it moves the point on the ground.
     driver.Key(GUI::KEYCODE_DOWN);
-    driver.Type(L"2.000");
-    driver.Enter();
+    type(L"2.000");
     driver.F(1);
     const auto stored = points(L"Point0001");
     ASSERT_EQ(stored.size(), 1U);
@@ -245,8 +244,7 @@ TEST_F(SurveyTest, NoPointIsStoredWithAnotherHeightThanTheOneEntered)
     begin();
     occupy();
     driver.Key(GUI::KEYCODE_DOWN);
-    driver.Type(L"2000");
-    driver.Enter();
+    type(L"2000");
     for (int press = 0; press < 2; ++press)
         driver.F(1);
     EXPECT_TRUE(points(L"Point*").empty());
@@ -433,8 +431,7 @@ TEST_F(SurveyTest, GroundIsAsHighWhereverTheAntennaHeightWasEntered)
         occupy();
         if (isTyped) {
             driver.Key(GUI::KEYCODE_DOWN);
-            driver.Type(L"2.000");
-            driver.Enter();
+            type(L"2.000");
         }
         driver.F(1);
         const auto stored = points(isTyped ? L"Point0002" : L"Point0001");
@@ -471,8 +468,7 @@ TEST_F(SurveyTest, SecondMeasurementOfAPointIsAveraged)
     EXPECT_TRUE(LockDeleteLastPointFncExecuteC::IsLocked());
     // Whoever types has gone on to the next point.
     driver.Key(GUI::KEYCODE_DOWN);
-    driver.Type(L"1.8");
-    driver.Enter();
+    type(L"1.8");
     driver.Key(GUI::KEYCODE_UP);
     driver.Type(L"P9");
     EXPECT_FALSE(driver.Screen().list);
@@ -596,8 +592,7 @@ TEST_F(SurveyTest, AfterAMeanOutsideTheLimitsTheNextIdIsSaidToExist)
     place.height += 3;
     instrument.receiver().moveTo(place);
     driver.Wait(2000);
-    driver.Type(L"Point0001");
-    driver.Enter();
+    type(L"Point0001");
     occupy();
     driver.F(1);
     driver.Wait(5000);
@@ -640,8 +635,7 @@ TEST_F(SurveyTest, SurveyThatEndsAfterItsPointLeavesWhatWasToldOfIt)
     settings.activate(true);
     for (const wchar_t* told : {L"Stored: Point0001", L"Stored: Point0001. It hides an earlier point."}) {
         begin();
-        driver.Type(L"Point0001");
-        driver.Enter();
+        type(L"Point0001");
         occupy();
         driver.F(1);
         EXPECT_NE(firstKey(), L"OCCUPY") << "the survey has ended";
@@ -750,18 +744,14 @@ TEST_F(SurveyTest, PointThatWaitsKeepsWhatWasEnteredForIt)
     switchOnCorrections();
     begin();
     occupy();
-    driver.Type(L"Tower7");
-    driver.Enter();
+    type(L"Tower7");
     driver.Key(GUI::KEYCODE_DOWN);
-    driver.Type(L"1.800");
-    driver.Enter();
+    type(L"1.800");
     driver.F(6);
     driver.Key(GUI::KEYCODE_DOWN);
-    driver.Type(L"SPIRE");
-    driver.Enter();
+    type(L"SPIRE");
     driver.Key(GUI::KEYCODE_DOWN);
-    driver.Type(L"Old");
-    driver.Enter();
+    type(L"Old");
     // ESC leads back to it, and the power ends.
     driver.AtModal([this] { driver.Key(GUI::KEYCODE_ESC); });
     driver.Key(GUI::KEYCODE_ESC);
@@ -845,8 +835,7 @@ TEST_F(SurveyTest, IdOfTheNearestPointIsForOnePointOnly)
     begin();
     occupy();
     driver.F(1);
-    driver.Type(L"Tower7");
-    driver.Enter();
+    type(L"Tower7");
     driver.F(2);
     EXPECT_EQ(driver.Screen().lines[0].value, L"Point0001");
     occupy();
@@ -953,29 +942,25 @@ TEST_F(SurveyTest, PointThatStoresItselfWaitsForTheHandsOnIt)
     // A height that the line has refused, although the user went on to another line
     driver.F(1);
     driver.Key(GUI::KEYCODE_DOWN);
-    driver.Type(L"9999");
-    driver.Enter();
+    type(L"9999");
     driver.Key(GUI::KEYCODE_UP);
     driver.Wait(10'000);
     EXPECT_EQ(points(L"*").size(), stored);
     driver.Key(GUI::KEYCODE_DOWN);
-    driver.Type(L"1.8");
-    driver.Enter();
+    type(L"1.8");
     driver.Wait(HANDS_REST);
     EXPECT_EQ(points(L"*").size(), ++stored);
     driver.Key(GUI::KEYCODE_UP);
 
     // An id that another point got meanwhile: the user has to read that this one waits.
     driver.F(1);
-    driver.Type(L"Gate7");
-    driver.Enter();
+    type(L"Gate7");
     CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_DATA_MANAGEMENT);
     driver.F(2);
     driver.Type(L"Gate7");
     for (const wchar_t* const value : {L"50", L"14", L"300"}) {
         driver.Key(GUI::KEYCODE_DOWN);
-        driver.Type(value);
-        driver.Enter();
+        type(value);
     }
     driver.F(1);
     ASSERT_EQ(points(L"Gate7").size(), 1U);
@@ -1220,8 +1205,7 @@ TEST_P(SurveyEditionTest, SaysWhichOfTwoPointsOfAnIdIsShown)
     for (const auto& [id, message] : {std::pair(L"P1", L"Stored: P1"),
                                       {L"P1", L"Stored: P1. It hides an earlier point."},
                                       {L"K7", L"Stored: K7. An earlier point hides it."}}) {
-        driver.Type(id);
-        driver.Enter();
+        type(id);
         if (firstKey() == L"OCCUPY")
             occupy();
         driver.F(1);
@@ -1272,8 +1256,7 @@ TEST_F(TotalStationSurveyTest, SaysThatAnotherPointHidesAMean)
     for (const wchar_t* const told :
          {L"Stored: K7. An earlier point hides it.",
           L"Stored: K7. Mean of 2 of 2 measurements. An earlier point hides it."}) {
-        driver.Type(L"K7");
-        driver.Enter();
+        type(L"K7");
         driver.F(1);
         EXPECT_EQ(driver.Screen().pageMessage, told);
         driver.Wait(2000);
@@ -1553,8 +1536,7 @@ TEST_F(TotalStationSurveyTest, NextSurveyBeginsWithTheHeightOfTheReflector)
 {
     begin();
     driver.Key(GUI::KEYCODE_DOWN);
-    driver.Type(L"1.8");
-    driver.Enter();
+    type(L"1.8");
     driver.F(6);
     EXPECT_EQ(driver.Screen().lines[1].value, L"1.800") << "on the next page too";
     GUI::AppMgntC::GetActiveApp()->Close(EC_KEY_QUIT);
@@ -1562,8 +1544,7 @@ TEST_F(TotalStationSurveyTest, NextSurveyBeginsWithTheHeightOfTheReflector)
     begin();
     EXPECT_EQ(driver.Screen().lines[1].value, L"1.800");
     driver.Key(GUI::KEYCODE_DOWN);
-    driver.Type(L"2000");
-    driver.Enter();
+    type(L"2000");
     run(CMD_DATA_MANAGEMENT);
     GUI::AppMgntC::GetActiveApp()->Close(EC_KEY_QUIT);
     OBS::Settle();
@@ -1574,8 +1555,7 @@ TEST_F(TotalStationSurveyTest, PointMeasuredAgainIsAveragedInSight)
 {
     begin();
     driver.F(1);
-    driver.Type(L"Point0001");
-    driver.Enter();
+    type(L"Point0001");
     driver.F(1);
     EXPECT_EQ(driver.Screen().message, L"Stored: Point0001. Mean of 2 of 2 measurements.");
     EXPECT_EQ(driver.Screen().keys[7].text, L"AVGE");
@@ -1589,8 +1569,7 @@ TEST_F(TotalStationSurveyTest, WithoutAMeanTheUserHearsWhichPointIsHidden)
         [&] { database->GetJobObject()->SetAveragingMode(ODM::DbJobC::AM_None); }));
     begin();
     for (const wchar_t* told : {L"Stored: Point0001", L"Stored: Point0001. It hides an earlier point."}) {
-        driver.Type(L"Point0001");
-        driver.Enter();
+        type(L"Point0001");
         driver.F(1);
         EXPECT_EQ(driver.Screen().pageMessage, told);
     }
@@ -1650,8 +1629,7 @@ TEST_F(TotalStationSurveyTest, QuickCodeMeasuresItsPoint)
     driver.Wait(2000);
     driver.Key(GUI::KEYCODE_UP);
     driver.Key(GUI::KEYCODE_BACKSPACE);
-    driver.Type(L"4");
-    driver.Enter();
+    type(L"4");
     driver.Type(L"2");
     EXPECT_EQ(driver.Screen().message, L"Stored: Point0004. Mean of 2 of 2 measurements.");
     EXPECT_TRUE(driver.Screen().pageMessage.IsEmpty()) << "it would hide the message";
@@ -1955,8 +1933,7 @@ TEST_F(TotalStationSurveyTest, MeasurementsOfBothSensorsThatCannotBeComparedAreN
     driver.F(1);
     driver.F(5);
     driver.Wait(2000);
-    driver.Type(L"Point0001");
-    driver.Enter();
+    type(L"Point0001");
     occupy();
     driver.F(1);
     EXPECT_FALSE(driver.Screen().list);
@@ -1990,8 +1967,7 @@ TEST_F(TotalStationSurveyTest, ReceiverGoesOnWithTheIdThatIsShown)
     driver.F(1);
     change();
     EXPECT_EQ(shownId(), L"Point0002") << "not the point that was stored last";
-    driver.Type(L"Tree7");
-    driver.Enter();
+    type(L"Tree7");
     change();
     EXPECT_EQ(shownId(), L"Tree7");
     driver.F(1);
@@ -2005,8 +1981,7 @@ TEST_F(TotalStationSurveyTest, ReceiverTakesOverAnIdForOnePoint)
     begin();
     driver.F(1);
     driver.F(5, true);
-    driver.Type(L"Gate");
-    driver.Enter();
+    type(L"Gate");
     driver.F(5);
     driver.Wait(2000);
     EXPECT_EQ(driver.Screen().keys[10].text, L"RUN");
@@ -2036,11 +2011,9 @@ TEST_F(TotalStationSurveyTest, CodeIsKeptWhileTheReceiverTakesItsTurn)
     driver.F(6);
     driver.Key(GUI::KEYCODE_DOWN);
     driver.Key(GUI::KEYCODE_DOWN);
-    driver.Type(L"TREE");
-    driver.Enter();
+    type(L"TREE");
     driver.Key(GUI::KEYCODE_DOWN);
-    driver.Type(L"Elm");
-    driver.Enter();
+    type(L"Elm");
     const auto shown = [this](size_t line) { return driver.Screen().lines[line].value; };
     change();
     driver.F(6);

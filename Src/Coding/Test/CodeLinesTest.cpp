@@ -47,13 +47,6 @@ protected:
         EXPECT_TRUE(settings.SaveData());
     }
 
-    /** The entry that begins so, of the choice in focus. */
-    void choose(const StringC& beginning)
-    {
-        driver.Enter();
-        type(beginning);
-    }
-
     /** Entries of the choice in focus. */
     std::string choices(unsigned short id)
     {
@@ -85,11 +78,11 @@ TEST_F(CodeLinesTest, TheKindOfATypedCodeIsChosen)
     EXPECT_EQ(value(LINE_POINT_CODE_DESCRIPTION), L"WALL described");
     driver.Key(GUI::KEYCODE_DOWN);
     EXPECT_EQ(choices(LINE_CODE_TYPE), "Point code, Line code, Area code");
-    choose(L"A");
+    chooseHere(L"A");
     EXPECT_EQ(value(LINE_CODE_TYPE), L"Area code");
     EXPECT_EQ(line(LINE_ATTRIBUTE_1).label, L"Owner");
     EXPECT_EQ(survey->GetCodeType(), CodeC::IUK_AreaCode);
-    choose(L"L");
+    chooseHere(L"L");
     EXPECT_EQ(line(LINE_ATTRIBUTE_1).label, L"Attribute 1") << "no line has this code";
     EXPECT_TRUE(driver.Screen().message.IsEmpty());
 }

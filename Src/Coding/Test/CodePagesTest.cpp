@@ -286,8 +286,7 @@ TEST_F(CodePagesTest, CodesPassTheFilterAsTheyWereSwitchedWhenTheUserWentOn)
     driver.F(5);
     driver.F(5, true);
     driver.Enter();
-    driver.Type(L"Code");
-    driver.Enter();
+    type(L"Code");
     driver.F(1);
     EXPECT_EQ(switches(), L"ELM:On OAK:Off ") << "in the new order, switched as before";
     EXPECT_EQ(rows(), L"ELM [OAK]");
@@ -327,8 +326,7 @@ TEST_F(CodePagesTest, TheChosenGroupStaysChosenUnderItsNewName)
     driver.Enter();
     EXPECT_EQ(rows(), L"Roads [Trees]");
     driver.F(3);
-    driver.Type(L"Woods");
-    driver.Enter();
+    type(L"Woods");
     driver.F(1);
     EXPECT_EQ(rows(), L"Roads [Woods]");
     driver.Esc();

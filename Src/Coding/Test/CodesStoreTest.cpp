@@ -73,17 +73,6 @@ protected:
         return text + StringC().Format(L" %lu", ODM::DbCodeAttributeInstanceExtentC(&job).Cardinality());
     }
 
-    /** In the list of the page; without a name, none. */
-    void choose(const StringC& code)
-    {
-        driver.Enter();
-        if (code.IsEmpty())
-            driver.Key(GUI::KEYCODE_PAGE_UP);
-        else
-            driver.Type(code);
-        driver.Enter();
-    }
-
     bool storeOnPoint(const StringC& code)
     {
         CodesStoreC store(&job, nullptr, false);
@@ -163,8 +152,7 @@ TEST_F(CodesStoreTest, MissingMandatoryValuesAreAskedFor)
 
     driver.AtModal([this] {
         // At once: it comes at every tree, and the girth is known by then.
-        driver.Type(L"12");
-        driver.Enter();
+        type(L"12");
         driver.F(1);
     });
     EXPECT_TRUE(storeOnPoint(L"OAK"));
@@ -311,8 +299,7 @@ TEST_F(CodesStoreTest, AMandatoryValueEmptiedAfterAFailedMeasurementIsAskedForAg
     EXPECT_FALSE(store.Store(nullptr, nullptr, false, false, true));
     EXPECT_EQ(stored(), L" 0");
     driver.AtModal([this] {
-        driver.Type(L"8");
-        driver.Enter();
+        type(L"8");
         driver.F(1);
     });
     EXPECT_TRUE(store.Store(nullptr, nullptr, false, false, true));
@@ -421,14 +408,11 @@ TEST_F(CodesStoreTest, CodeAndValuesAreEnteredOnThePageOfAPoint)
     EXPECT_EQ(driver.Screen().lines[0].value, L"ELM");
     EXPECT_FALSE(page->ChangedByUser());
 
-    driver.Enter();
-    driver.Type(L"OAK");
-    driver.Enter();
+    chooseHere(L"OAK");
     EXPECT_EQ(driver.Screen().lines[0].value, L"OAK");
     EXPECT_EQ(driver.Screen().lines[1].value, L"A tree");
     driver.Key(GUI::KEYCODE_DOWN);
-    driver.Type(L"7");
-    driver.Enter();
+    type(L"7");
     EXPECT_TRUE(page->ChangedByUser());
     EXPECT_TRUE(page->CheckAndStoreNewAttributes());
     EXPECT_EQ(stored(), L"ELM//old 2");
@@ -451,9 +435,15 @@ TEST_F(CodesStoreTest, ProgramsStoreACodeWithThePageThatTheSettingsWant)
         const wchar_t* expected;
     } CASES[] = {
         {CCM_0, true, [] {}, L"ELM//old 2"},
-        {CCM_0, true, [this] { choose(L"OAK"); }, L"OAK//old 2"},
-        {CCM_0, false, [this] { choose(L"OAK"); }, L"OAK//old 2"},
-        {CCM_0, false, [this] { choose(L""); }, L" 0"},
+        {CCM_0, true, [this] { chooseHere(L"OAK"); }, L"OAK//old 2"},
+        {CCM_0, false, [this] { chooseHere(L"OAK"); }, L"OAK//old 2"},
+        {CCM_0, false,
+         [this] {
+             driver.Enter();
+             driver.Key(GUI::KEYCODE_PAGE_UP);
+             driver.Enter();
+         },
+         L" 0"},
         // It does not show the code that the point has.
         {CCM_1, true, [] {}, L"ELM//old 2"},
     };
@@ -486,12 +476,10 @@ TEST_F(CodesStoreTest, ThePageOfAPointKeepsAnEntryOutsideTheRangeUntilItIsCorrec
     page->SetDefaultCode(L"OAK");
     EXPECT_TRUE(page->TakeCode()) << "nobody has typed what stood there before";
     driver.Key(GUI::KEYCODE_DOWN);
-    driver.Type(L"41");
-    driver.Enter();
+    type(L"41");
     EXPECT_TRUE(page->ChangedByUser());
     EXPECT_FALSE(page->TakeCode());
-    driver.Type(L"40");
-    driver.Enter();
+    type(L"40");
     const auto code = page->TakeCode();
     ASSERT_TRUE(code);
     EXPECT_EQ(code->values[0].GetLongVal(), 40);
@@ -519,8 +507,7 @@ TEST_F(CodesStoreTest, AnAttributeThatNobodyFilledInIsNotAdded)
         page->SetDefaultCode(L"BARE");
         if (*value) {
             driver.F(3);
-            driver.Type(value);
-            driver.Enter();
+            type(value);
         }
         driver.F(1);
         EXPECT_EQ(AttributesOf(*codes[L"BARE"]).size(), count++);
@@ -531,8 +518,7 @@ TEST_F(CodesStoreTest, FreeCodesAreStoredFromTheirList)
 {
     open(new FreeCodesControllerC(&job));
     driver.F(3);
-    driver.Type(L"5");
-    driver.Enter();
+    type(L"5");
     driver.F(1);
     EXPECT_EQ(stored(), L"NOTE/5/old 2");
     ConfigCodingModelC settings;
@@ -593,7 +579,7 @@ TEST_F(CodesStoreTest, LinesAndAreasGetTheirCodeFromAListOfTheirOwn)
 
 TEST_F(CodesStoreTest, ProgramsLetTheUserChooseACodeOfALineOrAreaWithItsValues)
 {
-    const auto choose = [this](auto* list, const StringC& id, CodeC::IntendedUseKindT kind) {
+    const auto chooseCode = [this](auto* list, const StringC& id, CodeC::IntendedUseKindT kind) {
         const UTL::RefPtrC<CodesModelC> chosen(static_cast<CodesModelC*>(list->GetModel()));
         write([&] {
             codes[id] = addCode(id, kind);
@@ -604,14 +590,13 @@ TEST_F(CodesStoreTest, ProgramsLetTheUserChooseACodeOfALineOrAreaWithItsValues)
         open(list);
         driver.Type(id);
         driver.F(3);
-        driver.Type(L"5");
-        driver.Enter();
+        type(L"5");
         driver.F(1);
         EXPECT_TRUE(chosen->IsModified()) << "the owner may be known later";
         EXPECT_EQ(chosen->GetCodeId(), id);
         ASSERT_EQ(chosen->GetAttributeValues().size(), 2u);
         EXPECT_EQ(AttributeText(chosen->GetAttributeValues()[0]), L"5");
     };
-    choose(new LineCodesControllerC(&job), L"WALL", CodeC::IUK_LineCode);
-    choose(new AreaCodesControllerC(&job), L"LAWN", CodeC::IUK_AreaCode);
+    chooseCode(new LineCodesControllerC(&job), L"WALL", CodeC::IUK_LineCode);
+    chooseCode(new AreaCodesControllerC(&job), L"LAWN", CodeC::IUK_AreaCode);
 }

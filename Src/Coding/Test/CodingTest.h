@@ -52,28 +52,9 @@ protected:
         return code;
     }
 
-    /** First column of the visible rows, the selected one in brackets. */
-    StringC rows() const
-    {
-        StringC text;
-        const auto screen = driver.Screen();
-        for (size_t i = 0; screen.list && i < screen.list->rows.size(); ++i) {
-            const StringC& cell = screen.list->rows[i].cells.front().text;
-            text += text.IsEmpty() ? L"" : L" ";
-            text += static_cast<int>(i) == screen.list->selected ? L"[" + cell + L"]" : cell;
-        }
-        return text;
-    }
-
     StringC key(int number, bool shift = false) const
     {
         return driver.Screen().keys[static_cast<size_t>(number - 1 + (shift ? 6 : 0))].text;
-    }
-
-    void type(const StringC& text)
-    {
-        driver.Type(text);
-        driver.Enter();
     }
 
     ODM::DbConnectionC connection;

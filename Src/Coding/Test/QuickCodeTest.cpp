@@ -119,16 +119,16 @@ TEST_F(QuickCodeTest, SlipDoesNotSpoilTheNextCode)
 
 TEST_F(QuickCodeTest, ValueEnteredBeforeItsCodeStays)
 {
-    const auto value = [this] {
+    const auto entered = [this] {
         const EnteredCodeC::ValuesT& values = survey->GetEnteredCode().GetValues();
         return values.empty() ? StringC() : values[0].GetWStringVal();
     };
     press(L"12");
     survey->GetEnteredCode().SetValue({ODM::DbVariantC::VT_WString, StringC(L"2")}, 0);
     EXPECT_EQ(press(L"12"), ".+");
-    EXPECT_EQ(value(), L"2");
+    EXPECT_EQ(entered(), L"2");
     press(L"1\r");
-    EXPECT_EQ(value(), L"") << "another code has its own";
+    EXPECT_EQ(entered(), L"") << "another code has its own";
 }
 
 TEST_F(QuickCodeTest, EnterAndTheKeyThatStopsBelongToTheCodeRightBeforeThem)

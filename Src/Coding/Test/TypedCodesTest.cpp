@@ -17,12 +17,6 @@ using CodeC = ODM::DbCodeDescriptorC;
 
 class TypedCodesTest : public JobTest {
 protected:
-    void type(const StringC& text)
-    {
-        driver.Type(text);
-        driver.Enter();
-    }
-
     /** In this job, with a height that was 7 last; needs a transaction. */
     static void addUsedCode(ODM::DbDatabaseC* database, const StringC& id, CodeC::IntendedUseKindT kind)
     {
@@ -36,12 +30,6 @@ protected:
         height->SetValueType(ODM::DbVariantC::VT_Long);
         height->SetLastUsedValue({ODM::DbVariantC::VT_Long, 7L});
         height->ModifyCodeAttrDescrStatus(ODM::DbCodeAttributeDescriptorC::CAS_LastUsed, 0);
-    }
-
-    bool isShown(const StringC& label) const
-    {
-        const auto screen = driver.Screen();
-        return std::ranges::any_of(screen.lines, [&](const auto& line) { return line.label == label; });
     }
 
     /** Codes of the job with the values of what they were stored on. */
@@ -128,11 +116,10 @@ TEST_F(TypedCodesTest, ANewCodeIsOfTheKindThatTheUserChoseNotOfThatBeforeIt)
         EXPECT_EQ(entered.Create()->GetIntendedUse(), step.kind) << StringC(step.code).ToNarrow();
     }
     // Pages of points and lines in the job draw nothing.
-    for (const auto& [type, other, kind] : {std::tuple(DLG_EditedPointCode, L"WALL", CodeC::IUK_PointCode),
-                                            std::tuple(DLG_LineCode, L"OAK", CodeC::IUK_LineCode)}) {
-        auto* page = open(new BaseStdCodeControllerC(nullptr, &job, type, false, false));
-        driver.Type(other);
-        driver.Enter();
+    for (const auto& [dialog, other, kind] : {std::tuple(DLG_EditedPointCode, L"WALL", CodeC::IUK_PointCode),
+                                              std::tuple(DLG_LineCode, L"OAK", CodeC::IUK_LineCode)}) {
+        auto* page = open(new BaseStdCodeControllerC(nullptr, &job, dialog, false, false));
+        type(other);
         const auto code = page->TakeCode();
         ASSERT_TRUE(code && code->code.Ptr());
         EXPECT_EQ(code->code->GetIntendedUse(), kind);
@@ -251,8 +238,7 @@ TEST_F(TypedCodesTest, AFreeCodeWithAttributesOfItsOwnAsksForThem)
 TEST_F(TypedCodesTest, FreeCodesAreStoredAsTheyAreTyped)
 {
     open(new StdFreeCodeControllerC);
-    driver.Type(L"NOTE");
-    driver.Enter();
+    type(L"NOTE");
     driver.F(1);
     EXPECT_EQ(stored(*AppSystemInfoC::Instance()->GetMeasJobDatabase(false)), L"NOTE:////////");
 }

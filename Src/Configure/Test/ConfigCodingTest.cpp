@@ -28,8 +28,8 @@ ConfigCodingModelC stored()
 TEST_F(ConfigTest, LinesOfQuickCodingAndLineworkOpenWithThem)
 {
     start(CMD_CONFIG_CODING);
-    EXPECT_EQ(line(L"Digits")->state, GUI::BaseCtrlC::CS_Disabled);
-    EXPECT_EQ(line(L"String attribute")->state, GUI::BaseCtrlC::CS_Disabled);
+    EXPECT_EQ(line(L"Digits").state, GUI::BaseCtrlC::CS_Disabled);
+    EXPECT_EQ(line(L"String attribute").state, GUI::BaseCtrlC::CS_Disabled);
     choose(L"Quick coding", L"Off");
     choose(L"Digits", L"2");
     choose(L"Linework", L"On");
@@ -80,7 +80,7 @@ TEST_F(ConfigTest, CodingOfOlderSetsIsReadAsFarAsItGoes)
 TEST_F(SmallCodingTest, SmallEditionHasNoQuickCoding)
 {
     start(CMD_CONFIG_CODING);
-    EXPECT_FALSE(line(L"Quick coding"));
+    EXPECT_FALSE(isShown(L"Quick coding"));
     choose(L"Codes are", L"Typed");
     driver.F(1);
     EXPECT_EQ(stored().GetCodingMethod(), CCM_1);
@@ -93,8 +93,7 @@ TEST_F(ConfigTest, StartUpPageKeepsProgramAndPin)
     choose(L"Begin with", L"Programs");
     driver.F(6);
     choose(L"Ask for a PIN", L"Yes");
-    driver.Tap(line(L"New PIN")->id);
-    enter(L"4711");
+    enter(L"New PIN", L"4711");
     driver.F(1);
     EXPECT_EQ(AutostartC::GetCommandId(), AutostartC::PROGRAMS_MENU);
     CMN::PIN_DATA_T pin;

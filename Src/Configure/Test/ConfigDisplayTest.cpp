@@ -22,7 +22,7 @@ protected:
     void rename(const StringC& name)
     {
         driver.F(3);
-        enter(name);
+        type(name);
         driver.F(1);
     }
 
@@ -99,7 +99,7 @@ struct SmallReceiverTest : DisplayTest {
 
 TEST_F(SmallReceiverTest, TheOnlyMaskIsEditedAtOnce)
 {
-    enter(L"Road");
+    type(L"Road");
     driver.F(1);
     EXPECT_EQ(maskName(0), L"Road");
     EXPECT_TRUE(GUI::AppMgntC::IsAppActive(1)) << "back in the menu";

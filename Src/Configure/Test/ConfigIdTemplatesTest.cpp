@@ -20,15 +20,15 @@ TEST_F(ConfigTest, PointsAreCountedFromTheChosenTemplate)
     start(CMD_CONFIG_ID_TEMPLATES);
     driver.Enter();
     driver.F(2);
-    enter(L"Tree");
+    type(L"Tree");
     driver.F(1);
     EXPECT_EQ(driver.Screen().pageMessage, L"The template must end with a digit.");
-    enter(L"Auto0001");
+    type(L"Auto0001");
     unsigned long message = 0;
     answer(1, &message);
     driver.F(1);
     EXPECT_EQ(message, 65UL);
-    enter(L"Tree01");
+    type(L"Tree01");
     driver.F(1);
     driver.F(1);
     EXPECT_EQ(value(L"Survey points"), L"Tree01");
@@ -70,7 +70,7 @@ TEST_F(ConfigTest, TemplatesThatNobodyUsesAreDeletedOneByOneOrTogether)
     const std::size_t before = count();
     for (const bool together : {false, true}) {
         driver.F(2);
-        enter(L"Tree01");
+        type(L"Tree01");
         driver.F(1);
         EXPECT_EQ(count(), before + 1);
         answer(4);

@@ -15,7 +15,7 @@ class ConfigKeysTest : public ConfigTest {
 protected:
     void chooseCommand(const StringC& key, const StringC& command)
     {
-        driver.Tap(line(key)->id);
+        openLine(key);
         driver.Type(command);
         driver.F(1);
         EXPECT_EQ(value(key), command);
@@ -43,7 +43,7 @@ TEST_F(ConfigKeysTest, HotkeyStartsTheCommandThatWasChosen)
 TEST_F(ConfigTest, CommandsForKeysHaveNamesOfTheirOwn)
 {
     start(CMD_CONFIG_HOTKEYS_USER_MENU);
-    driver.Tap(line(L"F7")->id);
+    openLine(L"F7");
     for (int page = 0; page < 20; ++page) {
         const auto list = driver.Screen().list;
         ASSERT_TRUE(list);
@@ -57,7 +57,7 @@ TEST_F(ConfigTest, CommandsForKeysHaveNamesOfTheirOwn)
 TEST_F(ConfigTest, KeysGetOnlyCommandsThatTheInstrumentHas)
 {
     start(CMD_CONFIG_HOTKEYS_USER_MENU);
-    driver.Tap(line(L"F7")->id);
+    openLine(L"F7");
     for (const wchar_t* const missing : {L"Screen light", L"GNSS antenna"}) {
         driver.Type(missing);
         const auto list = *driver.Screen().list;
@@ -84,7 +84,7 @@ TEST_F(ConfigKeysTest, CommandThatIsNotOfferedStaysOnItsKey)
 TEST_F(ConfigTest, HotkeyPressesAFunctionKeyOfThePage)
 {
     start(CMD_CONFIG_INSTRUMENT_ID);
-    enter(L"AB");
+    type(L"AB");
     start(CMD_PRESS_F5);
     EXPECT_EQ(value(L"Instrument id"), L"0001");
     start(CMD_PRESS_F2);

@@ -66,17 +66,17 @@ TEST_F(ConfigTest, AWrongEntryBehindAnotherTabIsNamedBeforeAnythingIsAsked)
     start(CMD_CONFIG_LIGHTS_BEEPS);
     choose(L"Heating", L"Automatic");
     driver.F(6);
-    enter(L"7");
+    type(L"7");
     driver.F(6);
     driver.F(1);
-    EXPECT_TRUE(line(L"Letters by")) << "the page with the entry";
+    EXPECT_TRUE(isShown(L"Letters by")) << "the page with the entry";
 }
 
 TEST_F(ConfigTest, KeysWriteAsTheUserWants)
 {
     start(CMD_CONFIG_LIGHTS_BEEPS);
     driver.F(6);
-    enter(L"0.3");
+    type(L"0.3");
     choose(L"Letters by", L"Function keys");
     choose(L"Begin with", L"abc");
     driver.F(1);

@@ -66,16 +66,16 @@ TEST_F(ConfigSetsTest, NewSetIsACopyThatIsEditedPageByPage)
     answer(1, &message);
     driver.F(1);
     EXPECT_EQ(message, 66UL);
-    enter(L"Default");
+    type(L"Default");
     answer(1, &message);
     driver.F(1);
     EXPECT_EQ(message, 65UL);
-    enter(L"Winter");
+    type(L"Winter");
     driver.F(1);
     EXPECT_EQ(active(), L"Winter");
 
     toInstrumentId();
-    enter(L"W1");
+    type(L"W1");
     while (driver.Screen().title != L"Configuration sets") {
         EXPECT_EQ(instrumentId(), L"0001");
         driver.F(1);
@@ -90,7 +90,7 @@ TEST_F(ConfigSetsTest, UserWhoQuitsDecidesOnTheChanges)
     for (const auto& [key, id] : {std::pair(6, L"0001"), std::pair(4, L"W1")}) {
         driver.F(3);
         toInstrumentId();
-        enter(L"W1");
+        type(L"W1");
         answer(key);
         driver.F(6, true);
         EXPECT_EQ(instrumentId(), id);
@@ -111,7 +111,7 @@ TEST_F(ConfigSetsTest, PageWithABadEntryStaysWhenItsSetIsToBeStored)
     driver.F(6, true);
     EXPECT_EQ(driver.Screen().title, L"Instrument id");
     EXPECT_EQ(value(L"Instrument id"), L"");
-    enter(L"W1");
+    type(L"W1");
     answer(4);
     driver.F(6, true);
     EXPECT_EQ(instrumentId(), L"W1");
@@ -123,7 +123,7 @@ TEST_F(ConfigSetsTest, PageOpenedFromTheListIsStoredWithTheSet)
     driver.F(6);
     driver.Type(L"Instr");
     driver.F(3);
-    enter(L"W1");
+    type(L"W1");
     driver.F(1);
     EXPECT_EQ(instrumentId(), L"0001");
     // The changes wait while the user looks at the page before.

@@ -43,7 +43,7 @@ TEST_F(ConfigTest, StopCriteriaBelongToTheAutomaticStopAndComeBackWithIt)
     choose(L"Stop when", L"Positions");
     driver.F(3);
     EXPECT_EQ(value(L"Positions at least"), L"5");
-    enter(L"30");
+    type(L"30");
     driver.F(1);
     choose(L"Auto stop", L"No");
     EXPECT_EQ(value(L"Progress by"), L"None");
@@ -75,8 +75,8 @@ TEST_F(ConfigTest, EachStopCriterionHasLimitsOfItsOwn)
         choose(L"Auto stop", L"Yes");
         choose(L"Stop when", criterion);
         driver.F(3);
-        EXPECT_TRUE(line(label)->focus);
-        enter(entered);
+        EXPECT_TRUE(line(label).focus);
+        type(entered);
         driver.F(1);
         driver.F(3);
         EXPECT_EQ(value(label), entered);
@@ -95,7 +95,7 @@ TEST_F(ConfigTest, InstantOccupationNeitherStartsNorStopsByItself)
     choose(L"Auto start", L"Yes");
     choose(L"Auto stop", L"Yes");
     choose(L"Occupation", L"At once");
-    EXPECT_EQ(line(L"Auto stop")->state, GUI::BaseCtrlC::CS_Disabled);
+    EXPECT_EQ(line(L"Auto stop").state, GUI::BaseCtrlC::CS_Disabled);
     EXPECT_FALSE(driver.Screen().keys[KEY_F3].enabled);
     driver.F(1);
     const auto settings = stored<CCF::OccupationConfigC>();
@@ -111,10 +111,10 @@ TEST_F(ConfigTest, TimesBySatellitesAreEnteredInMinutes)
     choose(L"Auto stop", L"Yes");
     choose(L"Stop when", L"Satellites");
     driver.F(3);
-    enter(L"1.5");
+    type(L"1.5");
     driver.F(1);
     EXPECT_EQ(value(L"8 or more satellites"), L"1.5") << "the line has whole minutes";
-    enter(L"7");
+    type(L"7");
     driver.F(1);
     driver.F(1);
     const auto settings = stored<CCF::OccupationConfigC>();
@@ -125,7 +125,7 @@ TEST_F(ConfigTest, TimesBySatellitesAreEnteredInMinutes)
 TEST_F(SmallSurveyConfigTest, SmallInstrumentsHaveFixedOccupationSettings)
 {
     start(CMD_CONFIG_POINT_OCCUPATION);
-    EXPECT_FALSE(line(L"Occupation"));
+    EXPECT_FALSE(isShown(L"Occupation"));
     choose(L"Auto store", L"Yes");
     driver.F(1);
     EXPECT_EQ(stored<CCF::OccupationConfigC>().autoStore, 1);
@@ -146,13 +146,13 @@ TEST_F(ConfigTest, ReferenceStationHasNothingToChoose)
     driver.F(1);
     EXPECT_EQ(stored<CCF::OccupationConfigC>().endSurvey, before.endSurvey);
     start(CMD_CONFIG_QUALITY_CONTROL);
-    EXPECT_EQ(line(L"Check quality")->state, GUI::BaseCtrlC::CS_Disabled);
+    EXPECT_EQ(line(L"Check quality").state, GUI::BaseCtrlC::CS_Disabled);
 }
 
 TEST_F(ConfigTest, QualityOfAnotherSetLeavesTheSurveyAsItIs)
 {
     start(CMD_CONFIG_QUALITY_CONTROL);
-    EXPECT_EQ(line(L"Ask above")->state, GUI::BaseCtrlC::CS_Disabled);
+    EXPECT_EQ(line(L"Ask above").state, GUI::BaseCtrlC::CS_Disabled);
     choose(L"Check quality", L"Height");
     driver.F(1);
     const auto* const active = ConfigGpsQualityControlC::Instance();

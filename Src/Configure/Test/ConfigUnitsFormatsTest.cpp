@@ -118,7 +118,7 @@ TEST_F(ConfigTest, EntriesStayWhenTheUnitsChange)
 {
     start(CMD_CONFIG_ANTENNA);
     driver.Key(GUI::KEYCODE_DOWN);
-    enter(L"1.5");
+    type(L"1.5");
     ToggleMetreIntFt();
     EXPECT_EQ(value(L"Antenna height"), L"4.921");
     ToggleMetreIntFt();
@@ -153,8 +153,7 @@ TEST_F(TotalStationConfigTest, ClockGoesOnFromTheTimeEntered)
     start(CMD_CONFIG_UNITS_FORMATS);
     driver.F(6);
     driver.F(6);
-    driver.Tap(line(L"Local time")->id);
-    enter(L"07:05:00");
+    enter(L"Local time", L"07:05:00");
     driver.Wait(10'000);
     EXPECT_EQ(value(L"Local time"), L"07:05:10");
     driver.F(1);
@@ -176,15 +175,13 @@ TEST_F(TotalStationConfigTest, ARefusedTimeLeavesTheClockAlone)
     } ENTRIES[] = {{L"Local time", L"2575"}, {L"Local date", L"31022026"}, {L"Local date", L"01011900"}};
     for (const auto& [name, bad] : ENTRIES) {
         const StringC good = value(name);
-        driver.Tap(line(name)->id);
-        enter(bad);
+        enter(name, bad);
         driver.Wait(1000);
         EXPECT_EQ(value(name), bad);
         driver.AtModal([this] { driver.F(1); });
         driver.F(1);
         EXPECT_EQ(value(name), bad) << "the page stays";
-        driver.Tap(line(name)->id);
-        enter(good.c_str());
+        enter(name, good.c_str());
     }
     driver.F(1);
     EXPECT_NEAR(GUI::EditTimeCtrlC::GetActualTime(), before, 10.0 / 86400);

@@ -312,10 +312,9 @@ TEST_F(AutoCrdSysTest, WhatTheUserHasStoredOnAPageIsHisOwn)
     openManagement();
     driver.Type("Network");
     driver.F(3);
-    enter("Ellipsoid");
+    openLine("Ellipsoid");
     driver.F(3);
     enter("Semi-major axis", "6377000");
-    driver.Enter();
     driver.F(1);
     EXPECT_EQ(find<ODM::DbEllipsoidC>("Network")->GetStatus(), 0);
     send("Network", 6378111);

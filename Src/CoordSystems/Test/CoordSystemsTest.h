@@ -82,36 +82,6 @@ protected:
         driver.Enter();
     }
 
-    /** Goes to the line and opens it, or begins to type. */
-    void enter(const char* label, const StringC& text = {})
-    {
-        const auto lines = driver.Screen().lines;
-        const auto line = std::ranges::find(lines, StringC(label), &GUI::ScreenT::LineT::label);
-        ASSERT_NE(line, lines.end()) << label;
-        while (!focused(label))
-            driver.Key(GUI::KEYCODE_DOWN);
-        if (text.IsEmpty())
-            driver.Enter();
-        else
-            driver.Type(text);
-    }
-
-    bool focused(const char* label) const
-    {
-        const auto lines = driver.Screen().lines;
-        return std::ranges::any_of(
-            lines, [label](const auto& line) { return line.focus && line.label == StringC(label); });
-    }
-
-    std::string value(const char* label) const
-    {
-        const auto lines = driver.Screen().lines;
-        for (const auto& line : lines)
-            if (line.label == StringC(label))
-                return line.value.ToNarrow();
-        return "no line " + std::string(label);
-    }
-
     std::string title() const { return driver.Screen().title.ToNarrow(); }
 
     std::vector<std::string> names() const
@@ -121,12 +91,6 @@ protected:
         for (const auto& row : list.rows)
             names.push_back(row.cells[0].text.ToNarrow());
         return names;
-    }
-
-    std::string selected() const
-    {
-        const auto list = driver.Screen().list;
-        return list ? names()[static_cast<size_t>(list->selected)] : "no list";
     }
 };
 

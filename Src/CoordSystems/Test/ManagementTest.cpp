@@ -17,8 +17,7 @@ TEST_F(ManagementTest, ANewSystemIsMadeOfItsPartsAndPutIntoForce)
     openManagement();
     driver.F(2);
     enter("Name", "Town");
-    driver.Enter();
-    enter("Ellipsoid");
+    openLine("Ellipsoid");
     ASSERT_EQ(title(), "Ellipsoids");
     driver.Type("Mine");
     driver.F(1);
@@ -44,12 +43,10 @@ TEST_F(ManagementTest, ANewRecordBeginsWithWhatFitsAndReplacesNone)
     driver.F(4);
     driver.F(2);
     EXPECT_EQ(value("Name"), "") << "the one typed is gone";
-    enter("Ellipsoid");
+    openLine("Ellipsoid");
     driver.F(2);
     enter("Name", "Mine");
-    driver.Enter();
     enter("Semi-major axis", "6377000");
-    driver.Enter();
     driver.F(1);
     EXPECT_EQ(find<ODM::DbEllipsoidC>("Mine")->GetSemiMajorAxis(), 6377000);
     EXPECT_EQ(find<ODM::DbEllipsoidC>("")->GetSemiMajorAxis(), 6378000);
@@ -71,7 +68,6 @@ TEST_F(ManagementTest, NamesThatAreTakenOrReservedAndMissingEntriesAreRefused)
     driver.F(2);
     for (const CaseT& each : {CaseT{"Town", 65}, {"WGS84", 1066}, {"<None>", 1066}}) {
         enter("Name", each.name);
-        driver.Enter();
         unsigned long message = 0;
         answer(1, &message);
         driver.F(1);
@@ -89,7 +85,6 @@ TEST_F(ManagementTest, TheSystemInForceStaysInForceWhenItGetsAnotherName)
     EXPECT_EQ(selected(), "Town");
     driver.F(3);
     enter("Name", "City");
-    driver.Enter();
     driver.F(1);
     EXPECT_EQ(selected(), "City");
     EXPECT_FALSE(find<SystemC>("Town").IsInDB());
@@ -105,9 +100,7 @@ TEST_F(ManagementTest, TheSystemOfTheJobIsMarkedAndEditedAfterTheCardWasOut)
     openManagement();
     EXPECT_EQ(selected(), "Town");
     driver.F(3);
-    enter("Ellipsoid");
-    driver.Type("WGS84");
-    driver.F(1);
+    chooseRow("Ellipsoid", "WGS84");
     driver.F(1);
     EXPECT_TRUE(info().GetMeasJobDatabase(false));
     EXPECT_EQ(info().GetCurrentTransformationSet()->GetReferenceEllipsoid()->GetName(), L"WGS84");
@@ -122,17 +115,15 @@ TEST_F(ManagementTest, AnEditedRecordKeepsWhatOthersChangeMeanwhile)
     driver.Type("Town");
     driver.F(3);
     enter("Name", "City");
-    driver.Enter();
     write([&] { find<SystemC>("Town")->SetReferenceEllipsoid(other); });
     driver.F(1);
     EXPECT_EQ(selected(), "City");
     EXPECT_EQ(find<SystemC>("City")->GetReferenceEllipsoid()->GetName(), L"Other");
 
     driver.F(3);
-    enter("Ellipsoid");
+    openLine("Ellipsoid");
     driver.F(3);
     enter("Semi-major axis", "6377000");
-    driver.Enter();
     write([&] { other->SetName(L"Third"); });
     driver.F(1);
     EXPECT_EQ(selected(), "Third");
@@ -265,7 +256,7 @@ TEST_F(ManagementTest, AChoiceKeepsItsEntryUnlessAnotherOneIsTaken)
     driver.Type("Town");
     driver.F(3);
     const auto leaveBy = [this](const std::function<void()>& way) {
-        enter("Ellipsoid");
+        openLine("Ellipsoid");
         EXPECT_EQ(selected(), "Second");
         driver.Type("First");
         way();
@@ -277,9 +268,8 @@ TEST_F(ManagementTest, AChoiceKeepsItsEntryUnlessAnotherOneIsTaken)
         driver.F(3);
         driver.F(6, true);
     });
-    enter("Ellipsoid");
-    driver.Type("First");
-    driver.Enter();
+    openLine("Ellipsoid");
+    type("First");
     EXPECT_EQ(value("Ellipsoid"), "First");
 }
 
@@ -291,20 +281,17 @@ TEST_F(ManagementTest, LeavingTheListNeverChoosesANeighbour)
     openManagement();
     driver.Type("Town");
     driver.F(3);
-    enter("Ellipsoid");
-    driver.Type("Mine");
-    driver.F(1);
+    chooseRow("Ellipsoid", "Mine");
 
-    enter("Ellipsoid");
+    openLine("Ellipsoid");
     driver.F(3);
     enter("Name", "Renamed");
-    driver.Enter();
     driver.F(1);
     driver.Type("First");
     driver.F(6, true);
     EXPECT_EQ(value("Ellipsoid"), "Renamed");
 
-    enter("Ellipsoid");
+    openLine("Ellipsoid");
     answer(4);
     driver.F(4);
     driver.Esc();
@@ -331,7 +318,7 @@ TEST_F(ManagementTest, DefaultsComeBackOnlyWhenTheUserAgrees)
     add(ODM::DbTransformationC(L"Mine", 0, 0, CVT::Helmert3dTrfParamC()));
     openManagement();
     driver.F(2);
-    enter("Transformation");
+    openLine("Transformation");
     EXPECT_EQ(driver.Screen().keys[KEY_SHIFT_F5].text, L"");
     driver.Type("Mine");
     driver.F(4, true);
@@ -353,7 +340,7 @@ TEST_F(ManagementTest, TheUserChoosesBetweenAKeptEllipsoidAndTheBuiltInOneOfItsN
     add(ODM::DbEllipsoidC(L"Clarke 1880", 6378249.2, 1 / 293.4660213, 0, 0));
     openManagement();
     driver.F(2);
-    enter("Ellipsoid");
+    openLine("Ellipsoid");
     driver.Type("Clarke 1880");
     driver.F(4, true);
     for (const auto& [key, axis] : {std::pair(6, 6378249.2), std::pair(4, 6378249.145)}) {
@@ -372,9 +359,7 @@ TEST_F(ManagementTest, AnOpenPageGoesOnWhenTheSystemsWereClosedMeanwhile)
     // As for formatting.
     info().ResetCrdSysDatabase();
     info().ResetCurrentTransformationSet();
-    enter("Ellipsoid");
-    driver.Type("Mine");
-    driver.F(1);
+    chooseRow("Ellipsoid", "Mine");
     EXPECT_EQ(value("Ellipsoid"), "Mine");
 }
 

@@ -17,7 +17,7 @@ protected:
     {
         openManagement();
         driver.F(2);
-        enter(label);
+        openLine(label);
     }
 };
 
@@ -139,19 +139,17 @@ TEST_F(PageTest, TheMeridianOfAUtmZoneFollowsItsNumber)
     openList("Projection");
     driver.F(2);
     enter("Name", "Zone 32");
-    enter("Type");
+    openLine("Type");
     driver.Key(GUI::KEYCODE_DOWN);
     driver.Enter();
     EXPECT_EQ(value("Central meridian"), "-177°00'00.00000\"");
     enter("Zone", "61");
-    driver.Enter();
     unsigned long message = 0;
     answer(1, &message);
     driver.F(1);
     EXPECT_EQ(message, 66UL);
     EXPECT_FALSE(find<ODM::DbProjectionC>("Zone 32").IsInDB());
     enter("Zone", "32");
-    driver.Enter();
     EXPECT_EQ(value("Central meridian"), "9°00'00.00000\"");
     driver.F(1);
     const auto stored = find<ODM::DbProjectionC>("Zone 32");
@@ -162,10 +160,12 @@ TEST_F(PageTest, ATransformationIsEnteredInSecondsAndPartsPerMillion)
 {
     openList("Transformation");
     driver.F(2);
-    enter("Name", "Mine");
+    openLine("Name");
+    driver.Type("Mine");
     driver.F(6);
     enter("Frame rotation X", "1");
-    enter("Scale", "5");
+    openLine("Scale");
+    driver.Type("5");
     driver.F(1);
     const auto stored = find<ODM::DbTransformationC>("Mine");
     const auto& helmert = dynamic_cast<CVT::Helmert3dTrfParamC&>(*stored->GetTransformationParameters());
@@ -180,16 +180,11 @@ TEST_F(PageTest, ANationalProjectionDictatesTheEllipsoid)
     TransactionManagerC::Write([] { find<ODM::DbEllipsoidC>("Krassowski")->DeleteObject(); });
     openManagement();
     driver.F(2);
-    const auto choose = [this](const char* label, const char* name) {
-        enter(label);
-        driver.Type(name);
-        driver.F(1);
-    };
-    choose("Ellipsoid", "Mine");
-    choose("Projection", "Romania");
+    chooseRow("Ellipsoid", "Mine");
+    chooseRow("Projection", "Romania");
     EXPECT_EQ(value("Ellipsoid"), "Krassowski");
     EXPECT_NEAR(find<ODM::DbEllipsoidC>("Krassowski")->GetFlattening(), 1 / 298.3, 1e-15);
-    enter("Projection");
+    openLine("Projection");
     driver.Key(GUI::KEYCODE_PAGE_UP);
     driver.Key(GUI::KEYCODE_PAGE_UP);
     driver.F(1);
@@ -210,16 +205,12 @@ TEST_F(PageTest, InAJobTheFirstLineChoosesAndTheOthersShow)
     OBS::Settle();
     EXPECT_EQ(driver.Screen().lines.size(), 1U);
 
-    enter("Coord. system");
-    driver.Type("Town");
-    driver.F(1);
+    chooseRow("Coord. system", "Town");
     EXPECT_EQ(value("Ellipsoid"), "Town");
     EXPECT_EQ(model->GetTransformationSet().GetName(), L"Town");
     EXPECT_EQ(model->GetTransformationSet().GetKind(), SystemC::TSK_1);
 
-    enter("Coord. system");
-    driver.Type("WGS84");
-    driver.F(1);
+    chooseRow("Coord. system", "WGS84");
     EXPECT_EQ(model->GetTransformationSet().GetKind(), SystemC::TSK_WGS84);
 
     // The job has other values than the instrument: they stay until the user takes the others.
@@ -227,10 +218,10 @@ TEST_F(PageTest, InAJobTheFirstLineChoosesAndTheOthersShow)
     own.SetReferenceEllipsoid(add(ODM::DbEllipsoidC(L"Own", 6377000, 1 / 300.0, 0, 0)));
     model->SetTransformationSet(own);
     page->OnDialogActivated();
-    enter("Coord. system");
+    openLine("Coord. system");
     driver.Esc();
     EXPECT_EQ(model->GetTransformationSet().GetReferenceEllipsoid()->GetName(), L"Own");
-    enter("Coord. system");
+    openLine("Coord. system");
     driver.F(1);
     EXPECT_EQ(model->GetTransformationSet().GetReferenceEllipsoid()->GetName(), L"Town");
 
@@ -238,7 +229,7 @@ TEST_F(PageTest, InAJobTheFirstLineChoosesAndTheOthersShow)
     info().SetCurrentTransformationSet(find<SystemC>("Town").Ptr(), true);
     model->SetTransformationSet(*info().GetCurrentTransformationSet());
     page->OnDialogActivated();
-    enter("Coord. system");
+    openLine("Coord. system");
     driver.Type("Town");
     answer(4);
     driver.F(4);
@@ -282,15 +273,13 @@ TEST_F(PageTest, ResidualsAreDistributedOnlyWhereControlPointsLeaveSome)
     driver.Type("Town");
     driver.F(3);
     EXPECT_EQ(value("Residuals"), "Multiquadratic");
-    enter("Residuals");
+    openLine("Residuals");
     driver.Key(GUI::KEYCODE_UP);
     driver.Enter();
-    enter("Transformation");
+    openLine("Transformation");
     driver.Esc();
     EXPECT_EQ(value("Residuals"), "1/distance^1.5");
-    enter("Transformation");
-    driver.Type("Plain");
-    driver.F(1);
+    chooseRow("Transformation", "Plain");
     EXPECT_EQ(value("Residuals"), "Not distributed");
     driver.F(1);
     EXPECT_EQ(find<SystemC>("Town")->GetResidualDistributionKind(), SystemC::RDK_None);

@@ -36,29 +36,6 @@ protected:
         GUI::AppMgntC::SetActiveApp(new DataManagementAppC(&job));
         OBS::Settle();
     }
-
-    /** The first column of the table on the screen; the selected row stands in brackets. */
-    std::string rows() const
-    {
-        const auto screen = driver.Screen();
-        std::string text;
-        for (size_t i = 0; screen.list && i < screen.list->rows.size(); ++i) {
-            const std::string id = screen.list->rows[i].cells[0].text.ToNarrow();
-            text += (i ? " " : "") + (int(i) == screen.list->selected ? "[" + id + "]" : id);
-        }
-        return text;
-    }
-
-    /** Into the line with this label. */
-    void enter(const StringC& label, const StringC& value)
-    {
-        const auto screen = driver.Screen();
-        const auto line = std::ranges::find(screen.lines, label, &GUI::ScreenT::LineT::label);
-        ASSERT_NE(line, screen.lines.end()) << label.ToNarrow();
-        driver.Tap(short(line->rect.x + line->rect.width - 5), short(line->rect.y + line->rect.height / 2));
-        driver.Type(value);
-        driver.Enter();
-    }
 };
 
 }  // namespace FWK

@@ -101,16 +101,12 @@ TEST_F(FeaturePageTest, StoredLineKeepsItsStyleWhateverIsChosenForNewOnes)
         line->SetDisplayAttributes(wide);
     });
     driver.F(3);
-    const auto style = [this] {
-        const auto lines = driver.Screen().lines;
-        return std::ranges::find(lines, L"Line style", &GUI::ScreenT::LineT::label)->value;
-    };
-    const StringC plain = style();
+    const StringC plain = value(L"Line style");
     LineTypeCtrlC ofNewLine;
     SDI::DisplayAttributesC dashed;
     dashed.SetLineStyle(1);
     ofNewLine.Choose(dashed);
-    EXPECT_EQ(style(), plain);
+    EXPECT_EQ(value(L"Line style"), plain);
 
     // Its own pages tell each other.
     driver.Key(GUI::KEYCODE_DOWN);
@@ -119,11 +115,11 @@ TEST_F(FeaturePageTest, StoredLineKeepsItsStyleWhateverIsChosenForNewOnes)
     driver.Key(GUI::KEYCODE_DOWN);
     driver.Key(GUI::KEYCODE_DOWN);
     driver.Enter();
-    const StringC chosen = style();
+    const StringC chosen = value(L"Line style");
     EXPECT_NE(chosen, plain);
     driver.F(6);
     driver.F(6);
-    EXPECT_EQ(style(), chosen);
+    EXPECT_EQ(value(L"Line style"), chosen);
     EXPECT_EQ(ofNewLine.GetDisplayAttributes().GetLineStyle(), 1U);
     driver.F(1);
     EXPECT_EQ(line->GetDisplayAttributes().GetLineThickness(), 3) << "the page does not show it";
@@ -142,10 +138,9 @@ TEST_F(FeaturePageTest, ALineWithACodeShowsTheStyleOfTheCode)
     // A new one, and the same when it is edited.
     for (const int key : {2, 3}) {
         driver.F(key);
-        const auto lines = driver.Screen().lines;
-        const auto style = std::ranges::find(lines, L"Line style", &GUI::ScreenT::LineT::label);
-        EXPECT_EQ(style->value, L"____  ____  ____  ");
-        EXPECT_EQ(style->state, GUI::BaseCtrlC::CS_FocusUnable) << "what is chosen here would be lost";
+        EXPECT_EQ(value(L"Line style"), L"____  ____  ____  ");
+        EXPECT_EQ(line(L"Line style").state, GUI::BaseCtrlC::CS_FocusUnable)
+            << "what is chosen here would be lost";
         driver.F(1);
     }
 }
@@ -284,21 +279,21 @@ TEST_F(FeaturePageTest, TypedPointJoinsTheOpenLine)
     driver.F(6);
     driver.F(6);
     driver.F(6);
-    const auto type = [this](const wchar_t* id) {
+    const auto typePoint = [this](const wchar_t* id) {
         driver.F(2);
         enter(L"Easting", L"1");
         enter(L"Northing", L"2");
         enter(L"Point id", id);
         driver.F(1);
     };
-    type(L"D");
+    typePoint(L"D");
     EXPECT_EQ(pointsOf(L"Line0001"), "DD");
     write([this] { addPoint(L"M", PointT::CLASS_MEASURED, grid(5, 5)); });
-    type(L"M");
+    typePoint(L"M");
     EXPECT_EQ(pointsOf(L"Line0001"), "DD") << "a point that exists is not drawn anew";
     open(new EditJobControllerC);
     driver.F(5);
-    type(L"J");
+    typePoint(L"J");
     EXPECT_EQ(pointsOf(L"Line0001"), "DJ") << "also from the page of the job";
 
     auto* const open = LinesAreasManagerC::Instance();
@@ -308,7 +303,7 @@ TEST_F(FeaturePageTest, TypedPointJoinsTheOpenLine)
     open->WorkFor(LinesAreasManagerC::OPENER_AUTO_POINTS);
     open->OpenLine(line);
     open->ShowUser();
-    type(L"E");
+    typePoint(L"E");
     EXPECT_EQ(pointsOf(L"Line0001"), "DJ") << "what is being logged goes on without it";
 }
 

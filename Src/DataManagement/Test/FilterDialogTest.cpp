@@ -13,29 +13,7 @@
 
 namespace FWK {
 
-namespace {
-
-class FilterDialogTest : public DataTest {
-protected:
-    /** An entry of the choice in this line. */
-    void choose(const StringC& label, const StringC& entry)
-    {
-        const auto place = [&] {
-            const auto lines = driver.Screen().lines;
-            return *std::ranges::find(lines, label, &GUI::ScreenT::LineT::label);
-        };
-        auto line = place();
-        driver.Tap(short(line.rect.x + line.rect.width - 5), short(line.rect.y + line.rect.height / 2));
-        for (int i = 0; i < 12 && place().choice > 0; ++i)
-            driver.Key(GUI::KEYCODE_UP);
-        for (int i = 0; i < 12 && place().choices[size_t(place().choice)] != entry; ++i)
-            driver.Key(GUI::KEYCODE_DOWN);
-        driver.Enter();
-        EXPECT_EQ(place().value, entry);
-    }
-};
-
-}  // namespace
+using FilterDialogTest = DataTest;
 
 TEST_F(FilterDialogTest, ChosenFilterCountsAtOnceAndForNewJobs)
 {
@@ -272,7 +250,7 @@ TEST_F(FilterDialogTest, PickerKeepsItsPointUnlessAnotherIsChosen)
     for (const auto& [key, chosen] : {std::pair<wchar_t, StringC>(GUI::KEYCODE_ESC, L"A"),
                                       std::pair<wchar_t, StringC>(GUI::KEYCODE_ENTER, L"B")}) {
         driver.Enter();
-        EXPECT_EQ(rows().size(), 5u) << "the chooser is open";
+        EXPECT_EQ(rows().GetLength(), 5) << "the chooser is open";
         driver.Type(L"B");
         driver.Key(key);
         EXPECT_EQ(picker->GetSelectedPointStr(false), chosen);

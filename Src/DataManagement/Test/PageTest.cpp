@@ -535,8 +535,7 @@ TEST_F(DataPageTest, WithoutAveragesTheLastMeasurementCountsAndTheUserIsTold)
     for (int page = 0; page < TO_AVERAGING; ++page)
         driver.F(6);
     driver.Enter();
-    driver.Type(L"Off");
-    driver.Enter();
+    type(L"Off");
     // The next page opens on the tab of this one.
     driver.F(6);
     driver.F(1);
@@ -563,11 +562,6 @@ TEST_F(DataPageTest, EachJobIsShownInItsOwnCoordinateSystem)
     useProjection(32);
 
     const auto inForce = [&] { return AppSystemInfoC::Instance()->GetCurrentTransformationSet()->GetName(); };
-    const auto easting = [this] {
-        const auto lines = driver.Screen().lines;
-        const auto line = std::ranges::find(lines, L"Easting", &GUI::ScreenT::LineT::label);
-        return line == lines.end() ? std::string() : line->value.ToNarrow();
-    };
     const std::function<GUI::ControllerC*()> pages[] = {
         [this] { return new DataManagementControllerC(&job); },
         [this] { return new DataLogControllerC(&job); },
@@ -578,12 +572,12 @@ TEST_F(DataPageTest, EachJobIsShownInItsOwnCoordinateSystem)
         GUI::AppMgntC::SetActiveApp(application);
         OBS::Settle();
         driver.F(3);
-        EXPECT_EQ(easting(), "500000.000");
+        EXPECT_EQ(value(L"Easting"), "500000.000");
         EXPECT_TRUE(GUI::LockCoordSysCmdExecuteC::IsLocked()) << "the user would choose it for the other job";
         // The network may send one all the same.
         useProjection(31);
         OBS::Settle();
-        EXPECT_EQ(easting(), "500000.000");
+        EXPECT_EQ(value(L"Easting"), "500000.000");
         // What is opened above works on the job in use.
         for (const auto& above : {+[]() -> GUI::ControllerC* { return new DataManagementControllerC; },
                                   +[]() -> GUI::ControllerC* { return new DataLogControllerC; }}) {
@@ -638,8 +632,7 @@ TEST_F(DataPageTest, ASystemMadeInTheListOfTheJobsPageIsChosen)
         driver.Enter();
         driver.F(2);
         const StringC name = StringC().Format(L"New %d", key);
-        driver.Type(name);
-        driver.Enter();
+        type(name);
         driver.F(1);
         driver.F(1);
         EXPECT_EQ(driver.Screen().lines.at(0).value, name);
@@ -726,8 +719,7 @@ TEST_F(DataPageTest, PointWithoutGridCoordinatesCanBeRenamed)
     write([&] { addPoint(L"A", PointT::CLASS_MEASURED, PointT(wgs84, {0.8, 0.2, 300})); });
     openData();
     driver.F(3);
-    const auto lines = driver.Screen().lines;
-    EXPECT_NE(std::ranges::find(lines, L"WGS84 latitude", &GUI::ScreenT::LineT::label), lines.end());
+    EXPECT_TRUE(isShown(L"WGS84 latitude"));
     enter(L"Point id", L"B");
     driver.F(1);
     EXPECT_EQ(rows(), "[B]");
@@ -885,10 +877,7 @@ TEST_F(DataPageTest, TheMeasurementsOfAMeanFollowTheJob)
     EXPECT_EQ(list().rows.size(), 3U);
     EXPECT_EQ(list().selected, 1) << "the same measurement";
     driver.F(3);
-    const auto lines = driver.Screen().lines;
-    const auto north = std::ranges::find(lines, L"Northing", &GUI::ScreenT::LineT::label);
-    ASSERT_NE(north, lines.end());
-    EXPECT_EQ(north->value, L"10.040");
+    EXPECT_EQ(value(L"Northing"), L"10.040");
 }
 
 TEST_F(DataPageTest, TwoMeasurementsAreComparedOrdinateByOrdinate)
@@ -949,10 +938,7 @@ TEST_F(DataPageTest, AverageIsMadeOfTheMeasurementsThatTheUserChooses)
     driver.F(6);
     never();
     driver.F(6);
-    const auto lines = driver.Screen().lines;
-    const auto shown = std::ranges::find(lines, L"Northing", &GUI::ScreenT::LineT::label);
-    ASSERT_NE(shown, lines.end());
-    EXPECT_EQ(shown->value, L"10.010") << "what STORE would keep";
+    EXPECT_EQ(value(L"Northing"), L"10.010") << "what STORE would keep";
     driver.F(6);
     driver.F(6);
     driver.F(1);
@@ -1080,18 +1066,13 @@ TEST_F(TotalStationPageTest, CorrectedReflectorHeightLowersThePoint)
     openData();
     driver.F(3);
     driver.F(6);
-    const auto shown = [this](const wchar_t* label) {
-        const auto lines = driver.Screen().lines;
-        const auto line = std::ranges::find(lines, label, &GUI::ScreenT::LineT::label);
-        return line == lines.end() ? std::string() : line->value.ToNarrow();
-    };
     enter(L"Reflector height", L"1.6");
     for (int i = 0; i < 8; ++i)
         driver.Key(GUI::KEYCODE_DOWN);
-    EXPECT_EQ(shown(L"Height difference"), "1.900");
+    EXPECT_EQ(value(L"Height difference"), "1.900");
     for (int page = 0; page < 3; ++page)
         driver.F(6);
-    EXPECT_EQ(shown(L"Height"), "2.900");
+    EXPECT_EQ(value(L"Height"), "2.900");
     for (int page = 0; page < 3; ++page)
         driver.F(6);
     enter(L"Note 1", L"at the fence");

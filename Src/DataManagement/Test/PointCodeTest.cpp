@@ -53,13 +53,6 @@ protected:
         for (int page = 0; driver.Screen().lines[0].label != firstLine && page < 5; ++page)
             driver.F(6);
     }
-
-    void choose(const StringC& code)
-    {
-        driver.Enter();
-        driver.Type(code);
-        driver.Enter();
-    }
 };
 
 TEST_F(PointCodeTest, AfterASlipInTheIdEachPointHasTheCodeItCameWith)
@@ -108,7 +101,7 @@ TEST_F(PointCodeTest, AfterASlipInTheIdEachPointHasTheCodeItCameWith)
 TEST_F(PointCodeTest, APointHasTheCodeThatItsPageShowed)
 {
     edit(L"A", L"Point code");
-    choose(L"OAK");
+    chooseHere(L"OAK");
     enter(L"Length", L"7");
     driver.F(1);
     EXPECT_EQ(codeOf(L"A"), L"OAK 7");
@@ -140,7 +133,7 @@ TEST_F(PointCodeTest, ACodeJustChosenStaysWhenAMeasurementIsDeletedBesideIt)
     });
     AverageHelperC::UpdateAverageOf(L"M", &job);
     edit(L"M", L"Point code");
-    choose(L"ELM");
+    chooseHere(L"ELM");
     while (!driver.Screen().list)
         driver.F(6);
     answer(4);

@@ -93,7 +93,7 @@ TEST_F(InterfacesTest, ExportedPointsGoToAJobOfTheDevice)
 {
     put(L"Osprey", 1);
     openPage(CTL_CONFIG_EXPORT_JOB);
-    EXPECT_FALSE(line(L"Job on the device"));
+    EXPECT_FALSE(isShown(L"Job on the device"));
     choose(L"Use a device", L"Yes");
     choose(L"Port", L"Port 1");
     EXPECT_EQ(value(L"Job on the device"), L"Unchanged");
@@ -102,7 +102,7 @@ TEST_F(InterfacesTest, ExportedPointsGoToAJobOfTheDevice)
     instrument.devices().unplug(L"Osprey");
     driver.F(1);
     EXPECT_EQ(driver.Screen().pageMessage, L"The device does not answer.") << "it has not heard of the job";
-    EXPECT_TRUE(line(L"Use a device"));
+    EXPECT_TRUE(isShown(L"Use a device"));
     CCF::ExportJobConfigC stored;
     stored.get();
     EXPECT_EQ(stored.items.front().useDevice, 1);
@@ -118,12 +118,10 @@ TEST_F(InterfacesTest, InternetKeepsItsAccountAndNeedsAPhone)
     EXPECT_EQ(driver.Screen().pageMessage, L"Choose a phone or a modem for the internet first.");
     EXPECT_FALSE(internet().m_bActive);
     choose(L"Port", L"Port 4");
-    driver.Tap(line(L"User")->id);
-    enter(L"surveyor@provide");
+    enter(L"User", L"surveyor@provide");
     driver.Key(GUI::KEYCODE_DOWN);
-    enter(L"r.example");
-    driver.Tap(line(L"Password")->id);
-    enter(L"secret");
+    type(L"r.example");
+    enter(L"Password", L"secret");
     EXPECT_EQ(value(L"Password").Find(L"secret"), -1);
     driver.F(1);
     EXPECT_TRUE(internet().m_bActive);
@@ -134,7 +132,7 @@ TEST_F(InterfacesTest, InternetKeepsItsAccountAndNeedsAPhone)
     openPage(CTL_CONFIG_INTERNET);
     driver.F(5);
     driver.F(2);
-    enter(L"Old phone");
+    type(L"Old phone");
     choose(L"Internet (GPRS)", L"No");
     driver.F(1);
     driver.F(1);
@@ -171,8 +169,7 @@ TEST_F(InterfacesTest, PhoneOfTheInternetGetsItsAccessPoint)
     start(CMD_CONFIG_INTERFACES);
     ASSERT_TRUE(select(L"Internet"));
     driver.F(5);
-    driver.Tap(line(StringC(0, P_APN_TOK))->id);
-    enter(L"internet.example");
+    enter(StringC(0, P_APN_TOK), L"internet.example");
     driver.F(1);
     EXPECT_EQ(device<CCF::ITF::PhoneProxyC>(L"GSM phone")->getApn(), L"internet.example");
 }
@@ -183,13 +180,11 @@ TEST_F(InterfacesTest, ServersHavePortsOfTheirOwnAndRangesThatEndAfterTheyBegin)
     choose(L"Works as", L"Server");
     driver.F(6);
     driver.F(5);
-    driver.Tap(line(L"1. to")->id);
-    enter(L"0.0.0.1");
+    enter(L"1. to", L"0.0.0.1");
     EXPECT_EQ(told(1, [this] { driver.F(1); }), MessagesT{972});
-    driver.Tap(line(L"1. to")->id);
-    enter(L"9.9.9.1000");
+    enter(L"1. to", L"9.9.9.1000");
     driver.F(1);
-    EXPECT_TRUE(line(L"1. to")) << "no address";
+    EXPECT_TRUE(isShown(L"1. to")) << "no address";
     driver.F(5);
     driver.F(1);
     EXPECT_EQ(netPort(0).mode, CCF::NetPortConfigT::MODE_SERVER);
@@ -211,8 +206,7 @@ TEST_F(InterfacesTest, ServersHavePortsOfTheirOwnAndRangesThatEndAfterTheyBegin)
     page->GetActiveDialog()->RefreshControls();
     EXPECT_EQ(value(L"Name"), L"NET 2");
     choose(L"Works as", L"Server");
-    driver.Tap(line(L"TCP/IP port")->id);
-    enter(L"50000");
+    enter(L"TCP/IP port", L"50000");
     EXPECT_EQ(told(1, [this] { driver.F(1); }), MessagesT{1730});
 }
 
@@ -221,14 +215,11 @@ TEST_F(InterfacesTest, ClientKeepsTheHostThatWasMadeForIt)
 {
     const StringC name = L"Reference network of the county";
     openPage(CTL_CONFIG_IP_PORT);
-    driver.Tap(line(L"Host")->id);
+    openLine(L"Host");
     driver.F(2);
-    driver.Tap(line(L"Name")->id);
-    enter(name);
-    driver.Tap(line(L"Internet name")->id);
-    enter(L"rtk.example.org");
-    driver.Tap(line(L"TCP/IP port")->id);
-    enter(L"2101");
+    enter(L"Name", name);
+    enter(L"Internet name", L"rtk.example.org");
+    enter(L"TCP/IP port", L"2101");
     driver.F(1);
     driver.F(1);
     EXPECT_EQ(value(L"Host"), name);
@@ -240,12 +231,10 @@ TEST_F(InterfacesTest, ClientKeepsTheHostThatWasMadeForIt)
 
     openPage(CTL_CONFIG_IP_PORT);
     EXPECT_EQ(value(L"Host"), name);
-    driver.Tap(line(L"Host")->id);
+    openLine(L"Host");
     driver.F(3);
-    driver.Tap(line(L"Name")->id);
-    enter(L"County");
-    driver.Tap(line(L"TCP/IP port")->id);
-    enter(L"2102");
+    enter(L"Name", L"County");
+    enter(L"TCP/IP port", L"2102");
     driver.F(1);
     EXPECT_EQ(netPort(0).hostName, L"County");
     EXPECT_EQ(netPort(0).port, 2102);
@@ -274,11 +263,10 @@ TEST_F(InterfacesTest, HostDoesNotTakeTheNameOfAnother)
         hosts->insert(host);
     }
     openPage(CTL_CONFIG_IP_PORT);
-    driver.Tap(line(L"Host")->id);
+    openLine(L"Host");
     ASSERT_TRUE(select(L"South"));
     driver.F(3);
-    driver.Tap(line(L"Name")->id);
-    enter(L"North");
+    enter(L"Name", L"North");
     EXPECT_EQ(told(1, [this] { driver.F(1); }), MessagesT{65});
     driver.F(6, true);
     ASSERT_TRUE(select(L"South"));
@@ -296,16 +284,14 @@ TEST_F(InterfacesTest, NotesTakeTheMessagesOfADevice)
     choose(L"Note", L"Note 2");
     choose(L"Takes a message", L"Yes");
     EXPECT_EQ(told(1, [this] { driver.F(1); }), MessagesT{66});
-    driver.Tap(line(L"Description")->id);
-    enter(L"Depth");
+    enter(L"Description", L"Depth");
     choose(L"Note", L"Note 1");
     EXPECT_EQ(value(L"Description"), L"");
     driver.F(1);
     EXPECT_EQ(value(L"Note 2"), L"Depth");
 
     driver.F(5, true);
-    driver.Tap(line(L"Command")->id);
-    enter(L"$START");
+    enter(L"Command", L"$START");
     driver.F(3);
     EXPECT_EQ(instrument.devices().received(L"RS232"), "$START\r");
     driver.F(1);

@@ -44,20 +44,6 @@ protected:
         ports.setDeviceActiveOnPort(device(name), port);
         EXPECT_EQ(ports.activate(true), RC_OK);
     }
-
-    /** Selects the row of the list shown that begins with this text. */
-    bool select(const StringC& name)
-    {
-        for (int pages = 0; pages < 5; ++pages)
-            driver.Key(GUI::KEYCODE_PAGE_UP);
-        for (int tries = 0; tries < 40; ++tries) {
-            const auto list = driver.Screen().list;
-            if (list && list->selected >= 0 && list->rows[std::size_t(list->selected)].cells[0].text == name)
-                return true;
-            driver.Key(GUI::KEYCODE_DOWN);
-        }
-        return false;
-    }
 };
 
 }  // namespace FWK

@@ -50,8 +50,8 @@ protected:
 
     std::vector<StringC> offered()
     {
-        driver.Tap(line(L"Port")->id);
-        const std::vector<StringC> choices = line(L"Port")->choices;
+        openLine(L"Port");
+        const std::vector<StringC> choices = line(L"Port").choices;
         driver.Esc();
         return choices;
     }
@@ -280,14 +280,13 @@ TEST_F(DevicesTest, NewDeviceBeginsAsACopyAndNeedsANameOfItsOwn)
 {
     ASSERT_TRUE(select(L"RS232"));
     driver.F(2);
-    enter(L"RS232");
+    type(L"RS232");
     unsigned long message = 0;
     answer(1, &message);
     driver.F(1);
     EXPECT_EQ(message, 65UL);
 
-    driver.Tap(line(L"Name")->id);
-    enter(L"Echo sounder");
+    enter(L"Name", L"Echo sounder");
     choose(L"Baud rate", L"1200");
     choose(L"Parity", L"Even");
     driver.F(1);
@@ -411,9 +410,8 @@ TEST_F(DevicesTest, CommandsOfAPhoneStayAsTheyWereTyped)
     EXPECT_EQ(value(L"Start 1"), command.Left(22));
     driver.Key(GUI::KEYCODE_PAGE_DOWN);
     driver.Key(GUI::KEYCODE_PAGE_DOWN);
-    ASSERT_TRUE(line(L"Hang up"));
-    driver.Tap(line(L"Hang up")->id);
-    enter(L"ATH0");
+    ASSERT_TRUE(isShown(L"Hang up"));
+    enter(L"Hang up", L"ATH0");
     driver.F(1);
     phone->refresh();
     EXPECT_EQ(phone->getCommandInit1(), command);

@@ -39,8 +39,6 @@ protected:
         radio->getChannel(channel);
         return channel;
     }
-
-    bool isOpen(const StringC& label) { return line(label) != nullptr; }
 };
 
 class SmallRadioTest : public RadioTest {
@@ -53,21 +51,18 @@ TEST_F(RadioTest, RadioThatDoesNotAnswerKeepsThePageOpen)
     put(L"Loon", 4);
     const auto radio = device<CCF::ITF::LoonProxyC>(L"Loon");
     start(CMD_CONFIG_RADIO_LOON);
-    driver.Tap(line(L"Channel")->id);
-    enter(L"5");
+    enter(L"Channel", L"5");
     EXPECT_EQ(driver.Screen().pageMessage, L"Port 4: Channel 5 is set.");
     EXPECT_EQ(channelOf(radio), 5);
-    driver.Tap(line(L"Channel")->id);
-    enter(L"99");
+    enter(L"Channel", L"99");
     EXPECT_EQ(channelOf(radio), 5);
 
     instrument.devices().unplug(L"Loon");
-    driver.Tap(line(L"Channel")->id);
-    enter(L"6");
+    enter(L"Channel", L"6");
     EXPECT_EQ(value(L"Channel"), L"5");
     EXPECT_EQ(driver.Screen().pageMessage, L"Port 4: The radio does not answer.");
     driver.F(1);
-    EXPECT_TRUE(isOpen(L"Channel"));
+    EXPECT_TRUE(isShown(L"Channel"));
     instrument.devices().plug(L"Loon");
 }
 
@@ -79,7 +74,7 @@ TEST_F(RadioTest, WhatASilentRadioHasNotToldIsNotWritten)
     radio->setTxRepeater(true);
     instrument.devices().unplug(L"AW 400");
     show(new ArWestConfigRadioDlgC(radio.ptr()));
-    EXPECT_FALSE(isOpen(L"Channel"));
+    EXPECT_FALSE(isShown(L"Channel"));
     instrument.devices().plug(L"AW 400");
     driver.F(1);
     EXPECT_EQ(value(L"Channel"), L"5");
@@ -108,8 +103,7 @@ TEST_F(RadioTest, ScanTellsWhichStationsAreOnTheChannel)
     instrument.receiver().corrections().stations.front().channel = 3;
     put(L"Loon", 4);
     start(CMD_CONFIG_RADIO_LOON);
-    driver.Tap(line(L"Channel")->id);
-    enter(L"2");
+    enter(L"Channel", L"2");
     driver.F(5);
     driver.Wait(2000);
     EXPECT_TRUE(driver.Screen().list->rows.empty());
@@ -169,8 +163,7 @@ TEST_F(RadioTest, RefusedChannelDoesNotMakeTheRadioLookForOne)
     radio->setChannel(0);
     show(new ArWestConfigRadioDlgC(radio.ptr()));
     choose(L"Channel choice", L"By hand");
-    driver.Tap(line(L"Channel")->id);
-    enter(L"99");
+    enter(L"Channel", L"99");
     EXPECT_EQ(value(L"Channel"), L"1");
     driver.F(1);
     EXPECT_EQ(channelOf(radio), 1);
@@ -226,8 +219,7 @@ TEST_F(RadioTest, ParametersOfASpreadSpectrumRadioAreWrittenToTheCard)
     };
     const auto radio = device<CCF::ITF::WIT2410ProxyC>(L"WIT 2410");
     show(new WIT2410ConfigRadioDlgC(radio.ptr()));
-    driver.Tap(line(L"Link number")->id);
-    enter(L"7");
+    enter(L"Link number", L"7");
     choose(L"Works as", L"Base");
     driver.F(1);
     show(new WIT2410ConfigRadioDlgC(radio.ptr()));
@@ -250,7 +242,7 @@ TEST_F(RadioTest, ChosenModesReachTheRadio)
     const auto arWest = device<CCF::ITF::ArWestRadioProxyC>(L"AW 400");
     arWest->setChannel(5);
     show(new ArWestConfigRadioDlgC(arWest.ptr()));
-    EXPECT_FALSE(isOpen(L"Repeater"));
+    EXPECT_FALSE(isShown(L"Repeater"));
     choose(L"Works as", L"Base");
     choose(L"Repeater", L"Yes");
     choose(L"Channel choice", L"Automatic");
@@ -280,13 +272,11 @@ TEST_F(RadioTest, GatewayNeedsTheNumberThatItIsToDial)
     choose(L"Find station by", L"Phone number");
     EXPECT_EQ(told(1, [this] { driver.F(1); }), MessagesT{66});
     choose(L"Find station by", L"Station number");
-    driver.Tap(line(L"Station")->id);
-    enter(L"70000");
+    enter(L"Station", L"70000");
     driver.F(1);
-    EXPECT_TRUE(isOpen(L"Station")) << "no station has such a number";
+    EXPECT_TRUE(isShown(L"Station")) << "no station has such a number";
     choose(L"Find station by", L"Phone number");
-    driver.Tap(line(L"Number")->id);
-    enter(L"0800123");
+    enter(L"Number", L"0800123");
     choose(L"Profile", L"Reference network");
     driver.F(1);
     gateway->refresh();
@@ -320,22 +310,19 @@ TEST_F(RadioTest, PinIsChangedOnlyByWhoKnowsIt)
 
     auto opened = openPin();
     choose(L"Ask for a PIN", L"Yes");
-    driver.Tap(line(L"New PIN")->id);
-    enter(L"0123");
+    enter(L"New PIN", L"0123");
     EXPECT_EQ(told(1, [&] { EXPECT_FALSE(store(opened)); }), MessagesT{476});
-    driver.Tap(line(L"New PIN")->id);
-    enter(L"4711");
+    enter(L"New PIN", L"4711");
     EXPECT_TRUE(store(opened));
     std::uint8_t wrong = 0;
     EXPECT_EQ(pin.check(4711, wrong), RC_OK);
 
     opened = openPin();
-    EXPECT_EQ(line(L"Ask for a PIN")->state, GUI::BaseCtrlC::CS_Disabled);
-    driver.Tap(line(L"PIN")->id);
-    EXPECT_EQ(told(1, [this] { enter(L"1234"); }), MessagesT{479});
-    EXPECT_EQ(line(L"Ask for a PIN")->state, GUI::BaseCtrlC::CS_Disabled);
-    driver.Tap(line(L"PIN")->id);
-    enter(L"4711");
+    EXPECT_EQ(line(L"Ask for a PIN").state, GUI::BaseCtrlC::CS_Disabled);
+    openLine(L"PIN");
+    EXPECT_EQ(told(1, [this] { type(L"1234"); }), MessagesT{479});
+    EXPECT_EQ(line(L"Ask for a PIN").state, GUI::BaseCtrlC::CS_Disabled);
+    enter(L"PIN", L"4711");
     choose(L"Ask for a PIN", L"No");
     EXPECT_TRUE(store(opened));
     CMN::PIN_DATA_T status;

@@ -67,10 +67,10 @@ protected:
         return shown;
     }
 
-    void type(const StringC& text)
+    /** Then goes on to the next line. */
+    void typeNext(const StringC& text)
     {
-        driver.Type(text);
-        driver.Enter();
+        type(text);
         driver.Key(GUI::KEYCODE_DOWN);
     }
 
@@ -82,9 +82,9 @@ TEST_F(CoordinateTest, TypedPositionIsSeenInEveryTypeAndComesBack)
     useProjection();
     EditT& coordinates = open();
     driver.F(2, true);
-    type(L"500000");
-    type(L"5540000");
-    type(L"320.5");
+    typeNext(L"500000");
+    typeNext(L"5540000");
+    typeNext(L"320.5");
     const auto typed = lines();
     ASSERT_EQ(typed.size(), 3u);
     EXPECT_EQ(typed[0].first, text(EASTING_TOK));
@@ -110,7 +110,7 @@ TEST_F(CoordinateTest, WhatIsMissingIsNamed)
     EXPECT_EQ(coordinates.Validate(), EditT::RES_Invalid);
     EXPECT_EQ(message, MSG_NR_NO_PARAMETER_ENTERED);
 
-    type(L"500000");
+    typeNext(L"500000");
     answer(1);
     EXPECT_EQ(coordinates.Validate(), EditT::RES_Invalid);
     EXPECT_TRUE(driver.Screen().lines[1].focus);
@@ -122,7 +122,7 @@ TEST_F(CoordinateTest, WhatIsMissingIsNamed)
 
     coordinates.SetEmpty();
     driver.Key(GUI::KEYCODE_DOWN);
-    type(L"320.5");
+    typeNext(L"320.5");
     EXPECT_EQ(coordinates.Validate(), EditT::RES_Valid) << "a height alone";
     EXPECT_EQ(coordinates.GetPositionData().GetCRS().GetSystemKind(), CrsT::SYSTEM_HEIGHT_ONLY);
 
@@ -143,8 +143,8 @@ TEST_F(CoordinateTest, NoPlaceBeyondThePole)
     useProjection();
     EditT& coordinates = open();
     coordinates.SetViewType(EditT::VCS_WGS84Geodetic, CrsT::HEIGHT_ELLIPSOIDAL);
-    type(L"95");
-    type(L"9");
+    typeNext(L"95");
+    typeNext(L"9");
     unsigned long message = 0;
     answer(1, &message);
     EXPECT_EQ(coordinates.Validate(), EditT::RES_Invalid);
@@ -157,7 +157,7 @@ TEST_F(CoordinateTest, NoPlaceBeyondThePole)
         driver.F(2, shift);
         EXPECT_EQ(lines(), typed);
     }
-    type(L"50");
+    typeNext(L"50");
     EXPECT_EQ(coordinates.Validate(), EditT::RES_Valid);
 }
 
@@ -165,14 +165,14 @@ TEST_F(CoordinateTest, NoPlaceWithinTheEarth)
 {
     EditT& coordinates = open();
     coordinates.SetViewType(EditT::VCS_WGS84Cartesian, CrsT::HEIGHT_ELLIPSOIDAL);
-    type(L"3985842");
-    type(L"993782");
-    type(L"486279");
+    typeNext(L"3985842");
+    typeNext(L"993782");
+    typeNext(L"486279");
     answer(1);
     EXPECT_EQ(coordinates.Validate(), EditT::RES_Invalid) << "a digit is missing";
     driver.Key(GUI::KEYCODE_DOWN);
     driver.Key(GUI::KEYCODE_DOWN);
-    type(L"4862793");
+    typeNext(L"4862793");
     EXPECT_EQ(coordinates.Validate(), EditT::RES_Valid);
 }
 
@@ -191,7 +191,7 @@ TEST_F(CoordinateTest, HeightThatCannotBeConvertedStays)
     coordinates.SetEmpty();
     driver.Key(GUI::KEYCODE_DOWN);
     driver.Key(GUI::KEYCODE_DOWN);
-    type(L"99");
+    typeNext(L"99");
     driver.F(2, true);
     EXPECT_EQ(coordinates.GetPositionData().GetOrd3(), 99);
 }
@@ -206,7 +206,7 @@ TEST_F(CoordinateTest, HeightThatCannotBeShownStays)
     ASSERT_EQ(lines()[2].second, "") << "no WGS84 height without a geoid model";
     for (const bool types : {false, true}) {
         if (types)
-            type(L"50");
+            typeNext(L"50");
         EXPECT_EQ(coordinates.GetChangedByUser(), types);
         SDI::PositionC back;
         CVT::ActiveCoordSysC().Convert2LocalGridPosition(coordinates.GetPositionData(), back);
@@ -230,7 +230,7 @@ TEST_F(CoordinateTest, HeightThatCannotBeShownStays)
     coordinates.SetFocus();
     driver.Key(GUI::KEYCODE_DOWN);
     driver.Key(GUI::KEYCODE_DOWN);
-    type(L"99");
+    typeNext(L"99");
     EXPECT_EQ(coordinates.GetPositionData().GetOrd3(), 99);
     EXPECT_EQ(coordinates.GetPositionData().GetCRS().GetHeightKind(), CrsT::HEIGHT_ELLIPSOIDAL);
 }
@@ -244,7 +244,7 @@ TEST_F(CoordinateTest, ThePlaceStaysWhenAnotherSystemComesIntoForce)
     const auto inZone32 = lines();
     driver.Key(GUI::KEYCODE_DOWN);
     driver.Key(GUI::KEYCODE_DOWN);
-    type(L"111");
+    typeNext(L"111");
     useProjection(33);
     OBS::Settle();
     EXPECT_EQ(lines()[0].first, inZone32[0].first);
@@ -541,7 +541,7 @@ TEST_F(CoordinateTest, ASystemComputesWithItsModelsAndControlPoints)
     EditT& coordinates = open();
     coordinates.SetViewType(EditT::VCS_WGS84Geodetic, CrsT::HEIGHT_ELLIPSOIDAL);
     for (const auto* typed : {L"50", L"15", L"455"})
-        type(typed);
+        typeNext(typed);
     driver.F(2);
     driver.F(2);
     driver.F(2, true);

@@ -54,7 +54,7 @@ protected:
         driver.Key(GUI::KEYCODE_DOWN);
     }
 
-    std::vector<std::string> rows() const
+    std::vector<std::string> table() const
     {
         const GUI::ScreenT screen = driver.Screen();
         std::vector<std::string> texts;
@@ -80,7 +80,7 @@ TEST_F(DTMJobTest, ChosenLayerIsThereAgainAfterARestart)
 {
     openTables();
     driver.F(3);
-    EXPECT_EQ(rows(), (std::vector<std::string>{"Design|1|", "Ground|2|"}));
+    EXPECT_EQ(table(), (std::vector<std::string>{"Design|1|", "Ground|2|"}));
     driver.Key(GUI::KEYCODE_DOWN);
     driver.F(1);
     EXPECT_EQ(inUse(), "") << "the layer is chosen, the terrain not yet";
@@ -160,7 +160,7 @@ TEST_F(DTMJobTest, DeletedTerrainIsInUseNoMore)
     answer(4);
     driver.F(4);
     EXPECT_EQ(inUse(), "");
-    EXPECT_EQ(rows().size(), 1u);
+    EXPECT_EQ(table().size(), 1u);
 }
 
 }  // namespace

@@ -95,17 +95,6 @@ protected:
         return {};
     }
     void tap(GUI::PointT at) { driver.Tap(at.x, at.y); }
-
-    /** The next entry of the choice with this label. */
-    void choose(const StringC& label)
-    {
-        const auto screen = driver.Screen();
-        const auto line = std::ranges::find(screen.lines, label, &GUI::ScreenT::LineT::label);
-        ASSERT_NE(line, screen.lines.end()) << label.ToNarrow();
-        driver.Tap(line->id);
-        driver.Key(GUI::KEYCODE_DOWN);
-        driver.Enter();
-    }
 };
 
 constexpr int CONTROL = RSC::BitmapManagerC::P_CTRL_3D;
@@ -468,9 +457,9 @@ TEST_F(MapTest, SettingsCountAtOnceAndStay)
     });
     openMap();
     driver.F(2, true);
-    choose(L"With height");
+    choose(L"With height", L"Yes");
     driver.F(6);
-    choose(L"Show lines");
+    choose(L"Show lines", L"No");
     driver.F(1);
     EXPECT_EQ(texts(), "3.142 30 m A [7.000] [B]");
     MapConfigC::Cleanup();
@@ -609,7 +598,7 @@ TEST_F(MapTest, DataManagementHasOneSelectionOnAllPages)
     driver.F(1);
     EXPECT_EQ(texts(), "40 m B [Z]");
     driver.F(6);
-    EXPECT_NE(rows().find("[Z]"), std::string::npos) << rows();
+    EXPECT_NE(rows().Find(L"[Z]"), -1) << rows().ToNarrow();
 }
 
 TEST_F(MapTest, PointStaysSelectedWhilePointsAreShown)
@@ -623,15 +612,15 @@ TEST_F(MapTest, PointStaysSelectedWhilePointsAreShown)
     for (int page = 0; page < 3; ++page)
         driver.F(6);
     const auto canEdit = [&] { return driver.Screen().keys[2].enabled; };
-    const auto showPoints = [&] {
+    const auto showPoints = [&](const wchar_t* answer) {
         driver.F(2, true);
-        choose(L"Show points");
+        choose(L"Show points", answer);
         driver.F(1);
     };
-    showPoints();
+    showPoints(L"No");
     EXPECT_EQ(texts(), "40 m");
     EXPECT_FALSE(canEdit());
-    showPoints();
+    showPoints(L"Yes");
     EXPECT_NE(texts().find('['), std::string::npos) << texts();
     EXPECT_TRUE(canEdit());
 
@@ -712,9 +701,8 @@ TEST_F(MapTest, ApplicationsAskForItsPerformanceTest)
     EXPECT_EQ(stored(), (std::vector{-1, 0, -1, -1}));
     ask();
     driver.Tap(2);
-    driver.Type("500 from");
-    driver.Enter();
-    choose(L"With spatial");
+    type("500 from");
+    choose(L"With spatial", L"Yes");
     driver.F(1);
     EXPECT_EQ(stored(), (std::vector{-1, 5, -1, 0}));
     ask();

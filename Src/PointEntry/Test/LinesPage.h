@@ -13,8 +13,6 @@ namespace FWK {
 /** A measurement page with chosen lines and the model of a GNSS survey. */
 class LinesTest : public InstrumentTest {
 protected:
-    using LineT = GUI::ScreenT::LineT;
-
     /** The first line has the focus. */
     void show(std::initializer_list<unsigned short> lines)
     {
@@ -41,24 +39,6 @@ protected:
         application->SetDialog(page);
         GUI::AppMgntC::SetActiveApp(application);
         OBS::Settle();
-    }
-
-    /** Without label when the page does not show it. */
-    LineT line(unsigned short id) const
-    {
-        OBS::Settle();
-        for (const LineT& line : driver.Screen().lines)
-            if (line.id == id)
-                return line;
-        return {};
-    }
-    StringC value(unsigned short id) const { return line(id).value; }
-    bool isShown(unsigned short id) const { return !line(id).label.IsEmpty(); }
-
-    void type(const StringC& text)
-    {
-        driver.Type(text);
-        driver.Enter();
     }
 
     const UTL::RefPtrC<SurveyModelC> plain{new SurveyModelC};

@@ -53,7 +53,7 @@ protected:
     }
 
     /** As the user does on the page. */
-    void choose(const StringC& id, long string)
+    void chooseCode(const StringC& id, long string)
     {
         model->GetEnteredCode().Select(codes[id]);
         model->SetCodeAttributeValue(DbVariantC(DbVariantC::VT_Long, string), 0);
@@ -124,7 +124,7 @@ TEST_F(CodeLineworkTest, PointsJoinTheLineOfTheirCodeAndString)
     for (const StepT& step : STEPS) {
         SCOPED_TRACE(StringC(id).ToNarrow());
         if (step.code)
-            choose(step.code, step.string);
+            chooseCode(step.code, step.string);
         EXPECT_TRUE(store(id, 10 * id[0], 5 * (id[0] % 3)));
         EXPECT_EQ(shapeOf(L"Line0001"), step.kerb1);
         EXPECT_EQ(shapeOf(L"Line0002"), step.kerb2);
@@ -151,7 +151,7 @@ TEST_F(CodeLineworkTest, ALineBegunByHandIsDrawnAsItsCodeWhichMayHaveNoStyle)
             line->SetDisplayAttributes(chosen);
             OpenAlone(line, DMF_Lines, LINE_OPENED_TOK);
         });
-        choose(code, 1);
+        chooseCode(code, 1);
         store(StringC(L"A") + code, 0, 0);
         EXPECT_EQ(codeOf(code), code);
         EXPECT_EQ(feature(code)->GetDisplayAttributes().GetLineStyle(), style);
@@ -171,22 +171,22 @@ TEST_F(CodeLineworkTest, WhoGoesBackToALineByItsNumberLeavesItsOtherValues)
             return text;
         };
         const StringC name = code;
-        choose(code, 1);
+        chooseCode(code, 1);
         enterStone(L"slate");
         store(name + L"1", 0, 0);
-        choose(code, 2);
+        chooseCode(code, 2);
         enterStone(L"basalt");
         store(name + L"2", 0, 10);
-        choose(code, 1);
+        chooseCode(code, 1);
         store(name + L"3", 0, 20);
         EXPECT_EQ(stones(), "slate basalt ");
-        choose(L"TREE", 1);
+        chooseCode(L"TREE", 1);
         store(name + L"4", 0, 30);
-        choose(code, 2);
+        chooseCode(code, 2);
         store(name + L"5", 0, 40);
         EXPECT_EQ(stones(), "slate basalt ");
 
-        choose(code, 1);
+        chooseCode(code, 1);
         results.ShowLine();
         EXPECT_EQ(model->GetEnteredCode().GetValues().back().GetWStringVal(), L"slate");
         enterStone(L"basalt");
@@ -205,13 +205,13 @@ TEST_F(CodeLineworkTest, WhoGoesBackToAWallByItsNumberGoesOnWithTheValuesOfItsLa
         settings.SetAttributesSetting(begins);
         EXPECT_TRUE(settings.SaveData());
         const StringC name = StringC().Format(L"%d", begins);
-        choose(L"WALL", 1);
+        chooseCode(L"WALL", 1);
         enterStone(L"slate");
         store(name + L"A", 0, 0);
-        choose(L"WALL", 2);
+        chooseCode(L"WALL", 2);
         enterStone(L"basalt");
         store(name + L"B", 0, 10);
-        choose(L"WALL", 1);
+        chooseCode(L"WALL", 1);
         results.ShowLine();
         store(name + L"C", 0, 20);
         EXPECT_EQ(StoredValues(*CodeOf(results.GetTechPointRef())).back().GetWStringVal(), stone);
@@ -221,7 +221,7 @@ TEST_F(CodeLineworkTest, WhoGoesBackToAWallByItsNumberGoesOnWithTheValuesOfItsLa
 TEST_F(CodeLineworkTest, WhatIsEnteredForALineCountsHoweverThePointComesToIt)
 {
     addStone(L"KERB");
-    choose(L"KERB", 1);
+    chooseCode(L"KERB", 1);
     enterStone(L"slate");
     store(L"A", 0, 0);
     write([this] {
@@ -250,10 +250,10 @@ TEST_F(CodeLineworkTest, WhatIsFilledInForALoggedPointLeavesTheValuesOfItsLine)
     EXPECT_TRUE(settings.SaveData());
     addStone(L"KERB", ODM::DbCodeAttributeDescriptorC::CAS_Mandatory);
     logged->GetEnteredCode().Select(codes[L"KERB"], {DbVariantC(DbVariantC::VT_Long, 1L), DbVariantC()});
-    choose(L"KERB", 1);
+    chooseCode(L"KERB", 1);
     enterStone(L"slate");
     store(L"A", 0, 0);
-    choose(L"KERB", 2);
+    chooseCode(L"KERB", 2);
     enterStone(L"basalt");
     store(L"B", 0, 10);
     write([this] {
@@ -273,10 +273,10 @@ TEST_F(CodeLineworkTest, WhoGivesUpReopeningALineHasEnteredNoneOfItsValues)
         EXPECT_TRUE(settings.SaveData());
     };
     addStone(L"KERB", ODM::DbCodeAttributeDescriptorC::CAS_Mandatory);
-    choose(L"KERB", 1);
+    chooseCode(L"KERB", 1);
     enterStone(L"slate");
     store(L"A", 0, 0);
-    choose(L"KERB", 2);
+    chooseCode(L"KERB", 2);
     enterStone(L"basalt");
     store(L"B", 0, 10);
     write([] { CloseAll(); });
@@ -321,20 +321,20 @@ TEST_F(CodeLineworkTest, WhoBeginsALineGetsOneThoughAnotherHasTheCode)
             std::erase(text, static_cast<char>(code[0]));
             return text;
         };
-        choose(code, 1);
+        chooseCode(code, 1);
         storeNext(1, LWF_BeginLine);
         storeNext(2, LWF_EndLine);
         storeNext(3, LWF_BeginLine);
         storeNext(4);
-        choose(L"TREE", 1);
+        chooseCode(L"TREE", 1);
         storeNext(5);
-        choose(code, 1);
+        chooseCode(code, 1);
         storeNext(6);
         EXPECT_EQ(shape(0), "1-2");
         EXPECT_EQ(shape(1), "3-4-6") << "the one used last goes on, and no other";
-        choose(L"TREE", 1);
+        chooseCode(L"TREE", 1);
         storeNext(7);
-        choose(code, 1);
+        chooseCode(code, 1);
         storeNext(8, LWF_BeginLine);
         EXPECT_EQ(codeOf(lines[2]).ToNarrow(), ownCode);
         storeNext(9);
@@ -344,13 +344,13 @@ TEST_F(CodeLineworkTest, WhoBeginsALineGetsOneThoughAnotherHasTheCode)
 
 TEST_F(CodeLineworkTest, ALineOpenedByTheUserWaitsForTheNextPointWhateverItsCode)
 {
-    choose(L"KERB", 1);
+    chooseCode(L"KERB", 1);
     store(L"A", 0, 0);
     for (const wchar_t* code : {L"TREE", L"KERB", L"WALL"}) {
         SCOPED_TRACE(StringC(code).ToNarrow());
-        choose(L"LAWN", 1);
+        chooseCode(L"LAWN", 1);
         store(L"X", 0, 5);
-        choose(code, 1);
+        chooseCode(code, 1);
         write([&] {
             CloseAll();
             open().OpenLine(addLine(StringC(L"By hand ") + code));
@@ -367,7 +367,7 @@ TEST_F(CodeLineworkTest, AutoPointsAndOthersGoOnWithTheirOwnLines)
     // Without a number nothing but the order tells which line is whose.
     logged->GetEnteredCode().Select(codes[L"WALL"]);
     logNext(L"a");
-    choose(L"TREE", 1);
+    chooseCode(L"TREE", 1);
     store(L"A", 0, 0);
     logNext(L"b");
     store(L"B", 0, 10);
@@ -399,17 +399,17 @@ TEST_F(CodeLineworkTest, AutoPointsAndOthersGoOnWithTheirOwnLines)
 
 TEST_F(CodeLineworkTest, CurvesAlsoBeginAndEndWhereTheCodeIsChosen)
 {
-    choose(L"KERB", 1);
+    chooseCode(L"KERB", 1);
     store(L"A", 0, 0);
-    choose(L"KERB", 2);
+    chooseCode(L"KERB", 2);
     store(L"B", 0, 10, LWF_ThreePointCurve);
     store(L"C", 5, 20, LWF_Continue);
-    choose(L"KERB", 1);
+    chooseCode(L"KERB", 1);
     store(L"D", 5, 30, LWF_Continue);
-    choose(L"KERB", 2);
+    chooseCode(L"KERB", 2);
     store(L"E", 0, 40, LWF_Continue);
     EXPECT_EQ(shapeOf(L"Line0002"), "B(C)E");
-    choose(L"KERB", 1);
+    chooseCode(L"KERB", 1);
     store(L"F", 0, 50, LWF_EndLine);
     EXPECT_EQ(shapeOf(L"Line0001"), "A-D-F");
     EXPECT_EQ(open().GetOpenLinesCount(), 0);
@@ -429,9 +429,9 @@ TEST_F(CodeLineworkTest, CurvesAndSplinesGoOnThoughOthersAreDrawnInBetween)
         {L"E", LWF_None, L"e", LWF_EndSpline}, {L"F", LWF_None, L"f", LWF_None},
     };
     for (const StepT& step : STEPS) {
-        choose(L"KERB", 1);
+        chooseCode(L"KERB", 1);
         EXPECT_TRUE(store(step.ofLine, 5 * (step.ofLine[0] % 2), 10 * step.ofLine[0], step.curve));
-        choose(L"LAWN", 1);
+        chooseCode(L"LAWN", 1);
         EXPECT_TRUE(store(step.ofArea, 5 * (step.ofArea[0] % 2), 10 * step.ofArea[0], step.spline));
     }
     EXPECT_EQ(shapeOf(L"Line0001"), "A-B(C)D-E-F");
@@ -444,7 +444,7 @@ TEST_F(CodeLineworkTest, WhoGoesBackToASplineByItsNumberCanEndIt)
         ComboLineFactoryContainerC::Instance()->CreateComboLineCtrl(LINE_LINEWORK, model.get()));
     char id = 'A';
     const auto storeNext = [&](const wchar_t* code, long string, LineworkFlagT linework = LWF_None) {
-        choose(code, string);
+        chooseCode(code, string);
         results.ShowLine();
         if (linework != LWF_None) {
             EXPECT_TRUE(line->GetComboBoxInputCtrl()->SetSelectedId(linework)) << id;
@@ -464,7 +464,7 @@ TEST_F(CodeLineworkTest, WhoGoesBackToASplineByItsNumberCanEndIt)
 
 TEST_F(CodeLineworkTest, WhoReopensALineThatEndsInASplineGoesOnWithIt)
 {
-    choose(L"KERB", 1);
+    chooseCode(L"KERB", 1);
     store(L"A", 0, 0, LWF_BeginSpline);
     store(L"B", 5, 10, LWF_ReopenLastLine);
     EXPECT_EQ(model->GetLineworkValue(), LWF_ContinueSpline);
@@ -478,7 +478,7 @@ TEST_F(CodeLineworkTest, BesideLoggedPointsTheUserDrawsAsWithoutThem)
     logged->GetEnteredCode().Select(codes[L"WALL"]);
     logNext(L"a");
     EXPECT_EQ(open().GetOpenLinesCount(), 1) << "what is logged can be closed while nothing else is open";
-    choose(L"KERB", 1);
+    chooseCode(L"KERB", 1);
     const auto storeAndLog = [&](const wchar_t* id, double north, LineworkFlagT linework) {
         EXPECT_TRUE(store(id, north, 10 * id[0], linework));
         const auto kerb = open().GetOnlyOpen(DMF_Lines);
@@ -509,7 +509,7 @@ TEST_F(CodeLineworkTest, BesideLoggedPointsTheUserDrawsAsWithoutThem)
     }
     EXPECT_EQ(shapeOf(L"Line0001"), "a-aB-aC-aD-aE-g-h-aI-aJ");
 
-    choose(L"KERB", 2);
+    chooseCode(L"KERB", 2);
     EXPECT_TRUE(store(L"K", 0, 750));
     EXPECT_TRUE(DeleteFeature(feature(L"Line0001"), job));
     logNext(L"k");
@@ -524,7 +524,7 @@ TEST_F(CodeLineworkTest, WhoEndsHisLineHearsItThoughAnotherIsBeingLogged)
     } teller;
     logged->GetEnteredCode().Select(codes[L"WALL"]);
     logNext(L"a");
-    choose(L"TREE", 1);
+    chooseCode(L"TREE", 1);
     store(L"A", 0, 0, LWF_BeginLine);
     OBS::ObserverC observer(&teller, &TellerC::OnChange);
     observer.Attach(open().GetOpenLinesCountSubject());
@@ -598,13 +598,13 @@ TEST_F(CodeLineworkTest, LoggedPointsWithoutACodeLeaveALineWhoseLastCornerHasNon
 
 TEST_F(CodeLineworkTest, ALineOpenedAndClosedAgainByHandBringsNoTreeIntoTheWall)
 {
-    choose(L"WALL", 1);
+    chooseCode(L"WALL", 1);
     store(L"A", 0, 0);
-    choose(L"WALL", 2);
+    chooseCode(L"WALL", 2);
     store(L"B", 0, 10);
     open().OpenLine(feature(L"Line0001"));
     open().CloseLine(feature(L"Line0001"));
-    choose(L"TREE", 1);
+    chooseCode(L"TREE", 1);
     store(L"C", 0, 20);
     EXPECT_EQ(shapeOf(L"Line0002"), "B-B");
 }
@@ -640,7 +640,7 @@ TEST_F(CodeLineworkTest, AProgramAboveTheSurveyDrawsItsOwnLines)
     };
     logged->GetEnteredCode().Select(codes[L"WALL"]);
     logNext(L"a");
-    choose(L"KERB", 1);
+    chooseCode(L"KERB", 1);
     store(L"A", 0, 0);
     for (const bool isLogging : {true, false}) {
         SCOPED_TRACE(isLogging);
@@ -692,10 +692,10 @@ TEST_F(CodeLineworkTest, LoggedPointsGoBackToTheirLineThoughTheUserHasDrawnAnoth
     };
     chooseForLogged();
     logNext(L"a");
-    choose(L"KERB", 1);
+    chooseCode(L"KERB", 1);
     store(L"A", 0, 0, LWF_BeginLine);
     store(L"B", 0, 10);
-    choose(L"TREE", 1);
+    chooseCode(L"TREE", 1);
     store(L"C", 0, 20);
     logNext(L"b");
     chooseForLogged();
@@ -750,7 +750,7 @@ TEST_F(CodeLineworkTest, ANewLineLeavesTheAreaBeingLogged)
 {
     logged->GetEnteredCode().Select(codes[L"LAWN"]);
     logNext(L"a");
-    choose(L"KERB", 1);
+    chooseCode(L"KERB", 1);
     store(L"A", 0, 0);
     write([&] { OpenAlone(addLine(L"New"), DMF_Lines, LINE_OPENED_TOK); });
     store(L"B", 0, 10);
@@ -796,13 +796,13 @@ TEST_F(CodeLineworkTest, ANewLineIsForLoggedPointsOnlyWhenTheyHaveNoOtherCode)
 
 TEST_F(CodeLineworkTest, PointCodesStringLines)
 {
-    choose(L"WALL", 7);
+    chooseCode(L"WALL", 7);
     EXPECT_TRUE(store(L"A", 0, 0));
     OBS::Settle();
     EXPECT_TRUE(store(L"B", 0, 5));
-    choose(L"TREE", 1);
+    chooseCode(L"TREE", 1);
     EXPECT_TRUE(store(L"C", 0, 10));
-    choose(L"WALL", 7);
+    chooseCode(L"WALL", 7);
     EXPECT_TRUE(store(L"D", 0, 20));
     EXPECT_EQ(shapeOf(L"Line0001"), "A-B-D");
     EXPECT_EQ(codeOf(L"Line0001"), L"") << "it stays on the points";
@@ -810,16 +810,16 @@ TEST_F(CodeLineworkTest, PointCodesStringLines)
 
     // One that got a code in Data goes on, too.
     write([this] { StoreCode({codes[L"KERB"], {}, CodeToStoreT::CF_Replace}, feature(L"Line0001"), 0); });
-    choose(L"TREE", 1);
+    chooseCode(L"TREE", 1);
     EXPECT_TRUE(store(L"H", 0, 25));
-    choose(L"WALL", 7);
+    chooseCode(L"WALL", 7);
     EXPECT_TRUE(store(L"I", 0, 30));
     EXPECT_EQ(shapeOf(L"Line0001"), "A-B-D-I");
 
     // Whoever types -0 means 0.
     for (const auto& [id, code, string] :
          {std::tuple(L"E", L"WALL", -0.0), {L"F", L"TREE", 0.0}, {L"G", L"WALL", 0.0}}) {
-        choose(code, 1);
+        chooseCode(code, 1);
         model->SetCodeAttributeValue(DbVariantC(DbVariantC::VT_Double, string), 0);
         EXPECT_TRUE(store(id, 30, id[0]));
     }
@@ -833,54 +833,53 @@ TEST_F(CodeLineworkTest, OtherStringsDoNotJoinALineOfTheSameId)
         for (const wchar_t* id : {L"10", L"101"})
             add(id, CodeT::IUK_PointCode)->SetStringableFlag(CodeT::SF_Lines);
     });
-    choose(L"10", 11);
+    chooseCode(L"10", 11);
     EXPECT_TRUE(store(L"A", 0, 0));
-    choose(L"TREE", 1);
+    chooseCode(L"TREE", 1);
     EXPECT_TRUE(store(L"B", 0, 5));
-    choose(L"10", 11);
+    chooseCode(L"10", 11);
     EXPECT_TRUE(store(L"C", 0, 10));
     EXPECT_EQ(shapeOf(L"1011"), "A-C");
 
-    choose(L"101", 1);
+    chooseCode(L"101", 1);
     answer(1);
     driver.AtModal([this] {
-        driver.Type(L"Wall");
-        driver.Enter();
+        type(L"Wall");
         driver.F(1);
     });
     EXPECT_TRUE(store(L"D", 50, 0));
-    choose(L"TREE", 1);
+    chooseCode(L"TREE", 1);
     EXPECT_TRUE(store(L"E", 50, 5));
-    choose(L"101", 1);
+    chooseCode(L"101", 1);
     EXPECT_TRUE(store(L"F", 50, 10));
     EXPECT_EQ(shapeOf(L"1011"), "A-C");
     EXPECT_EQ(shapeOf(L"Wall"), "D-F");
 
     // Whose only point was wrong goes on with its line.
-    choose(L"10", 12);
+    chooseCode(L"10", 12);
     EXPECT_TRUE(store(L"G", 90, 0));
     write([this] {
         const auto wrong = results.GetTechPointRef();
         wrong->ModifyStatus(ODM::DbTechnicalPointC::ST_Deleted, 0);
         EndCodeWithoutPoints(wrong->GetAbstractPoint(), job);
     });
-    choose(L"TREE", 1);
+    chooseCode(L"TREE", 1);
     EXPECT_TRUE(store(L"H", 90, 5));
-    choose(L"10", 12);
+    chooseCode(L"10", 12);
     EXPECT_TRUE(store(L"I", 90, 10));
     EXPECT_EQ(shapeOf(L"1012"), "G-I");
 }
 
 TEST_F(CodeLineworkTest, NoPointIsStoredWithoutItsCodeWhenLineworkIsOff)
 {
-    choose(L"KERB", 1);
+    chooseCode(L"KERB", 1);
     ConfigCodingModelC settings;
     EXPECT_TRUE(settings.SaveData());
     EXPECT_FALSE(store(L"A", 0, 0));
-    choose(L"TREE", 1);
+    chooseCode(L"TREE", 1);
     EXPECT_TRUE(store(L"A", 0, 0));
 
-    choose(L"KERB", 1);
+    chooseCode(L"KERB", 1);
     results.SetApplicationSource(PositionC::SOURCE_GNSS_AUTO_POINT);
     EXPECT_TRUE(store(L"B", 0, 0)) << "nobody may be there who could choose another code";
     EXPECT_TRUE(DBCommonFunctionsC::GetCodeDescriptor(results.GetTechPointRef()).IsNull());
@@ -892,14 +891,14 @@ TEST_F(CodeLineworkTest, ALineOpenedAgainTakesNoCodeAwayThatItDoesNotBring)
     const auto codeOfPoint = [this] {
         return CodeOf(results.GetTechPointRef())->GetDescriptor()->GetCodeId();
     };
-    choose(L"TREE", 5);
+    chooseCode(L"TREE", 5);
     EXPECT_TRUE(store(L"A", 0, 0, LWF_ReopenLastLine));
     EXPECT_EQ(shapeOf(L"Bare"), "A-A");
     EXPECT_EQ(codeOfPoint(), L"TREE");
 
-    choose(L"WALL", 1);
+    chooseCode(L"WALL", 1);
     EXPECT_TRUE(store(L"B", 0, 10));
-    choose(L"KERB", 6);
+    chooseCode(L"KERB", 6);
     // The point has another code than the line: the user leaves the question, then measures on.
     driver.AtModal([this] { driver.F(6, true); });
     EXPECT_FALSE(store(L"A", 0, 0, LWF_ReopenLastLine));
@@ -914,10 +913,10 @@ TEST_F(CodeLineworkTest, ALineOpenedAgainRunsThroughTheTreeThatWasEnteredAndGoes
     for (const auto& [code, line] : {std::pair(L"KERB", L"Line0001"), {L"WALL", L"Line0002"}}) {
         SCOPED_TRACE(StringC(code).ToNarrow());
         const StringC name = code;
-        choose(code, 1);
+        chooseCode(code, 1);
         store(name + L"1", 0, 0);
         write([] { CloseAll(); });
-        choose(L"TREE", 7);
+        chooseCode(L"TREE", 7);
         store(name + L"2", 0, 10, LWF_ReopenLastLine);
         const auto tree = CodeOf(results.GetTechPointRef());
         ASSERT_TRUE(tree.Ptr());
@@ -932,7 +931,7 @@ TEST_F(CodeLineworkTest, ALineOpenedAgainRunsThroughTheTreeThatWasEnteredAndGoes
 TEST_F(CodeLineworkTest, TheCorrectedCodeOfAnOpenLineStaysUntilTheUserEntersAnother)
 {
     const auto string = [this] { return StoredValues(*CodeOf(feature(L"Line0001"))).front().GetLongVal(); };
-    choose(L"KERB", 1);
+    chooseCode(L"KERB", 1);
     EXPECT_TRUE(store(L"A", 0, 0));
     write([this] {
         EnteredCodeC corrected;
@@ -943,7 +942,7 @@ TEST_F(CodeLineworkTest, TheCorrectedCodeOfAnOpenLineStaysUntilTheUserEntersAnot
     EXPECT_TRUE(store(L"B", 0, 10));
     EXPECT_EQ(string(), 7);
     EXPECT_EQ(shapeOf(L"Line0001"), "A-B");
-    choose(L"KERB", 7);
+    chooseCode(L"KERB", 7);
     EXPECT_TRUE(store(L"C", 0, 20));
     EXPECT_EQ(shapeOf(L"Line0001"), "A-B-C");
 }
@@ -952,20 +951,20 @@ TEST_F(CodeLineworkTest, TheCorrectedCodeOfAnOpenLineStaysUntilTheUserEntersAnot
 TEST_F(CodeLineworkTest, ALineThatACodeBeganByMistakeIsForNoOther)
 {
     const auto slip = [this](long string) {
-        choose(L"WALL", string);
+        chooseCode(L"WALL", string);
         EXPECT_TRUE(store(L"Slip", 0, 0));
         DBCommonFunctionsC::DeleteTechPoint(job, results.GetTechPointRef(), false);
     };
-    choose(L"WALL", 1);
+    chooseCode(L"WALL", 1);
     EXPECT_TRUE(store(L"A", 0, 0));
     slip(2);
     EXPECT_EQ(GetLastUsedFeature(DMF_Lines), feature(L"Line0001"));
-    choose(L"WALL", 1);
+    chooseCode(L"WALL", 1);
     EXPECT_TRUE(store(L"B", 0, 10));
     EXPECT_EQ(shapeOf(L"Line0001"), "A-B");
 
     slip(2);
-    choose(L"TREE", 5);
+    chooseCode(L"TREE", 5);
     EXPECT_TRUE(store(L"C", 0, 20));
     EXPECT_TRUE(store(L"D", 0, 30));
     slip(2);
@@ -976,7 +975,7 @@ TEST_F(CodeLineworkTest, ALineThatACodeBeganByMistakeIsForNoOther)
 
     slip(3);
     write([this] { OpenAlone(feature(L"Line0002"), DMF_Lines, LINE_OPENED_TOK); });
-    choose(L"TREE", 5);
+    chooseCode(L"TREE", 5);
     EXPECT_TRUE(store(L"F", 0, 10));
     EXPECT_EQ(shapeOf(L"Line0002"), "F-F") << "opened by hand it is for any";
 }
@@ -986,7 +985,7 @@ TEST_F(CodeLineworkTest, TheUserSeesWhetherHisLineGoesOn)
     const std::unique_ptr<GUI::ComboLineCtrlC> line(
         ComboLineFactoryContainerC::Instance()->CreateComboLineCtrl(LINE_LINEWORK, model.get()));
     const auto shown = [&](const wchar_t* code, long string) {
-        choose(code, string);
+        chooseCode(code, string);
         results.ShowLine();
         return line->GetComboBoxInputCtrl()->GetSelectedId();
     };
@@ -1003,7 +1002,7 @@ TEST_F(CodeLineworkTest, TheUserSeesWhetherHisLineGoesOn)
     EXPECT_EQ(line->GetComboBoxInputCtrl()->GetSelectedId(), LWF_Continue);
     EXPECT_TRUE(store(L"B", 0, 10));
     EXPECT_EQ(shapeOf(L"Line0001"), "A-B");
-    choose(L"WALL", 1);
+    chooseCode(L"WALL", 1);
     EXPECT_TRUE(store(L"C", 0, 20));
     write([] { CloseAll(); });
     results.ShowLine();
@@ -1030,7 +1029,7 @@ TEST_F(CodeLineworkTest, LineworkIsTheSameBehindAProgram)
         EXPECT_TRUE(store(id, 0, east));
     };
     for (const StringC code : {L"TREE", L"WALL"}) {
-        choose(code, 1);
+        chooseCode(code, 1);
         draw(code + L"1", 0, LWF_BeginLine);
         draw(code + L"2", 10, LWF_Continue);
         {
@@ -1049,7 +1048,7 @@ TEST_F(CodeLineworkTest, AMeasurementUnderAWrongIdTakesItsCodeAlong)
 {
     EXPECT_TRUE(store(L"A", 0, 0));
     const auto first = results.GetTechPointRef();
-    choose(L"TREE", 5);
+    chooseCode(L"TREE", 5);
     EXPECT_TRUE(store(L"A", 0, 30));
     EXPECT_FALSE(SharesCode(first));
     DBCommonFunctionsC::DeleteTechPoint(job, results.GetTechPointRef(), false);
@@ -1058,7 +1057,7 @@ TEST_F(CodeLineworkTest, AMeasurementUnderAWrongIdTakesItsCodeAlong)
 
 TEST_F(CodeLineworkTest, ACodeWhoseMeasurementIsDeletedBelongsToTheNextOne)
 {
-    choose(L"TREE", 5);
+    chooseCode(L"TREE", 5);
     EXPECT_TRUE(store(L"A", 0, 0));
     const auto first = results.GetTechPointRef();
     model->GetEnteredCode().Select(ODM::DbCodeDescriptorRefC());
@@ -1070,9 +1069,9 @@ TEST_F(CodeLineworkTest, ACodeWhoseMeasurementIsDeletedBelongsToTheNextOne)
 
 TEST_F(CodeLineworkTest, WhoLeavesAPointItsCodeGoesOnWithHisOwn)
 {
-    choose(L"TREE", 5);
+    chooseCode(L"TREE", 5);
     EXPECT_TRUE(store(L"A", 0, 0));
-    choose(L"WALL", 1);
+    chooseCode(L"WALL", 1);
     EXPECT_TRUE(store(L"B", 0, 10));
     driver.AtModal([this] {
         driver.Key(GUI::KEYCODE_DOWN);
@@ -1086,7 +1085,7 @@ TEST_F(CodeLineworkTest, WhoLeavesAPointItsCodeGoesOnWithHisOwn)
     EXPECT_EQ(shapeOf(L"Line0001"), "B-A-C") << "the wall ends at a tree";
 
     // Chosen just before a corner of the first wall is measured again, which keeps its values.
-    choose(L"WALL", 2);
+    chooseCode(L"WALL", 2);
     driver.AtModal([this] { driver.F(1); });
     EXPECT_TRUE(store(L"B", 0, 10));
     EXPECT_TRUE(store(L"D", 0, 30));
@@ -1112,7 +1111,7 @@ TEST_F(CodeLineworkTest, WhatIsEnteredAfterAQuickCodeCounts)
     write([this] { add(L"POLE", CodeT::IUK_PointCode); });
     for (const wchar_t* id : {L"TREE", L"POLE"}) {
         *model->GetQuickCodeDescriptorRef() = codes[L"TREE"];
-        choose(id, 5);
+        chooseCode(id, 5);
         EXPECT_TRUE(store(id, 0, 0));
         const auto code = CodeOf(results.GetTechPointRef());
         EXPECT_EQ(code->GetDescriptor()->GetCodeId(), id);
@@ -1124,9 +1123,9 @@ TEST_F(CodeLineworkTest, WhatIsEnteredAfterAQuickCodeCounts)
 
 TEST_F(CodeLineworkTest, WhoChangesTheCodeIsToldThatLinesAreClosed)
 {
-    choose(L"KERB", 1);
+    chooseCode(L"KERB", 1);
     EXPECT_TRUE(store(L"A", 0, 0));
-    choose(L"TREE", 1);
+    chooseCode(L"TREE", 1);
     EXPECT_TRUE(store(L"B", 0, 10));
     EXPECT_EQ(open().GetOpenLinesCount(), 0);
     EXPECT_EQ(driver.Screen().message, L"Another code: all lines and areas are closed.");
@@ -1135,7 +1134,7 @@ TEST_F(CodeLineworkTest, WhoChangesTheCodeIsToldThatLinesAreClosed)
 TEST_F(CodeLineworkTest, FreeQuickCodeLeavesThePointItsCodeAndLine)
 {
     write([this] { add(L"CAR", CodeT::IUK_FreeCode); });
-    choose(L"KERB", 1);
+    chooseCode(L"KERB", 1);
     EXPECT_TRUE(store(L"A", 0, 0));
     *model->GetQuickCodeDescriptorRef() = codes[L"CAR"];
     EXPECT_TRUE(store(L"B", 0, 10));

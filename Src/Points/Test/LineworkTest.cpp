@@ -101,7 +101,7 @@ TEST_F(LineworkTest, CurvesAndSplinesBeginAtPointsMeasuredTwice)
 
 TEST_F(LineworkTest, CurvesAndSplinesGoOnWhereACornerHasTypedCoordinates)
 {
-    const auto type = [this](const StringC& id) {
+    const auto addTyped = [this](const StringC& id) {
         write([&] {
             auto* const point = ODM::DbTechnicalPointC::CreateTechnicalPoint(job);
             point->SetAbstractPoint(NamedPoint(job, id));
@@ -116,7 +116,7 @@ TEST_F(LineworkTest, CurvesAndSplinesGoOnWhereACornerHasTypedCoordinates)
         for (const bool isTypedBefore : {true, false}) {
             const StringC name = StringC().Format(L"%d", ++count);
             if (isTypedBefore) {
-                type(L"A" + name);
+                addTyped(L"A" + name);
                 // Another line ends there.
                 open().OpenLine(addLine(L"Other" + name));
                 store(L"A" + name, 0, 0, LWF_EndLine);
@@ -125,7 +125,7 @@ TEST_F(LineworkTest, CurvesAndSplinesGoOnWhereACornerHasTypedCoordinates)
             open().OpenLine(addLine(name));
             store(L"A" + name, 0, 0, first);
             if (!isTypedBefore)
-                type(L"A" + name);
+                addTyped(L"A" + name);
             store(L"B" + name, 5, 5, next);
             store(L"C" + name, 0, 10, next);
             std::string shape = shapeOf(name);
@@ -134,7 +134,7 @@ TEST_F(LineworkTest, CurvesAndSplinesGoOnWhereACornerHasTypedCoordinates)
         }
     }
     // The user ends a spline when he measures its last corner again.
-    type(L"C");
+    addTyped(L"C");
     open().CloseAllLines();
     open().OpenLine(addLine(L"Ended"));
     store(L"A", 50, 0, LWF_BeginSpline);
@@ -441,8 +441,7 @@ TEST_F(LineworkTest, UserNamesTheLineWhenNoTemplateDoes)
     unsigned long number = 0;
     answer(1, &number);
     driver.AtModal([this] {
-        driver.Type(L"Kerb");
-        driver.Enter();
+        type(L"Kerb");
         driver.F(1);
     });
     EXPECT_TRUE(store(L"A", 0, 0, LWF_BeginLine));

@@ -93,13 +93,6 @@ protected:
     }
     static bool isOpen() { return GUI::AppMgntC::IsAppRunning(APPLICATION); }
 
-    void enter(const wchar_t* length)
-    {
-        driver.Tap(1);
-        driver.Type(length);
-        driver.Enter();
-    }
-
     int stored()
     {
         const UTL::RefPtrC<SettingsC> fresh(new SettingsC);
@@ -114,12 +107,12 @@ TEST_F(AppConfigTest, ValuesAreStoredWithContOnly)
 {
     open();
     EXPECT_EQ(driver.Screen().lines[1].value, L"10");
-    enter(L"2..5");
+    enter(1, L"2..5");
     driver.F(6);
     driver.F(1);
     EXPECT_TRUE(isOpen());
     EXPECT_EQ(driver.Screen().tab, 0) << "what is refused is shown";
-    enter(L"25");
+    enter(1, L"25");
     driver.F(1);
     EXPECT_FALSE(isOpen());
     EXPECT_EQ(stored(), 25);
@@ -138,7 +131,7 @@ TEST_F(AppConfigTest, ValuesAreStoredWithContOnly)
     EXPECT_EQ(stored(), 10);
 
     GUI::DialogC* const page = open()->GetTabbedDialog()->GetDialogAtTabIndex(0);
-    enter(L"2..5");
+    enter(1, L"2..5");
     dynamic_cast<PageC&>(*page).length->SetCtrlState(GUI::BaseCtrlC::CS_ReadOnly);
     driver.F(1);
     EXPECT_FALSE(isOpen()) << "nobody can put right what cannot be edited";
@@ -148,7 +141,7 @@ TEST_F(AppConfigTest, FailedStoreIsNotReportedAsDone)
 {
     PagesC* const pages = open();
     pages->full = true;
-    enter(L"25");
+    enter(1, L"25");
     driver.F(1);
     EXPECT_TRUE(isOpen());
     EXPECT_EQ(driver.Screen().message, StringC(0, SETTINGS_NOT_STORED_TOK));
@@ -159,7 +152,7 @@ TEST_F(AppConfigTest, FailedStoreIsNotReportedAsDone)
     EXPECT_EQ(stored(), 25);
 
     open()->full = true;
-    enter(L"30");
+    enter(1, L"30");
     driver.F(1);
     driver.Esc();
     EXPECT_EQ(settings->length, 25) << "the application goes on with what is stored";
@@ -248,15 +241,13 @@ TEST_F(AppConfigTest, DisplayMaskIsEditedWhereItIsChosen)
     for (const auto& [name, number] : {std::pair(L"", MSG_NR_NO_PARAMETER_ENTERED),
                                        {L"code", MSG_NR_ALREADY_EXISTS},
                                        {L"Auto", MSG_NR_ALREADY_EXISTS}}) {
-        driver.Type(name);
-        driver.Enter();
+        type(name);
         unsigned long shown = 0;
         answer(1, &shown);
         driver.F(1);
         EXPECT_EQ(shown, number);
     }
-    driver.Type(L"Mine");
-    driver.Enter();
+    type(L"Mine");
     driver.F(1);
 
     EXPECT_EQ(driver.Screen().lines[2].value, L"Mine");

@@ -72,30 +72,15 @@ protected:
         OBS::Settle();
         return *application->panel;
     }
-
-    GUI::ScreenT::LineT line(long id) const
-    {
-        const auto lines = driver.Screen().lines;
-        const auto found = std::ranges::find(lines, id, &GUI::ScreenT::LineT::id);
-        return found == lines.end() ? GUI::ScreenT::LineT() : *found;
-    }
-
-    /** Chooses the entry with this name in the table that opens. */
-    void choose(long id, const wchar_t* name)
-    {
-        driver.Tap(id);
-        driver.Type(name);
-        driver.F(1);
-    }
 };
 
 TEST_F(BeginPanelTest, ChosenJobsAreInUseAfterCont)
 {
     PanelC& panel = open(BeginPanelControllerC::CI_StakeoutJob);
     EXPECT_TRUE(BeginPanelControllerC::IsBeginPanelActive());
-    EXPECT_EQ(line(BeginPanelDialogC::LINE_MEAS_JOB).value, L"Area");
-    choose(BeginPanelDialogC::LINE_MEAS_JOB, L"Field");
-    choose(BeginPanelDialogC::LINE_STAKEOUT_JOB, L"Points");
+    EXPECT_EQ(value(BeginPanelDialogC::LINE_MEAS_JOB), L"Area");
+    chooseRow(BeginPanelDialogC::LINE_MEAS_JOB, L"Field");
+    chooseRow(BeginPanelDialogC::LINE_STAKEOUT_JOB, L"Points");
     EXPECT_EQ(panel.GetMeasJobInfo()->GetJobName(), L"Field");
     auto& system = *AppSystemInfoC::Instance();
     EXPECT_EQ(system.GetMeasJobDbInfo().GetJobName(), L"Area") << "only chosen";
@@ -113,8 +98,8 @@ TEST_F(BeginPanelTest, JobsUsedLastAreProposedAgainWhileTheyAreThere)
     panel.settings->dtm = true;
     driver.F(2);
     driver.F(1);
-    choose(BeginPanelDialogC::LINE_STAKEOUT_JOB, L"Points");
-    choose(BeginPanelDialogC::LINE_DTM_JOB, L"Ground");
+    chooseRow(BeginPanelDialogC::LINE_STAKEOUT_JOB, L"Points");
+    chooseRow(BeginPanelDialogC::LINE_DTM_JOB, L"Ground");
     EXPECT_EQ(panel.GetStakeoutJobInfo()->GetJobName(), L"Points");
     driver.F(1);
     const auto proposed = [&] {
@@ -122,8 +107,7 @@ TEST_F(BeginPanelTest, JobsUsedLastAreProposedAgainWhileTheyAreThere)
         JobManagementControllerC::SetDatabase(&info, AppSystemInfoC::MEM_Card, JM_Data);
         GUI::AppMgntC::GetActiveApp()->SetActiveController(0);
         OBS::Settle();
-        return line(BeginPanelDialogC::LINE_STAKEOUT_JOB).value + L", " +
-               line(BeginPanelDialogC::LINE_DTM_JOB).value;
+        return value(BeginPanelDialogC::LINE_STAKEOUT_JOB) + L", " + value(BeginPanelDialogC::LINE_DTM_JOB);
     };
     panel.SetStartFocus(BeginPanelDialogC::LINE_DTM_JOB);
     EXPECT_EQ(proposed(), L"Points, Ground");
@@ -145,11 +129,11 @@ TEST_F(BeginPanelTest, ChosenCoordinateSystemBecomesThatOfTheJob)
     open();
     driver.F(6);
     driver.Esc();
-    EXPECT_EQ(line(BeginPanelDialogC::LINE_COORD_SYSTEM).value, L"WGS84");
+    EXPECT_EQ(value(BeginPanelDialogC::LINE_COORD_SYSTEM), L"WGS84");
     driver.F(6);
     driver.Type(L"Hills");
     driver.F(1);
-    EXPECT_EQ(line(BeginPanelDialogC::LINE_COORD_SYSTEM).value, L"Hills");
+    EXPECT_EQ(value(BeginPanelDialogC::LINE_COORD_SYSTEM), L"Hills");
     EXPECT_EQ(system.GetCurrentTransformationSet()->GetName(), L"WGS84") << "only chosen";
     driver.F(1);
     EXPECT_EQ(system.GetCurrentTransformationSet()->GetName(), L"Hills");
@@ -178,29 +162,29 @@ TEST_F(BeginPanelTest, ReceivedCoordinateSystemsLeaveNoChoice)
 TEST_F(BeginPanelTest, JobWithCodesKeepsThem)
 {
     open();
-    choose(BeginPanelDialogC::LINE_MEAS_JOB, L"Field");
-    EXPECT_EQ(line(BeginPanelDialogC::LINE_CODELIST_CHOICE).value, L"<None>");
+    chooseRow(BeginPanelDialogC::LINE_MEAS_JOB, L"Field");
+    EXPECT_EQ(value(BeginPanelDialogC::LINE_CODELIST_CHOICE), L"<None>");
     driver.F(1);
     write([&] { addCode(L"TREE", ODM::DbCodeDescriptorC::IUK_PointCode); });
     GUI::AppMgntC::GetActiveApp()->SetActiveController(0);
     OBS::Settle();
-    EXPECT_EQ(line(BeginPanelDialogC::LINE_CODELIST_CHOICE).id, 0);
-    EXPECT_EQ(line(BeginPanelDialogC::LINE_CODELIST_INFO).value, L"<Field>");
-    choose(BeginPanelDialogC::LINE_MEAS_JOB, L"Area");
-    EXPECT_EQ(line(BeginPanelDialogC::LINE_CODELIST_CHOICE).value, L"<None>");
-    EXPECT_EQ(line(BeginPanelDialogC::LINE_CODELIST_INFO).id, 0);
+    EXPECT_FALSE(isShown(BeginPanelDialogC::LINE_CODELIST_CHOICE));
+    EXPECT_EQ(value(BeginPanelDialogC::LINE_CODELIST_INFO), L"<Field>");
+    chooseRow(BeginPanelDialogC::LINE_MEAS_JOB, L"Area");
+    EXPECT_EQ(value(BeginPanelDialogC::LINE_CODELIST_CHOICE), L"<None>");
+    EXPECT_FALSE(isShown(BeginPanelDialogC::LINE_CODELIST_INFO));
 }
 
 TEST_F(BeginPanelTest, SettingsSayWhetherATerrainModelIsUsed)
 {
     PanelC& panel = open(BeginPanelControllerC::CI_DtmJob);
-    EXPECT_EQ(line(BeginPanelDialogC::LINE_DTM_JOB).id, 0);
+    EXPECT_FALSE(isShown(BeginPanelDialogC::LINE_DTM_JOB));
     driver.F(2);
     EXPECT_EQ(driver.Screen().title, L"Settings");
     panel.settings->dtm = true;
     driver.F(1);
-    EXPECT_EQ(line(BeginPanelDialogC::LINE_DTM_JOB).value, L"<None>");
-    choose(BeginPanelDialogC::LINE_DTM_JOB, L"Ground");
+    EXPECT_EQ(value(BeginPanelDialogC::LINE_DTM_JOB), L"<None>");
+    chooseRow(BeginPanelDialogC::LINE_DTM_JOB, L"Ground");
     EXPECT_EQ(panel.GetDtmJobLastUsed(), L"");
     driver.Esc();
     EXPECT_EQ(panel.GetDtmJobLastUsed(), L"Ground");

@@ -37,16 +37,6 @@ protected:
         driver.F(1);
         ASSERT_EQ(used().antennaName, name);
     }
-
-    void select(const StringC& name)
-    {
-        const auto selected = [this] {
-            const auto list = *driver.Screen().list;
-            return list.rows[static_cast<std::size_t>(list.selected)].cells[0].text;
-        };
-        for (int tries = 0; tries < 20 && selected() != name; ++tries)
-            driver.Key(GUI::KEYCODE_DOWN);
-    }
 };
 
 class SmallAntennaTest : public AntennaTest {
@@ -60,7 +50,7 @@ TEST_F(AntennaTest, AnotherAntennaBeginsWithItsUsualHeight)
     EXPECT_FLOAT_EQ(used().defaultAntennaHeight, 2);
     start(CMD_CONFIG_ANTENNA);
     driver.Key(GUI::KEYCODE_DOWN);
-    enter(L"1.8");
+    type(L"1.8");
     driver.F(1);
     EXPECT_FLOAT_EQ(used().defaultAntennaHeight, 1.8F);
     use(L"Halo Pole");
@@ -92,17 +82,17 @@ TEST_F(AntennaTest, OnlyAChoiceInTheListChangesTheHeights)
     use(L"Halo Pole");
     start(CMD_ANTENNAS);
     driver.F(2);
-    enter(L"Mine");
+    type(L"Mine");
     driver.F(1);
     driver.F(1);
     start(CMD_CONFIG_ANTENNA);
     driver.Key(GUI::KEYCODE_DOWN);
-    enter(L"1.5");
+    type(L"1.5");
     driver.Key(GUI::KEYCODE_UP);
 
     driver.Enter();
     driver.F(3);
-    enter(L"Ours");
+    type(L"Ours");
     driver.F(1);
     driver.Key(GUI::KEYCODE_DOWN);
     driver.Esc();
@@ -123,18 +113,18 @@ TEST_F(AntennaTest, RenamedAntennaStaysInUse)
     answer(1, &asked);
     driver.F(1);
     EXPECT_EQ(asked, MSG_NR_NO_PARAMETER_ENTERED);
-    enter(L"Mine");
+    type(L"Mine");
     driver.F(1);
     driver.F(1);
     EXPECT_EQ(used().antennaName, L"Mine");
 
     start(CMD_ANTENNAS);
     driver.F(3);
-    enter(L"Halo Pole");
+    type(L"Halo Pole");
     answer(1, &asked);
     driver.F(1);
     EXPECT_EQ(asked, MSG_NR_ALREADY_EXISTS);
-    enter(L"Ours");
+    type(L"Ours");
     driver.F(1);
     EXPECT_EQ(used().antennaName, L"Ours");
     EXPECT_FALSE(exists(L"Mine"));
@@ -147,14 +137,14 @@ TEST_F(AntennaTest, SeveralAntennasCanBeginAsCopiesOfOne)
     for (const wchar_t* const name : {L"First", L"Second"}) {
         select(L"None");
         driver.F(2);
-        enter(name);
+        type(name);
         driver.F(1);
         EXPECT_TRUE(exists(name));
     }
     unsigned long message = 0;
     answer(1, &message);
     driver.F(2);
-    enter(L"Second");
+    type(L"Second");
     driver.F(1);
     EXPECT_EQ(message, MSG_NR_ALREADY_EXISTS);
 }
@@ -194,7 +184,7 @@ TEST_F(AntennaTest, TheListAndThePageOfAnAntennaFollowWhatIsDoneOnTopOfThem)
     const auto makeMine = [this] {
         start(CMD_ANTENNAS);
         driver.F(2);
-        enter(L"Mine");
+        type(L"Mine");
         driver.F(1);
     };
     const auto deleteOnTop = [this] {
@@ -261,7 +251,7 @@ TEST_F(AntennaTest, AntennaRenamedWhileItsSetIsEditedKeepsItsNewName)
 {
     start(CMD_ANTENNAS);
     driver.F(2);
-    enter(L"Mine");
+    type(L"Mine");
     driver.F(1);
     driver.F(1);
     start(CMD_CONFIG_WIZARD);
@@ -273,7 +263,7 @@ TEST_F(AntennaTest, AntennaRenamedWhileItsSetIsEditedKeepsItsNewName)
     driver.F(3);
     driver.Enter();
     driver.F(3);
-    enter(L"Ours");
+    type(L"Ours");
     driver.F(1);
     driver.Esc();
     driver.Esc();
@@ -319,7 +309,7 @@ TEST_F(AntennaTest, ProgramsOpenTheListForTheAntennaOfATotalStation)
     open();
     select(L"Halo Pillar");
     driver.F(2);
-    enter(L"Mine");
+    type(L"Mine");
     driver.F(1);
     driver.F(1);
     EXPECT_FALSE(GUI::AppMgntC::GetActiveApp());
@@ -328,7 +318,7 @@ TEST_F(AntennaTest, ProgramsOpenTheListForTheAntennaOfATotalStation)
 
     open();
     driver.F(3);
-    enter(L"Ours");
+    type(L"Ours");
     driver.F(1);
     select(L"None");
     driver.Esc();

@@ -40,7 +40,7 @@ TEST_F(RealTimePageTest, OtherModeEndsTheAutomaticStopOfOccupations)
     occupation.postProcessingStopCriterion = CCF::TIME_INDICATOR;
     ASSERT_EQ(occupation.activate(true), RC_OK);
     openPage();
-    EXPECT_FALSE(line(L"Format"));
+    EXPECT_FALSE(isShown(L"Format"));
     choose(L"Mode", L"Rover");
     choose(L"Format", L"CMR/CMR+");
     choose(L"Reference receiver", L"Wren+");
@@ -71,7 +71,7 @@ TEST_F(RealTimePageTest, AutomaticStopEndsAlsoWhenTheCasterWasAskedBefore)
     choose(L"Use NTRIP", L"Yes");
     for (int i = 0; i < 2; ++i) {
         driver.Key(GUI::KEYCODE_DOWN);
-        enter(L"rover");
+        type(L"rover");
     }
     driver.F(5);
     ASSERT_TRUE(driver.Screen().list);
@@ -88,10 +88,10 @@ TEST_F(RealTimePageTest, OptionsBelongToTheFormat)
     choose(L"Mode", L"Rover");
     EXPECT_TRUE(driver.Screen().keys[KEY_SHIFT_F4].enabled);
     choose(L"Format", L"RTCM 1,2 v2");
-    EXPECT_EQ(line(L"Reference antenna")->state, GUI::BaseCtrlC::CS_Disabled);
+    EXPECT_EQ(line(L"Reference antenna").state, GUI::BaseCtrlC::CS_Disabled);
     EXPECT_FALSE(driver.Screen().keys[KEY_SHIFT_F4].enabled);
     driver.F(2);
-    EXPECT_TRUE(line(L"RTCM version"));
+    EXPECT_TRUE(isShown(L"RTCM version"));
     driver.F(1);
     EXPECT_EQ(value(L"Format"), L"RTCM 1,2 v2");
 
@@ -99,7 +99,7 @@ TEST_F(RealTimePageTest, OptionsBelongToTheFormat)
     choose(L"SBAS", L"MSAS");
     driver.F(1);
     choose(L"Format", L"MSAS");
-    EXPECT_EQ(line(L"Port")->state, GUI::BaseCtrlC::CS_Disabled);
+    EXPECT_EQ(line(L"Port").state, GUI::BaseCtrlC::CS_Disabled);
     driver.F(5, true);
     choose(L"SBAS", L"None");
     driver.F(1);
@@ -110,7 +110,7 @@ TEST_F(RealTimePageTest, UnknownBaseAntennaCannotBeEdited)
 {
     openPage();
     choose(L"Mode", L"Rover");
-    while (!line(L"Reference antenna")->focus)
+    while (!line(L"Reference antenna").focus)
         driver.Key(GUI::KEYCODE_DOWN);
     driver.Enter();
     EXPECT_FALSE(driver.Screen().keys[KEY_F3].enabled);
@@ -133,7 +133,7 @@ TEST_F(RealTimePageTest, FormatWithoutTheTrackedSignalsIsToldAndKept)
 TEST_F(RealTimePageTest, HaloAntennaIsUsedOnItsPort)
 {
     open(new ConfigHaloAntennaControllerC);
-    EXPECT_EQ(line(L"Port")->state, GUI::BaseCtrlC::CS_Disabled);
+    EXPECT_EQ(line(L"Port").state, GUI::BaseCtrlC::CS_Disabled);
     choose(L"Use antenna", L"Yes");
     driver.F(1);
     CCF::HaloAntennaConfigC halo;

@@ -61,7 +61,7 @@ TEST_F(RoverPagesTest, WhatAPageStoresSurvivesTheStoreOfTheModeAfterIt)
     openPage<ConfAddRoverOptTabbedControllerC>();
     choose(L"Take station", L"This one");
     driver.Key(GUI::KEYCODE_DOWN);
-    enter(L"4000");
+    type(L"4000");
     choose(L"Network", L"FKP");
     driver.F(1);
     EXPECT_EQ(stored().stationId16, 4000);
@@ -79,16 +79,16 @@ TEST_F(RoverPagesTest, CasterNeedsUserPasswordAndMountpoint)
     driver.F(6);
     choose(L"Use NTRIP", L"Yes");
     driver.Key(GUI::KEYCODE_DOWN);
-    enter(L"rover");
+    type(L"rover");
     unsigned long told = 0;
     answer(1, &told);
     driver.F(1);
     EXPECT_EQ(told, MSG_NTRIP_INCOMPLETE);
-    EXPECT_TRUE(line(L"Password")->focus);
-    enter(L"geheim");
+    EXPECT_TRUE(line(L"Password").focus);
+    type(L"geheim");
     EXPECT_EQ(value(L"Password").Find(L"geheim"), -1);
     driver.Key(GUI::KEYCODE_DOWN);
-    enter(L"BASE");
+    type(L"BASE");
     driver.F(1);
     EXPECT_EQ(access().casterType, CCF::NtripConfigItemC::CASTER_CLIENT);
     EXPECT_STREQ(access().password, "geheim");
@@ -105,7 +105,7 @@ TEST_F(RoverPagesTest, CasterIsKeptForARoverThatIsNotStoredYet)
     choose(L"Use NTRIP", L"Yes");
     for (const wchar_t* const text : {L"rover", L"rover", L"BASE"}) {
         driver.Key(GUI::KEYCODE_DOWN);
-        enter(text);
+        type(text);
     }
     driver.F(1);
     EXPECT_EQ(access().casterType, CCF::NtripConfigItemC::CASTER_NONE);
@@ -124,14 +124,14 @@ TEST_F(RoverPagesTest, MountpointIsTakenFromTheCasterOfTheEditedSet)
     driver.F(6);
     choose(L"Use NTRIP", L"Yes");
     driver.Key(GUI::KEYCODE_DOWN);
-    enter(L"rover");
+    type(L"rover");
     driver.Key(GUI::KEYCODE_DOWN);
-    enter(L"wrong");
+    type(L"wrong");
     unsigned long told = 0;
     answer(1, &told);
     driver.F(5);
     EXPECT_EQ(told, MSG_NTRIP_NO_SOURCE_TABLE);
-    enter(L"rover");
+    type(L"rover");
     driver.F(5);
     ASSERT_TRUE(driver.Screen().list);
     driver.F(3);
@@ -200,7 +200,7 @@ TEST_F(RoverPagesTest, PositionOfAPointOfTheJobIsSentToTheNetwork)
     driver.F(1);
     EXPECT_EQ(told, MSG_POINT_WITHOUT_POSITION);
 
-    driver.Tap(line(L"Point id")->id);
+    openLine(L"Point id");
     driver.F(2);
     driver.F(2);
     driver.F(2);
@@ -236,7 +236,7 @@ TEST_F(RoverPagesTest, PointWithoutHeightIsSentWithoutOneInEveryView)
 {
     open(new ConfigNmeaGgaSendControllerC);
     choose(L"Send position", L"Point of the job");
-    driver.Tap(line(L"Point id")->id);
+    openLine(L"Point id");
     driver.F(2);
     driver.F(2);
     for (const wchar_t* const text : {L"Lake", L"50", L"14"}) {
@@ -246,7 +246,7 @@ TEST_F(RoverPagesTest, PointWithoutHeightIsSentWithoutOneInEveryView)
     driver.F(1);
     driver.F(1);
     driver.F(2);
-    ASSERT_TRUE(line(L"WGS84 Z"));
+    ASSERT_TRUE(isShown(L"WGS84 Z"));
     driver.F(1);
     EXPECT_NEAR(stored().fixedPosition[0], 50 * std::numbers::pi / 180, 1e-8);
     EXPECT_EQ(stored().fixedPosition[2], 0);
@@ -262,10 +262,10 @@ TEST_F(RoverPagesTest, ScanTakesTheStationThatIsHeard)
     driver.Wait(3'000);
     driver.F(1);
     EXPECT_EQ(value(L"Station id"), L"12");
-    EXPECT_FALSE(line(L"RTCM version"));
+    EXPECT_FALSE(isShown(L"RTCM version"));
     driver.F(6);
     driver.F(6);
-    EXPECT_TRUE(line(L"Messages"));
+    EXPECT_TRUE(isShown(L"Messages"));
 }
 
 TEST_F(RoverPagesTest, OneOfSeveralStationsIsTheOnlyOneThatCounts)

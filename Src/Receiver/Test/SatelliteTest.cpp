@@ -117,12 +117,11 @@ TEST_F(SatelliteTest, HealthOfASatelliteIsTheUsersWish)
 TEST_F(SatelliteTest, CutOffAngleHasWholeDegrees)
 {
     start(CMD_CONFIG_SATELLITES);
-    ASSERT_TRUE(line(L"Cut-off angle"));
-    driver.Tap(line(L"Cut-off angle")->id);
-    enter(L"1.5");
+    ASSERT_TRUE(isShown(L"Cut-off angle"));
+    enter(L"Cut-off angle", L"1.5");
     driver.F(1);
     EXPECT_EQ(stored().getMinTrackElevAngle(), 10);
-    enter(L"2");
+    type(L"2");
     driver.F(1);
     EXPECT_EQ(stored().getMinTrackElevAngle(), 2);
 }

@@ -100,7 +100,7 @@ TEST_F(ConfigTest, InstrumentIdIsEnteredAndPutBack)
         return item.id;
     };
     start(CMD_CONFIG_INSTRUMENT_ID);
-    enter(L"A-B_12");
+    type(L"A-B_12");
     driver.F(1);
     EXPECT_EQ(stored(), L"AB_1");
 

@@ -76,8 +76,7 @@ TEST_F(AddOnTest, ExampleUsesWhatTheInstrumentOffers)
     commands.ExecuteCommand(PLUMB_LINE);
     OBS::Settle();
     driver.F(2);
-    driver.Type(L"2.25");
-    driver.Enter();
+    type(L"2.25");
     driver.F(6);
     driver.Enter();
     driver.Key(GUI::KEYCODE_UP);

@@ -108,10 +108,10 @@ TEST_F(DevicePageTest, NetworkPortTellsHowLongItIsConnected)
     instrument.devices().connect(L"NET 2", [](auto) {});
     driver.Wait(6000);
     EXPECT_NE(value(L"Connected to"), L"No connection");
-    const std::wstring before = value(L"Duration");
+    const StringC before = value(L"Duration");
     driver.Wait(60'000);
-    EXPECT_EQ(before.substr(0, 7), L"00:00:0");
-    EXPECT_EQ(value(L"Duration").substr(0, 7), L"00:01:0");
+    EXPECT_EQ(before.Left(7), L"00:00:0");
+    EXPECT_EQ(value(L"Duration").Left(7), L"00:01:0");
 }
 
 TEST_F(DevicePageTest, BluetoothPortsAreGreyWithoutALink)

@@ -48,7 +48,7 @@ TEST_F(StatusTest, MemoryOfADeviceThatIsGone)
 {
     start(CMD_STATUS_MEMORY);
     EXPECT_EQ(driver.Screen().tab, 1);
-    EXPECT_EQ(value(L"Card").substr(0, 7), L"524288/");
+    EXPECT_EQ(value(L"Card").Left(7), L"524288/");
     driver.F(1);
     instrument.memory().pullCard();
     start(CMD_STATUS_MEMORY);
@@ -144,7 +144,7 @@ TEST_F(StatusTest, TextsFromADeviceStayUntilTheNextOfTheirAnnotation)
     instrument.receiver().sendText(2, std::string(300, 'x'));
     driver.Wait(0);
     EXPECT_EQ(value(L"Note 1"), L"one");
-    EXPECT_GE(value(L"Note 2").size(), 255u);
+    EXPECT_GE(value(L"Note 2").GetLength(), 255);
     EXPECT_EQ(value(L"Note 3"), L"Not used");
     driver.F(3);
     EXPECT_EQ(value(L"Note 2"), L"Depth");

@@ -48,12 +48,12 @@ TEST_F(StatusTest, PositionTellsItsQualityOnceItIsCorrected)
     driver.Wait(2000);
     open(new GPSStatusPositionControllerC);
     EXPECT_NE(value(L"HDOP"), L"");
-    EXPECT_EQ(line(L"Quality 2D").label, L"");
+    EXPECT_FALSE(isShown(L"Quality 2D"));
 
     instrument.receiver().corrections().link = true;
     driver.Wait(20'000);
-    EXPECT_EQ(line(L"HDOP").label, L"");
-    EXPECT_LT(std::stod(value(L"Quality 2D")), 0.05);
+    EXPECT_FALSE(isShown(L"HDOP"));
+    EXPECT_LT(std::stod(value(L"Quality 2D").Str()), 0.05);
 
     instrument.receiver().blockSky(0, 2 * std::numbers::pi, std::numbers::pi / 2);
     driver.Wait(2000);
@@ -71,7 +71,7 @@ TEST_F(StatusTest, BaselineLeadsFromTheReferenceStation)
     const auto from = SIM::ToCartesian(station);
     const auto to = SIM::ToCartesian(instrument.receiver().place());
     const double length = std::hypot(from[0] - to[0], from[1] - to[1], from[2] - to[2]);
-    EXPECT_NEAR(std::stod(value(L"Length")), length, 0.1);
+    EXPECT_NEAR(std::stod(value(L"Length").Str()), length, 0.1);
 
     // Four satellites give no height.
     const auto elevations = [this] {
@@ -123,11 +123,11 @@ TEST_F(StatusTest, SpeedOfAWalk)
     open(new GPSStatusPositionControllerC)->GetDialog(0);
     driver.F(6);
     EXPECT_EQ(value(L"Horizontal"), L"5.4") << "km/h";
-    EXPECT_NEAR(std::stod(value(L"Direction, true")), 100, 0.5) << "gon";
+    EXPECT_NEAR(std::stod(value(L"Direction, true").Str()), 100, 0.5) << "gon";
     GUI::ConfigC::Instance()->SetNorthDirectionBase(GUI::ConfigC::NDB_Magnetic);
     GUI::ConfigC::Instance()->SetDeclinationMagnetic(std::numbers::pi);
     driver.Wait(1000);
-    EXPECT_NEAR(std::stod(value(L"Direction, true")), 300, 0.5) << "never negative";
+    EXPECT_NEAR(std::stod(value(L"Direction, true").Str()), 300, 0.5) << "never negative";
 }
 
 TEST_F(StatusTest, RealTimePagesEndWithTheCorrections)
@@ -176,11 +176,11 @@ TEST_F(StatusTest, SatellitesOfTheCorrections)
     EXPECT_EQ(value(L"Data format"), L"RTCM v3.1");
     EXPECT_EQ(value(L"Network"), L"VRS");
     EXPECT_EQ(value(L"Corrections arrived"), L"100");
-    EXPECT_NE(value(L"GPS L1/L2").substr(0, 2), L"00");
+    EXPECT_NE(value(L"GPS L1/L2").Left(2), L"00");
     // They grow old, then nothing is known of them any more.
     instrument.receiver().corrections().link = false;
     driver.Wait(5000);
-    EXPECT_GT(std::stod(value(L"Age")), 4);
+    EXPECT_GT(std::stod(value(L"Age").Str()), 4);
     driver.Wait(10'000);
     EXPECT_EQ(value(L"Age"), L"");
     EXPECT_EQ(value(L"GPS L1/L2"), L"");
@@ -213,15 +213,15 @@ TEST_F(StatusTest, ObservationsSatelliteBySatellite)
     open(new StatusRTDataCtrlC(loadedModel()));
     EXPECT_FALSE(driver.Screen().keys[KEY_F2].enabled);
     // Every satellite in use comes once, each under the letter of its system.
-    std::multiset<std::wstring> expected;
+    std::multiset<StringC> expected;
     for (const auto& satellite : instrument.receiver().sky())
         if (satellite.used)
-            expected.insert(StringC().Format("%c%02d", "GRE"[satellite.system], satellite.number).Str());
-    std::multiset<std::wstring> shown{value(L"Satellite")};
+            expected.insert(StringC().Format("%c%02d", "GRE"[satellite.system], satellite.number));
+    std::multiset<StringC> shown{value(L"Satellite")};
     while (driver.Screen().keys[KEY_F3].enabled) {
         driver.F(3);
         shown.insert(value(L"Satellite"));
-        EXPECT_EQ(line(L"Phase E5ab").label.IsEmpty(), value(L"Satellite")[0] != L'E');
+        EXPECT_EQ(isShown(L"Phase E5ab"), value(L"Satellite")[0] == L'E');
     }
     EXPECT_EQ(shown, expected);
 }
@@ -240,8 +240,8 @@ TEST_F(StatusTest, CorrectionsOfTheCodeSatelliteBySatellite)
     for (const auto& satellite : instrument.receiver().sky()) {
         if (!satellite.used || satellite.system != SIM::SYSTEM_GPS)
             continue;
-        EXPECT_EQ(value(L"Satellite"), StringC().Format("G%02d", satellite.number).Str());
-        EXPECT_NEAR(std::stod(value(L"Correction")), -5 / std::sin(satellite.elevation), 0.001);
+        EXPECT_EQ(value(L"Satellite"), StringC().Format("G%02d", satellite.number));
+        EXPECT_NEAR(std::stod(value(L"Correction").Str()), -5 / std::sin(satellite.elevation), 0.001);
         EXPECT_EQ(value(L"Data issue"), L"1");
         driver.F(3);
     }
@@ -257,8 +257,8 @@ TEST_F(StatusTest, ObservationsOfOneSignalMoreHaveNoLineInOtherFormats)
     instrument.receiver().corrections().link = false;
     open(new StatusRTDataCtrlC(loadedModel()));
     EXPECT_EQ(value(L"Satellite"), L"");
-    EXPECT_FALSE(line(L"Phase L2").label.IsEmpty());
-    EXPECT_TRUE(line(L"Phase L5").label.IsEmpty());
+    EXPECT_TRUE(isShown(L"Phase L2"));
+    EXPECT_FALSE(isShown(L"Phase L5"));
 }
 
 }  // namespace FWK

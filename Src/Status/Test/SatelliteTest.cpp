@@ -14,7 +14,7 @@ protected:
     using RowsT = std::map<std::wstring, std::vector<StringC>>;
 
     /** The rows of the table in sight by satellite, their texts without blanks. */
-    RowsT rows() const
+    RowsT satellites() const
     {
         RowsT rows;
         const GUI::ScreenT screen = driver.Screen();
@@ -60,21 +60,22 @@ TEST_F(SatelliteTest, TableFollowsTheSky)
     const auto nameOf = [](int number) { return StringC().Format("G%02d", number).Str(); };
     // The highest one of those in sight.
     const auto highest = std::ranges::max(instrument.receiver().sky(), {}, [&](const auto& satellite) {
-        const bool isShown = satellite.system == SIM::SYSTEM_GPS && rows().contains(nameOf(satellite.number));
+        const bool isShown =
+            satellite.system == SIM::SYSTEM_GPS && satellites().contains(nameOf(satellite.number));
         return isShown ? satellite.elevation : -1;
     });
     const std::wstring name = nameOf(highest.number);
     const int elevation = static_cast<int>(std::lround(highest.elevation * 180 / std::numbers::pi));
-    EXPECT_EQ(rows()[name][1], StringC().Format("%d", elevation));
-    EXPECT_GT(std::stoi(rows()[name][3].Str()), 30);
+    EXPECT_EQ(satellites()[name][1], StringC().Format("%d", elevation));
+    EXPECT_GT(std::stoi(satellites()[name][3].Str()), 30);
 
     // Three satellites give no position: they are heard, but not in use.
     instrument.receiver().blockSky(0, 2 * std::numbers::pi, highest.elevation - 0.01);
     driver.Wait(2000);
-    EXPECT_EQ(rows()[name][3].Str().front(), L'(');
+    EXPECT_EQ(satellites()[name][3].Str().front(), L'(');
     instrument.receiver().openSky();
     driver.Wait(2000);
-    EXPECT_NE(rows()[name][3].Str().front(), L'(');
+    EXPECT_NE(satellites()[name][3].Str().front(), L'(');
 }
 
 TEST_F(SatelliteTest, HealthOfTheSatellites)
@@ -83,7 +84,7 @@ TEST_F(SatelliteTest, HealthOfTheSatellites)
     run(BELOW);
     driver.Wait(3000);
     open(new GPSSatelliteControllerC);
-    const std::wstring name = rows().begin()->first;
+    const std::wstring name = satellites().begin()->first;
     CCF::SatSettingsConfigC settings;
     settings.get();
     settings.healthMode = true;
@@ -91,7 +92,7 @@ TEST_F(SatelliteTest, HealthOfTheSatellites)
                           CCF::SatSettingsConfigC::SAT_HEALTH_UNHEALTHY);
     settings.activate(true);
     driver.Wait(2000);
-    EXPECT_EQ(rows()[name].at(1).Str().front(), L'!');
+    EXPECT_EQ(satellites()[name].at(1).Str().front(), L'!');
     driver.F(4);
     EXPECT_EQ(value(L"Unhealthy  1"), name);
     // The others follow each other in lines without a label.
@@ -127,7 +128,7 @@ TEST_F(SatelliteTest, TablesOfTheReferenceStation)
     driver.F(3);
     EXPECT_EQ(tabs().size(), 3u);
     EXPECT_EQ(driver.Screen().title, L"Satellites : Nearest");
-    EXPECT_EQ(rows().begin()->second[1], L"--") << "elevations are those of the rover";
+    EXPECT_EQ(satellites().begin()->second[1], L"--") << "elevations are those of the rover";
     EXPECT_EQ(driver.Screen().keys[KEY_F4].text, L"");
     driver.F(3);
     ASSERT_EQ(tabs().size(), 5u);

@@ -10,15 +10,6 @@ class StatusTest : public InstrumentTest {
 protected:
     using InstrumentTest::InstrumentTest;
 
-    /** The line with this label; empty when the page shows none. */
-    GUI::ScreenT::LineT line(const StringC& label) const
-    {
-        const GUI::ScreenT screen = driver.Screen();
-        const auto found = std::ranges::find(screen.lines, label, &GUI::ScreenT::LineT::label);
-        return found != screen.lines.end() ? *found : GUI::ScreenT::LineT();
-    }
-    std::wstring value(const StringC& label) const { return line(label).value.Str(); }
-
     std::vector<std::wstring> tabs() const
     {
         std::vector<std::wstring> texts;

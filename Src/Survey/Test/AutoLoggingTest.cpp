@@ -335,14 +335,12 @@ TEST_F(OffsetTest, PanelRefusesTheIdsOfTheOtherKind)
     OBS::Settle();
     EXPECT_EQ(driver.Screen().tabs.size(), 1u);
     driver.Enter();
-    driver.Type(L"Y");
-    driver.Enter();
+    type(L"Y");
     EXPECT_EQ(driver.Screen().tabs.size(), 2u) << "now they can have a code";
     for (int i = 0; i < 3; ++i)
         driver.Key(GUI::KEYCODE_DOWN);
     for (const wchar_t* identifier : {L"OS1", L"R"}) {
-        driver.Type(identifier);
-        driver.Enter();
+        type(identifier);
         const bool isTaken = identifier == StringC(L"OS1");
         EXPECT_EQ(told(isTaken, [&] { driver.F(1); }), isTaken ? MessagesT{1096} : MessagesT());
     }

@@ -24,23 +24,6 @@ protected:
         open(panel);
     }
 
-    bool isShown(const StringC& label) const { return !line(label).label.IsEmpty(); }
-    GUI::ScreenT::LineT line(const StringC& label) const
-    {
-        for (const auto& line : driver.Screen().lines)
-            if (line.label == label)
-                return line;
-        return {};
-    }
-
-    /** On the line in focus. */
-    void choose(const StringC& beginning)
-    {
-        driver.Enter();
-        driver.Type(beginning);
-        driver.Enter();
-    }
-
     const UTL::RefPtrC<ConfigT> settings{new ConfigT};
 };
 
@@ -49,17 +32,16 @@ protected:
 TEST_F(AutoPntsConfigTest, ValuesGoWithTheCondition)
 {
     show();
-    EXPECT_EQ(line(L"Distance").value, L"2.300");
+    EXPECT_EQ(value(L"Distance"), L"2.300");
     driver.Key(GUI::KEYCODE_DOWN);
-    choose(L"Distance or");
+    chooseHere(L"Distance or");
     EXPECT_TRUE(isShown(L"Distance") && isShown(L"Height difference"));
-    choose(L"Stop");
+    chooseHere(L"Stop");
     EXPECT_FALSE(isShown(L"Distance") || isShown(L"Height difference"));
-    EXPECT_EQ(line(L"Standing within").value, L"0.050");
+    EXPECT_EQ(value(L"Standing within"), L"0.050");
     driver.Key(GUI::KEYCODE_DOWN);
     driver.Key(GUI::KEYCODE_DOWN);
-    driver.Type(L"3");
-    driver.Enter();
+    type(L"3");
 
     struct ListenerC : OBS::CommandC {
         void OnChange(unsigned short change, unsigned long) { changes.push_back(change); }
@@ -84,11 +66,11 @@ TEST_F(AutoPntsConfigTest, OnlyTheReceiverStoresSeveralPointsASecond)
     fast.SetAutoLogStoreKind(ConfigT::SK_Receiver);
     ASSERT_TRUE(fast.StoreConfigData());
     show();
-    EXPECT_EQ(line(L"Every").value, L"0.5 s");
+    EXPECT_EQ(value(L"Every"), L"0.5 s");
     for (int i = 0; i < 3; ++i)
         driver.Key(GUI::KEYCODE_DOWN);
-    choose(L"Job");
-    EXPECT_EQ(line(L"Every").value, L"1 s");
+    chooseHere(L"Job");
+    EXPECT_EQ(value(L"Every"), L"1 s");
 }
 
 TEST_F(AutoPntsConfigTest, WithoutALimitNothingBeepsForQuality)
@@ -97,11 +79,11 @@ TEST_F(AutoPntsConfigTest, WithoutALimitNothingBeepsForQuality)
     quality.SetBeepBehaviour(ConfigT::BB_QualityExceeded);
     ASSERT_TRUE(quality.StoreConfigData());
     show();
-    EXPECT_EQ(line(L"Beep").value, L"Quality exceeded");
+    EXPECT_EQ(value(L"Beep"), L"Quality exceeded");
     for (int i = 0; i < 5; ++i)
         driver.Key(GUI::KEYCODE_DOWN);
-    choose(L"No");
-    EXPECT_EQ(line(L"Beep").value, L"Never");
+    chooseHere(L"No");
+    EXPECT_EQ(value(L"Beep"), L"Never");
     EXPECT_EQ(line(L"Quality 3D limit").state, GUI::BaseCtrlC::CS_Disabled);
 }
 
@@ -124,7 +106,7 @@ TEST_F(AutoPntsConfigTest, MaskOfThePageIsStoredWithCont)
     for (const bool stored : {false, true}) {
         open(new EditAutoMaskControllerC(GUI::SP_GPS));
         driver.Key(GUI::KEYCODE_DOWN);
-        choose(L"Auto points");
+        chooseHere(L"Auto points");
         stored ? driver.F(1) : driver.F(6, true);
         EXPECT_EQ(lineInSecondPlace() != before, stored);
     }

@@ -265,16 +265,16 @@ TEST_F(TapsetsTest, SettingsAreStoredWhenTheirPageCloses)
     settings->SetNumberOfElements(5);
     EXPECT_TRUE(settings->StoreConfigData());
     auto* page = open(new TapsetsConfigPageControllerC);
-    const auto choose = [this](wchar_t key) {
+    const auto chooseNext = [this](wchar_t key) {
         driver.Enter();
         driver.Key(key);
         driver.Enter();
     };
-    choose(GUI::KEYCODE_UP);
+    chooseNext(GUI::KEYCODE_UP);
     for (int line = 0; line < 4; ++line)
         driver.Key(GUI::KEYCODE_DOWN);
-    choose(GUI::KEYCODE_UP);
-    choose(GUI::KEYCODE_DOWN);
+    chooseNext(GUI::KEYCODE_UP);
+    chooseNext(GUI::KEYCODE_DOWN);
     page->Close(EC_KEY_CONT);
     OBS::Settle();
     settings->LoadConfigData();

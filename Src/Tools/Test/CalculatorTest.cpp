@@ -130,8 +130,7 @@ TEST_F(CalculatorTest, EntryThatIsNoValueIsToldAndChangesNothing)
         driver.F(2, true);
         driver.Type(mode);
         driver.F(1);
-        driver.Type(L"2.5");
-        driver.Enter();
+        type(L"2.5");
         driver.Type(L"1..5");
         EXPECT_EQ(told(1, [this] { driver.Enter(); }), MessagesT{MSG_NR_NO_PARAMETER_ENTERED});
         driver.Type(L"99999999999");
@@ -165,14 +164,12 @@ TEST_F(CalculatorTest, MoreDecimalsAreTakenThanAreShown)
     driver.Key(GUI::KEYCODE_DOWN);
     driver.Type(L"0");
     driver.F(1);
-    driver.Type(L"1.5");
-    driver.Enter();
+    type(L"1.5");
     driver.Type(L"2.5");
     driver.F(1);
     EXPECT_EQ(driver.Screen().lines.back().value, L"4");
 
-    driver.Type(L"100.54");
-    driver.Enter();
+    type(L"100.54");
     driver.Type(L"100.5");
     driver.F(3);
     EXPECT_EQ(driver.Screen().lines.back().value, L"10104") << "not 100.54 again";
@@ -188,12 +185,8 @@ TEST_F(CalculatorTest, WorkedWithTheKeys)
             values.push_back(line.value);
         return values;
     };
-    const auto enter = [this](const wchar_t* number) {
-        driver.Type(number);
-        driver.Enter();
-    };
-    enter(L"2");
-    enter(L"3");
+    type(L"2");
+    type(L"3");
     driver.Type(L"4");
     driver.Esc();
     EXPECT_EQ(lines().back(), L"3.00000");

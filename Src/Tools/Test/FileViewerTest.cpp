@@ -28,17 +28,6 @@ protected:
         std::filesystem::create_directories(std::filesystem::path(pathOf(name)).parent_path());
         std::ofstream(pathOf(name), std::ios::binary) << text;
     }
-    std::string selected() const
-    {
-        const GUI::ScreenT::ListT list = *driver.Screen().list;
-        return list.rows.at(static_cast<size_t>(list.selected)).cells.front().text.ToNarrow();
-    }
-    void select(const std::string& name)
-    {
-        for (int i = 0; i < 30 && selected() != name; ++i)
-            driver.Key(GUI::KEYCODE_DOWN);
-        ASSERT_EQ(selected(), name);
-    }
 };
 
 }  // namespace
@@ -47,7 +36,7 @@ TEST_F(FileViewerTest, FilesAreReadAndDeleted)
 {
     StartFileViewer();
     OBS::Settle();
-    select("A.TXT");
+    ASSERT_TRUE(select("A.TXT"));
     driver.F(3);
     EXPECT_EQ(driver.Screen().texts.front().text, L"Süd 1\nsecond line");
     driver.F(1);
@@ -56,7 +45,7 @@ TEST_F(FileViewerTest, FilesAreReadAndDeleted)
     unsigned long message = 0;
     for (const auto& [name, number] :
          {std::pair("B.BIN", MSG_FILE_NOT_SHOWN), {"C.TXT", MSG_FILE_TOO_LARGE}}) {
-        select(name);
+        ASSERT_TRUE(select(name));
         answer(1, &message);
         driver.F(1);
         EXPECT_EQ(message, number);
@@ -98,12 +87,12 @@ TEST_F(FileViewerTest, JobsAreNotDeletedHere)
     StartFileViewer();
     OBS::Settle();
     // Also after a way through another folder.
-    select("JDF");
+    ASSERT_TRUE(select("JDF"));
     driver.F(1);
     driver.Key(GUI::KEYCODE_ESC);
     EXPECT_EQ(selected(), "JDF");
     driver.F(1);
-    select("JOB.XCF");
+    ASSERT_TRUE(select("JOB.XCF"));
     driver.F(4);
     EXPECT_TRUE(std::filesystem::exists(pathOf("JDF/JOB.XCF")));
     driver.Key(GUI::KEYCODE_ESC);

@@ -62,19 +62,6 @@ protected:
         driver.F(1);
     }
 
-    std::string selected() const
-    {
-        const GUI::ScreenT::ListT list = *driver.Screen().list;
-        return list.rows.at(std::size_t(list.selected)).cells.front().text.ToNarrow();
-    }
-
-    void select(const std::string& name)
-    {
-        for (int i = 0; i < 30 && selected() != name; ++i)
-            driver.Key(GUI::KEYCODE_DOWN);
-        ASSERT_EQ(selected(), name);
-    }
-
     StringC said() const { return driver.Screen().pageMessage; }
 
     UTL::TemporaryFolderC m_oRemote;
@@ -163,9 +150,9 @@ TEST_F(FtpClientTest, JobTravelsToTheServerAndBack)
     JobManagementControllerC::SetDatabase(&info, AppSystemInfoC::MEM_Card, JM_Measurement);
     const std::string name = info.GetDatabaseName();
     connect();
-    select("\\JDF");
+    ASSERT_TRUE(select("\\JDF"));
     driver.Key(GUI::KEYCODE_ENTER);
-    select("Job: Default");
+    ASSERT_TRUE(select("Job: Default"));
     driver.F(1);
     EXPECT_EQ(said(), L"Transfer complete.");
     EXPECT_TRUE(fs::exists(m_oRemote.path() + "/JDF_" + name + ".zip"));
@@ -175,7 +162,7 @@ TEST_F(FtpClientTest, JobTravelsToTheServerAndBack)
     write(UTL::HostPath(job), "not the job");
     // What stands there already stays, unless the user says otherwise; then nothing counts as installed.
     driver.F(6);
-    select("JDF_" + name + ".zip");
+    ASSERT_TRUE(select("JDF_" + name + ".zip"));
     unsigned long message = 0;
     answer(6, &message);
     driver.F(1);
@@ -197,22 +184,22 @@ TEST_F(FtpClientTest, AnArchiveIsUnpackedAndInstalledByHand)
 {
     write(UTL::HostPath("\\Card\\Data") + "/points.txt", "points");
     connect();
-    select("\\Data");
+    ASSERT_TRUE(select("\\Data"));
     driver.Key(GUI::KEYCODE_ENTER);
-    select("points.txt");
+    ASSERT_TRUE(select("points.txt"));
     driver.F(1);
     ASSERT_TRUE(fs::exists(m_oRemote.path() + "/points.zip"));
 
     fs::remove(UTL::HostPath("\\Card\\Data\\points.txt"));
     fs::copy(m_oRemote.path() + "/points.zip", UTL::HostPath("\\Card\\Transfer"));
-    select("..");
+    ASSERT_TRUE(select(".."));
     driver.Key(GUI::KEYCODE_ENTER);
-    select("\\Transfer");
+    ASSERT_TRUE(select("\\Transfer"));
     driver.Key(GUI::KEYCODE_ENTER);
-    select("points.zip");
+    ASSERT_TRUE(select("points.zip"));
     driver.F(2);
     EXPECT_EQ(said(), L"Unpacked.");
-    select("points.txt");
+    ASSERT_TRUE(select("points.txt"));
     driver.F(3);
     EXPECT_EQ(said(), L"Installed.");
     EXPECT_EQ(read("\\Card\\Data\\points.txt"), "points");
@@ -223,9 +210,9 @@ TEST_F(FtpClientTest, WhatOthersSentMeanwhileIsNotReplacedWithoutAQuestion)
     write(UTL::HostPath("\\Card\\Data") + "/points.txt", "mine");
     connect();
     write(m_oRemote.path() + "/points.zip", "theirs");
-    select("\\Data");
+    ASSERT_TRUE(select("\\Data"));
     driver.Key(GUI::KEYCODE_ENTER);
-    select("points.txt");
+    ASSERT_TRUE(select("points.txt"));
     unsigned long message = 0;
     answer(6, &message);
     driver.F(1);
@@ -242,14 +229,14 @@ TEST_F(FtpClientTest, WhatHasNoPlaceIsKept)
         write(m_oRemote.path() + mark, "mark");
     connect();
     driver.F(6);
-    select("\\site");
+    ASSERT_TRUE(select("\\site"));
     driver.F(1);
     EXPECT_EQ(said(), L"Not all is installed. The rest is in the folder Transfer.");
     EXPECT_EQ(read("\\Card\\Data\\points.txt"), "points");
     EXPECT_EQ(read("\\Card\\Transfer\\site\\deep\\notes.pdf"), "notes");
 
     // A job that does not arrive as a whole is not installed.
-    select("Job: BRIDGE");
+    ASSERT_TRUE(select("Job: BRIDGE"));
     fs::remove(m_oRemote.path() + "/BRIDGE.x02");
     unsigned long message = 0;
     answer(1, &message);
@@ -276,7 +263,7 @@ TEST_F(FtpClientTest, EachFileOfAFolderGoesWhereTheInstrumentLooksForIt)
     connect();
     driver.F(6);
     for (const char* const folder : {"\\Gps", "\\Config", "\\Tunnel", "\\de.lng", "\\site"}) {
-        select(folder);
+        ASSERT_TRUE(select(folder));
         driver.F(1);
         EXPECT_EQ(said(), L"Transfer complete.") << folder;
     }
@@ -291,7 +278,7 @@ TEST_F(FtpClientTest, LostConnectionComesBack)
     connect();
     driver.F(6);
     driver.Key(GUI::KEYCODE_ENTER);
-    select("points.txt");
+    ASSERT_TRUE(select("points.txt"));
     m_oServer.disconnect();
     driver.F(1);
     EXPECT_EQ(read("\\Card\\Data\\points.txt"), "points");

@@ -426,7 +426,7 @@ TEST_F(CopyPointsTest, AJobWithTypedPointsGetsAnotherSystemOnlyWhenTheUserKnowsW
         filter.SetPointIdWildcard(L"TREE*");
     });
     open(new CpyPntsBtwnJobsControllerC);
-    const auto choose = [&](int key) {
+    const auto chooseCity = [&](int key) {
         driver.F(6);
         driver.Type(L"City");
         std::string question;
@@ -437,9 +437,9 @@ TEST_F(CopyPointsTest, AJobWithTypedPointsGetsAnotherSystemOnlyWhenTheUserKnowsW
         driver.F(1);
         EXPECT_NE(question.find("mean another place in City"), std::string::npos) << question;
     };
-    choose(6);
+    chooseCity(6);
     EXPECT_NE(systemOf(0), L"City");
-    choose(4);
+    chooseCity(4);
     EXPECT_EQ(systemOf(0), L"City");
     EXPECT_EQ(driver.Screen().message,
               jobs[0]->GetDatabase()->GetJobObject()->GetName() + L" now uses City.");

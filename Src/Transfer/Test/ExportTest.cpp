@@ -140,10 +140,9 @@ TEST_F(ExportTest, FirstFormatHasTheCoordinatesOfTheJob)
             << "[point]\n";
     const auto proposed = [this] {
         auto* const page = open(new ExportToJobControllerC);
-        const auto lines = driver.Screen().lines;
-        const StringC value = std::ranges::find(lines, L"Format file", &GUI::ScreenT::LineT::label)->value;
+        const StringC file = value(L"Format file");
         page->Close(EC_KEY_QUIT);
-        return value;
+        return file;
     };
     EXPECT_EQ(proposed(), L"POINTS.frt");
     TransactionManagerC::Write([] {
@@ -181,8 +180,7 @@ TEST_F(ExportTest, ATypedFileNameOutlivesALookAtTheJobs)
         EXPECT_EQ(marked(), label);
     };
     go(L"File name", GUI::KEYCODE_DOWN);
-    driver.Type(L"FENCE.txt");
-    driver.Enter();
+    type(L"FENCE.txt");
     go(L"Job", GUI::KEYCODE_UP);
     driver.Enter();
     driver.Esc();

@@ -597,7 +597,7 @@ TEST_F(ImportTest, AsksOnlyForControlPointsThatTheFileHasOtherwise)
 
 TEST_F(ImportTest, FilesAreReadAsThePagesDescribeThem)
 {
-    const auto choose = [this](int linesBelow, int entriesBelow) {
+    const auto chooseBelow = [this](int linesBelow, int entriesBelow) {
         for (const int steps : {linesBelow, entriesBelow}) {
             for (int i = 0; i < steps; ++i)
                 driver.Key(GUI::KEYCODE_DOWN);
@@ -607,16 +607,16 @@ TEST_F(ImportTest, FilesAreReadAsThePagesDescribeThem)
     write("id;north;east;height\nP1;200;100;3\n");
     open(new ImportToJobControllerC);
     driver.F(2);
-    choose(0, 3);
-    choose(2, 1);
-    choose(1, 1);
+    chooseBelow(0, 3);
+    chooseBelow(2, 1);
+    chooseBelow(1, 1);
     EXPECT_EQ(driver.Screen().lines.back().value, L"P;N;E;H;;;;;;");
     driver.F(1);
     driver.F(2, true);
-    choose(0, 1);
-    choose(1, 1);
+    chooseBelow(0, 1);
+    chooseBelow(1, 1);
     driver.F(1);
-    choose(4, 1);
+    chooseBelow(4, 1);
     driver.AtModal([this] {
         EXPECT_EQ(driver.Screen().box->text.Find(L"Heights: Ellipsoidal. Easting: Other sign."), 0);
         driver.F(6);
@@ -629,8 +629,8 @@ TEST_F(ImportTest, FilesAreReadAsThePagesDescribeThem)
 
     model->SetDataFileType(IDT_RSF);
     open(new DefineDataImportControllerC(model.get()));
-    choose(0, 1);
-    choose(1, 1);
+    chooseBelow(0, 1);
+    chooseBelow(1, 1);
     driver.F(1);
     const auto words = read("110001+0000A101 81..01+00010000 82..00+00002000 \n", IDT_RSF);
     EXPECT_EQ(words[0].easting, 2);
