@@ -96,8 +96,8 @@ bool PointIdCtrlC::handleKey(wchar_t key)
     const bool isChanged = GUI::IsCharacterKey(key) || key == GUI::KEYCODE_BACKSPACE;
     const bool needsEnter =
         dynamic_cast<const SurveyModelC*>(GetModel()) && CodingSettings().IsQuickCodingOn();
-    if (isOpened && isChanged && GetModel() && AreIdsTypedWhole() &&
-        (id().GetPtIdCursorPos() == 1 || needsEnter))
+    if (isOpened && isChanged && GetModel() &&
+        (id().GetPtIdCursorPos() == 1 || (needsEnter && AreIdsTypedWhole())))
         endEdit(false);
     return ComboLineCtrlC::handleKey(key);
 }

@@ -297,6 +297,11 @@ TEST_F(LinesTest, IdTypedBehindEnterIsANewOne)
         driver.Type(each.typed);
         EXPECT_EQ(survey->GetPointId(), each.id);
     }
+    survey->SetPtIdCursorPos(FIRST);
+    driver.Type(L"\rK1\r");
+    EXPECT_EQ(survey->GetPointId(), L"K1") << "an auto point or a line has a template of its own";
+    survey->SetPointId(L"P71");
+    survey->SetPtIdCursorPos(END);
     used.SetCursorPosition(FIRST);
     EXPECT_TRUE(templates.SetAt(handle, used));
     driver.Type(L"\ra\r");
