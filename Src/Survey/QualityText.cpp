@@ -8,7 +8,7 @@ namespace GPM {
 StringC DistanceText(double metres)
 {
     constexpr double LARGEST = 1e7;
-    constexpr int CHARACTERS = 7;
+    constexpr int CHARACTERS = 8;
     return GUI::EditDistanceCtrlC::Value2String(metres, LARGEST, CHARACTERS);
 }
 

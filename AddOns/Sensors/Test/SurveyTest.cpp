@@ -664,9 +664,13 @@ TEST_F(SurveyTest, PointOverTheLimitIsStoredOnlyWhenTheUserAgrees)
     begin();
     unsigned long message = 0;
     constexpr int NO = 6, YES = 4;
+    GUI::ConfigC::Instance()->SetUnitDistance(GUI::ConfigC::UD_USFoot);
     for (const int key : {NO, YES}) {
         occupy();
-        driver.AtModal([this] { driver.Key(GUI::KEYCODE_ESC); });
+        driver.AtModal([this] {
+            EXPECT_GE(driver.Screen().box->text.Find(L"limit of 0.164 ft"), 0);
+            driver.Key(GUI::KEYCODE_ESC);
+        });
         driver.F(1);
         EXPECT_EQ(firstKey(), L"STORE") << "back to the point that waits";
         answer(key, &message);
@@ -675,6 +679,7 @@ TEST_F(SurveyTest, PointOverTheLimitIsStoredOnlyWhenTheUserAgrees)
         EXPECT_EQ(firstKey(), L"OCCUPY");
         EXPECT_EQ(points(L"Point*").size(), key == YES ? 1U : 0U);
     }
+    GUI::ConfigC::Instance()->SetUnitDistance(GUI::ConfigC::UD_Metre);
 }
 
 TEST_F(SurveyTest, MeasuredPointWaitsUntilItCanBeStored)
