@@ -47,6 +47,8 @@ public:
     double GetPartRead() const { return m_dRead / m_dSize; }
     /** True when the device failed before the whole file was read. */
     bool IsBroken() const { return m_upFile->bad(); }
+    /** Points in header lines: their number may have been set for an earlier file. */
+    unsigned long GetPointsInHeader() const { return m_ulPointsInHeader; }
     /** The position of a point that was read. */
     SDI::PositionC PositionOf(const ImportedPointT& point) const;
 
@@ -61,6 +63,8 @@ protected:
     virtual ImportedPointT parse(const std::string& record) const = 0;
     /** The coordinate source of points from such a file. */
     virtual int Source() const = 0;
+
+    unsigned long m_ulPointsInHeader = 0;
 
 private:
     const ImportToJobModelC& m_oModel;

@@ -192,8 +192,12 @@ bool AsciiFileReaderC::openDataFile(const std::string& path)
     if (!DataFileReaderBaseC::openDataFile(path))
         return false;
     std::string line;
-    for (int i = 0; i < Model().GetHeaderLineNr(); ++i)
+    for (int i = 0; i < Model().GetHeaderLineNr(); ++i) {
         readLine(line);
+        // A title such as "Points of site 12" has an id and a height.
+        const ImportedPointT point = parse(line);
+        m_ulPointsInHeader += point.IsUsable() && point.HasPlace();
+    }
     return true;
 }
 

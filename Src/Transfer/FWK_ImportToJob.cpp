@@ -293,6 +293,11 @@ ImportDataFromFileToJobC::ResultT ImportDataFileToJob(const ImportToJobModelC& m
         info = import.GetDatabaseInfo();
         if (reason)
             *reason = import.GetReason();
+        if (reason && reader->GetPointsInHeader())
+            *reason =
+                StringC().Format(L"%s: %d.", StringC(0, HEADER_LINES_TOK), int(model.GetHeaderLineNr())) +
+                (reason->IsEmpty() ? L"" : L" ") + *reason;
+        skipped += reader->GetPointsInHeader();
         if (hasHeights)
             *hasHeights = import.HasHeights();
     }

@@ -167,6 +167,13 @@ TEST_F(ImportTest, TextFiles)
     }
 }
 
+TEST_F(ImportTest, TellsOfAPointInTheHeader)
+{
+    model->SetHeaderLineNr(1);
+    EXPECT_EQ(import("P1,1,2,3\nP2,4,5,6\n", ImportDataFromFileToJobC::RES_Done), std::pair(1ul, 1ul));
+    EXPECT_EQ(import("Id,E,N,H\nP3,1,2,3\n", ImportDataFromFileToJobC::RES_Done), std::pair(1ul, 0ul));
+}
+
 TEST_F(ImportTest, WordsOfASerialFile)
 {
     const auto points = read("110001+0000A101 81..00+00012345 82..00-00067890 83..00+00001000 \n"
