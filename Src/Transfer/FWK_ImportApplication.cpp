@@ -171,13 +171,19 @@ void ImportToJobControllerC::OnF1Pressed()
     // so the user is told of them. No file says whether its heights are orthometric or ellipsoidal; taken for
     // the other kind they are wrong by tens of metres.
     StringC choices;
-    const auto tell = [&choices](unsigned short label, unsigned short choice) {
-        choices += StringC(0, label) + L": " + StringC(0, choice) + L". ";
+    const auto tell = [&choices](unsigned short label, const StringC& choice) {
+        choices += StringC(0, label) + L": " + choice + L". ";
     };
     if (imported && hasHeights)
-        tell(IMPORT_HEIGHTS_AS_TOK, Model().GetHeightType() ? ELLIPSOIDAL_TOK : ORTHOMETRIC_TOK);
+        tell(IMPORT_HEIGHTS_AS_TOK, {0, Model().GetHeightType() ? ELLIPSOIDAL_TOK : ORTHOMETRIC_TOK});
     if (imported && Model().GetEastingImport())
-        tell(EASTING_TOK, EASTING_NEGATED_TOK);
+        tell(EASTING_TOK, {0, EASTING_NEGATED_TOK});
+    // Wrongly swapped, the points of a small local grid come in mirrored.
+    const bool isText = Model().GetDataFileType() == IDT_ASCII;
+    if (imported && !isText && Model().GetSwitchWi())
+        tell(SWITCH_WORDS_TOK, {0, YES_CHOICE_TOK});
+    if (imported && isText && Model().GetNorthingPos() && Model().GetNorthingPos() < Model().GetEastingPos())
+        tell(EASTING_FIELD_TOK, StringC().Format("%d", int(Model().GetEastingPos())));
     if (result == ImportDataFromFileToJobC::RES_Cancelled) {
         m_poDialog->ShowMsgStr(choices + StringC().Format(StringC(0, IMPORT_STOPPED_TOK), imported));
         return;

@@ -674,6 +674,14 @@ TEST_F(ImportTest, FromThePage)
     EXPECT_EQ(message.Find(L"No line fits"), 0) << "also for who imports no more";
     EXPECT_EQ(eastingOf("P1"), 100);
     EXPECT_EQ(UTL::RefPtrC<ModelT>(new ModelT)->GetDataFileName(), "P.TXT");
+
+    write("P4,200,100\n");
+    model->SetEastingPos(3);
+    model->SetNorthingPos(2);
+    ASSERT_TRUE(model->StoreConfig());
+    open(new ImportToJobControllerC);
+    importAndGoOn();
+    EXPECT_EQ(message, L"Field of easting: 3. Imported: 1, skipped: 0. Import more?");
 }
 
 }  // namespace FWK::ImportToJobFun
