@@ -140,7 +140,9 @@ void FormatFileC::BlockT::SpreadAttributes(const std::vector<StringC>& names)
     const auto headingOf = [this](const StringC& attribute, const std::string& separator) {
         const std::string field = separator + attribute.ToNarrow() + separator;
         const bool isTaken = !attribute.IsEmpty() && std::ranges::any_of(pieces, [&](const PieceT& piece) {
-            return (separator + piece.text + separator).find(field) != std::string::npos;
+            // The mark of UTF-8, without which some spreadsheets misread letters, is no part of a heading.
+            const std::string text = piece.text.substr(piece.text.starts_with("\xEF\xBB\xBF") ? 3 : 0);
+            return (separator + text + separator).find(field) != std::string::npos;
         });
         return isTaken ? attribute + L" 2" : attribute;
     };

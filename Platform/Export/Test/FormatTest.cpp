@@ -214,7 +214,7 @@ TEST_F(ExportTest, DeliveredFormatsWork)
     EXPECT_EQ(printWith("LIST.frt"), PRF_OK);
     EXPECT_EQ(printWith("JOB.frt"), PRF_OK);
     EXPECT_EQ(printWith("TABLE.frt"), PRF_OK);
-    EXPECT_TRUE(read(OUTPUT).starts_with("Type,Line,Point,Easting,Northing,Height,Segment,Code,Date,Time,"
+    EXPECT_TRUE(read(OUTPUT).starts_with("\uFEFFType,Line,Point,Easting,Northing,Height,Segment,Code,Date,Time,"
                                          "Note 1,Note 2,Note 3,Note 4\npoint,,Süd 1,100.250,"))
         << read(OUTPUT);
     EXPECT_EQ(printWith("POINTS.frt"), PRF_OK);
@@ -276,6 +276,7 @@ TEST_F(ExportTest, WhatTheUserTypedReachesTheOffice)
               "Süd 1;;      ;\nP2;;  1.50;MH\nP3;Lid loose;      ;\n"},
              {"[head]\n{attribute *},Depth,Id\n[point]\n{attribute *},{id}\n",
               "Mat,Depth 2,Depth,Id\n,,Süd 1\n\"12\"\" steel, old\",1.5,P2\n,,P3\n"},
+             {"[head]\n\uFEFFMat,{attribute *}\n", "\uFEFFMat,Mat 2,Depth\n"},
              {"[point]\n{id}\n[attribute]\n {id} {code} {name}: {value}\n",
               "Süd 1\nP2\n P2 MH Mat: 12\" steel, old\n P2 MH Depth: 1.5\nP3\n P3  Note 2: Lid loose\n"},
              {"[line]\n{id}\n[attribute]\n{name}: {value}\n", "Pipe\nDepth: 2\n"},
