@@ -230,13 +230,13 @@ void MapViewC::follow()
 void MapViewC::BringIntoSight(GMP::Point3DC point)
 {
     // Pixels. MARGIN is less than Fit leaves, so that a map that shows everything does not move. MARKER is
-    // the height of a marker, which stands above its place.
-    constexpr double MARGIN = 10, MARKER = 17;
+    // the height of a marker, which stands above its place. SIGNS is the strip with the signs on the right.
+    constexpr double MARGIN = 10, MARKER = 17, SIGNS = 28;
     if (point.IsEmpty() || GMP::FAILED(point.Project(GetSpatialReference())))
         return;
     const GMP::VertexC place = view().Transform(point.GetVertex(), TrafoT::COORD_Map, TrafoT::COORD_Device);
     const GMP::EnvelopeC frame = view().GetDeviceFrame();
-    if (!GMP::EnvelopeC(MARGIN, MARKER, frame.GetMaxX() - MARGIN, frame.GetMaxY() - MARGIN)
+    if (!GMP::EnvelopeC(MARGIN, MARKER, frame.GetMaxX() - SIGNS, frame.GetMaxY() - MARGIN)
              .Contains(place.GetX(), place.GetY())) {
         Center(point);
         Draw();
