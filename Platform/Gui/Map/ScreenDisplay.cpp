@@ -111,8 +111,8 @@ void ScreenDisplayC::Picture(double x, double y, int bitmap)
     const PointT corner = pixel(x - width / 2.0, y - height / 2.0);
     m_poSheet->pictures[bitmap].push_back(corner);
     // Only the inner part is kept free of labels: most pictures do not fill their corners.
-    Reserve({static_cast<short>(corner.x + width / 4), static_cast<short>(corner.y + height / 4),
-             static_cast<short>(width / 2), static_cast<short>(height / 2)});
+    Reserve({static_cast<short>(corner.x + width / 8), static_cast<short>(corner.y + height / 8),
+             static_cast<short>(width * 3 / 4), static_cast<short>(height * 3 / 4)});
 }
 
 void ScreenDisplayC::Disc(double x, double y, short radius, int colour)
