@@ -215,6 +215,8 @@ void StandardDialogC::arrange(const RectT& room)
         lines.width = static_cast<short>(room.width - MAP_WIDTH);
         m_upMap->setRect({lines.width, room.y, MAP_WIDTH, room.height});
     }
+    // A message below the lines, or a line that appears above, does not push the marked one out of sight.
+    const bool wasSeen = focused() && focused()->GetSize().width > 0;
     const int top = stack(m_vFixed, lines, lines.y);
     m_oScrolling = {lines.x, static_cast<short>(top), lines.width,
                     static_cast<short>(lines.y + lines.height - top)};
@@ -222,7 +224,8 @@ void StandardDialogC::arrange(const RectT& room)
     const int bottom = stack(m_vLines, m_oScrolling, top - m_iScroll) + m_iScroll;
     m_iScrollMax = std::max(bottom - (m_oScrolling.y + m_oScrolling.height), 0);
     int scroll = std::min(m_iScroll, m_iScrollMax);
-    if (focused() != std::exchange(m_poLastFocus, focused()) && placeOf(focused()).lines == &m_vLines) {
+    if ((focused() != std::exchange(m_poLastFocus, focused()) || wasSeen) &&
+        placeOf(focused()).lines == &m_vLines) {
         const RectT rect = focused()->GetSize();
         const int above = m_oScrolling.y - rect.y;
         const int below = rect.y + rect.height - (m_oScrolling.y + m_oScrolling.height);
@@ -251,7 +254,9 @@ void StandardDialogC::writeTo(ScreenT& screen)
 bool StandardDialogC::scrollBy(int pixels)
 {
     const int scroll = std::clamp(m_iScroll + pixels, 0, m_iScrollMax);
-    return scroll != std::exchange(m_iScroll, scroll);
+    const bool isMoved = scroll != std::exchange(m_iScroll, scroll);
+    stack(m_vLines, m_oScrolling, m_oScrolling.y - m_iScroll);
+    return isMoved;
 }
 
 bool StandardDialogC::moveFocus(int dx, int dy)
