@@ -6,7 +6,6 @@
 namespace {
 
 constexpr double QUARTER_TURN = std::numbers::pi / 2;
-constexpr char TEXT_FONT[] = "Inter";
 constexpr char ICON_FONT[] = "Material Design Icons";
 
 /** The part of its size to which a text may shrink before it is cut. */
@@ -146,7 +145,7 @@ void BrushC::show(double x, double y, ColourT colour)
 
 double BrushC::widthOf(const StringC& text, const StyleT& style)
 {
-    prepare(text, style.size, style.weight, TEXT_FONT);
+    prepare(text, style.size, style.weight, style.font);
     int width = 0;
     pango_layout_get_size(m_poLayout, &width, nullptr);
     return units(width);
@@ -167,10 +166,10 @@ double BrushC::text(const PlaceT& place, const StringC& text, const StyleT& styl
         return 0;
     const FitT fitting = fit(text, style, place.width);
     if (fitting.size != style.size)
-        prepare(text, fitting.size, style.weight, TEXT_FONT);
+        prepare(text, fitting.size, style.weight, style.font);
     if (fitting.cut) {
         pango_layout_set_width(m_poLayout, static_cast<int>(place.width * PANGO_SCALE));
-        pango_layout_set_ellipsize(m_poLayout, PANGO_ELLIPSIZE_END);
+        pango_layout_set_ellipsize(m_poLayout, style.cut);
     }
     int width = 0;
     int height = 0;
@@ -184,7 +183,7 @@ double BrushC::text(const PlaceT& place, const StringC& text, const StyleT& styl
 void BrushC::halo(const PlaceT& place, const StringC& text, const StyleT& style, ColourT edge)
 {
     constexpr double WIDTH = 2.4;
-    prepare(text, style.size, style.weight, TEXT_FONT);
+    prepare(text, style.size, style.weight, style.font);
     int height = 0;
     pango_layout_get_size(m_poLayout, nullptr, &height);
     cairo_move_to(m_poTarget, place.x, place.y + (place.height - units(height)) / 2);
@@ -198,7 +197,7 @@ void BrushC::halo(const PlaceT& place, const StringC& text, const StyleT& style,
 
 double BrushC::heightOf(const StringC& text, double width, const StyleT& style)
 {
-    prepare(text, style.size, style.weight, TEXT_FONT);
+    prepare(text, style.size, style.weight, style.font);
     pango_layout_set_width(m_poLayout, static_cast<int>(width * PANGO_SCALE));
     pango_layout_set_wrap(m_poLayout, PANGO_WRAP_WORD_CHAR);
     int height = 0;

@@ -82,6 +82,8 @@ public:
         WeightT weight = REGULAR;
         ColourT colour = look::INK;
         AlignT align = LEFT;
+        PangoEllipsizeMode cut = PANGO_ELLIPSIZE_END;
+        const char* font = "Inter";
     };
 
     /** Writes one line of text in the middle of the height. A text that is too wide is set a little smaller,

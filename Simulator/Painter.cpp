@@ -95,7 +95,9 @@ private:
         double y = place.y;
         std::wistringstream rows(text.text.Str());
         for (std::wstring row; std::getline(rows, row); y += ROW)
-            m_oBrush.text({place.x + 5, y, place.width - 10, ROW}, row, {9, REGULAR, ink});
+            // Tables in files have their columns by blanks.
+            m_oBrush.text({place.x + 5, y, place.width - 10, ROW}, row,
+                          {7.2, REGULAR, ink, LEFT, PANGO_ELLIPSIZE_END, "monospace"});
     }
 
     void paintLine(const ScreenT::LineT& line)
@@ -372,7 +374,9 @@ private:
             return;
         const PlaceT place(0, GUI::MESSAGE_TOP, WIDTH, GUI::KEYS_TOP - GUI::MESSAGE_TOP);
         m_oBrush.fill(place, look::NOTICE);
-        m_oBrush.text(place.inset(MARGIN), text, {8.6, MEDIUM, look::NOTICE_INK});
+        // What was added last, such as that the next id exists, has to be read.
+        m_oBrush.text(place.inset(MARGIN), text,
+                      {8.6, MEDIUM, look::NOTICE_INK, LEFT, PANGO_ELLIPSIZE_MIDDLE});
     }
 
     void paintBox(const ScreenT::BoxT& box)
