@@ -25,6 +25,15 @@ double ToleranceIn(const GMP::SpatialReferencePtrT& reference)
     return angles ? TOLERANCE / EARTH_RADIUS : TOLERANCE;
 }
 
+/** The colour as an entry of the palette. In drawings the entry of light grey stands for warnings: the grey
+ * most like it takes its place. */
+unsigned char InkOf(unsigned long colour)
+{
+    constexpr short WARNING = 7, GREY = 250;
+    const short entry = GUI::GetColorVal(colour);
+    return static_cast<unsigned char>(entry == WARNING ? GREY : entry);
+}
+
 using ChainT = GUI::ScreenDisplayC::ChainT;
 
 bool IsNear(const ChainT& chain, const GMP::Point3DC& place, double pixels)
@@ -143,7 +152,7 @@ void FeatureLayerC::add(const ODM::DbFeatureC& feature, bool area)
     drawn.textPlace = {(x1 + x2) / 2, (y1 + y2) / 2, (drawn.heights[0][0] + drawn.heights[0][second]) / 2};
     const SDI::DisplayAttributesC& look = feature.GetDisplayAttributes();
     drawn.symbol.SetStyle(int(look.GetLineStyle()));
-    drawn.symbol.SetColor({static_cast<unsigned char>(GUI::GetColorVal(look.GetColour())), 0, 0});
+    drawn.symbol.SetColor({InkOf(look.GetColour()), 0, 0});
     m_vFeatures.push_back(std::move(drawn));
 }
 
