@@ -313,6 +313,9 @@ void FwkSystemEventProcessC::Attach()
 
 void FwkSystemEventProcessC::OnLessFiveSatTracked(unsigned short enough, unsigned long)
 {
+    // Whoever measures with the total station would press OK in place of ALL.
+    if (AskCommand(CMD_ASK_GNSS_MODE) == 0)
+        return;
     if (enough) {
         AnnounceOfSatellites(MSG_BOX_ENOUGH_SATELLITES, ENOUGH_SATELLITES_TOK, ABOUT_SATELLITES);
         return;
