@@ -165,6 +165,7 @@ void MapViewC::Move(double x, double y)
 void MapViewC::Zoom(double factor)
 {
     view().Zoom(factor);
+    follow();
     Draw();
 }
 
