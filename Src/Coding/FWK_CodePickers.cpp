@@ -10,6 +10,7 @@
 
 #include "GUI_Edit.h"
 #include "Tokens/Coding.h"
+#include "UTL_Names.h"
 
 namespace FWK {
 
@@ -145,6 +146,13 @@ void CodePickerControllerC::storeFreeCode()
 
 void CodePickerControllerC::OnF1Pressed()
 {
+    // When no code begins with what was typed, the mark stands on another one. Whoever types slowly has typed
+    // only the end of the right one.
+    const StringC typed = codes().GetSearchStr();
+    if (UTL::PlainName(codes().GetSelectedStr(false)).Find(UTL::PlainName(typed)) < 0) {
+        GetActiveDialog()->ShowMsgStr(StringC().Format(StringC(0, NO_SUCH_CODE_TOK), typed));
+        return;
+    }
     if (m_eDialogType == ConfigC::CD_StoreFreeCode) {
         storeFreeCode();
         return;

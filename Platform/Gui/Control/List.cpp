@@ -492,6 +492,8 @@ void ListMultiColCtrlC::handleTap(PointT point)
             while (stepConfig(-1))
                 ;
     } else if (row == shown.selected) {
+        // The row is meant, and no longer what was typed before.
+        clearSearch();
         LoopC::press(KEYCODE_ENTER);
     } else if (!isBelowRows) {
         move(row - shown.selected);

@@ -135,6 +135,14 @@ TEST_F(CodePagesTest, SmallLettersLeadToTheWholeCodeBeforeALongerOne)
     EXPECT_EQ(rows(), L"OAK KERB [OAK2]");
 }
 
+TEST_F(CodePagesTest, NoOtherCodeIsTakenForTheOneTyped)
+{
+    open(new PointCodesControllerC(&codelist));
+    driver.Type(L"OLIVE");
+    driver.Enter();
+    EXPECT_EQ(driver.Screen().pageMessage, L"No code in this list begins with OLIVE.");
+}
+
 TEST_F(CodePagesTest, CodeIsStoredOnlyWithANameOfItsOwn)
 {
     open(new CodesControllerC(&codelist));
