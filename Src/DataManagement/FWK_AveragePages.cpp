@@ -15,6 +15,7 @@
 #include "GUI_Reading.h"
 #include "GUI_StandardDialog.h"
 #include "GUI_TableDialog.h"
+#include "OBS_Later.h"
 #include "Tokens/DataManagement.h"
 #include "UTL_Clock.h"
 
@@ -253,6 +254,13 @@ bool TellAveraging(const MeasResultsC& results, const StringC& lacks, const Stri
         if (!hidden.IsEmpty())
             TellMore(hidden);
     }
+    // It stays until the next key, as what is told of other points does.
+    if (all > 1)
+        OBS::Later([] {
+            const GUI::DesktopC& desktop = *GUI::DesktopC::Instance();
+            if (GUI::DialogC* const page = desktop.GetCurrentPage(); page && page->pageMessage().IsEmpty())
+                page->ShowMsgStr(desktop.GetMessageText());
+        });
     return isOutside;
 }
 

@@ -1637,7 +1637,8 @@ TEST_F(TotalStationSurveyTest, QuickCodeMeasuresItsPoint)
     type(L"4");
     driver.Type(L"2");
     EXPECT_EQ(driver.Screen().message, L"Stored: Point0004. Mean of 2 of 2 measurements.");
-    EXPECT_TRUE(driver.Screen().pageMessage.IsEmpty()) << "it would hide the message";
+    driver.Wait(5000);
+    EXPECT_EQ(driver.Screen().pageMessage, L"Stored: Point0004. Mean of 2 of 2 measurements.");
     instrument.totalStation().loseTarget();
     driver.Wait(2000);
     driver.Type(L"1\r");
