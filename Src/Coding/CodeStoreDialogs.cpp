@@ -80,6 +80,14 @@ void MandatoryAttributesDialogC::OnF1Pressed()
         ShowMsgTok(ENTER_MANDATORY_TOK);
         return;
     }
+    for (AttributeCtrlC* const line : m_vpoLines) {
+        const auto& attribute = *line->GetAttributeDescriptor();
+        if (FWK::IsRefused(*line) &&
+            attribute.GetCodeAttrDescrStatus() & ODM::DbCodeAttributeDescriptorC::CAS_Range) {
+            line->SetFocus();
+            return TellLimits(attribute);
+        }
+    }
     if (!TakeOver(*this))
         return;
     for (const AttributeCtrlC* line : m_vpoLines)
