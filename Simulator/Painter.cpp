@@ -374,9 +374,15 @@ private:
             return;
         const PlaceT place(0, GUI::MESSAGE_TOP, WIDTH, GUI::KEYS_TOP - GUI::MESSAGE_TOP);
         m_oBrush.fill(place, look::NOTICE);
+        const PlaceT room = place.inset(MARGIN);
         // What was added last, such as that the next id exists, has to be read.
-        m_oBrush.text(place.inset(MARGIN), text,
-                      {8.6, MEDIUM, look::NOTICE_INK, LEFT, PANGO_ELLIPSIZE_MIDDLE});
+        BrushC::StyleT style{8.6, MEDIUM, look::NOTICE_INK, LEFT, PANGO_ELLIPSIZE_MIDDLE};
+        const double free = room.width - m_oBrush.text(room, text, style);
+        constexpr double GAP = 8;
+        if (m_oScreen.isMessageLater && m_oBrush.widthOf(m_oScreen.message, style) + GAP <= free) {
+            style.align = RIGHT;
+            m_oBrush.text(room, m_oScreen.message, style);
+        }
     }
 
     void paintBox(const ScreenT::BoxT& box)

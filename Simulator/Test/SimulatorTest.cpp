@@ -136,6 +136,37 @@ TEST(PainterTest, PaintsThePicturesThatGuideToAPoint)
     cairo_surface_destroy(surface);
 }
 
+TEST(PainterTest, NewsStandBesideWhatThePageSaysIfThereIsRoom)
+{
+    const struct {
+        const wchar_t *page, *news;
+        bool isLater, isPainted;
+    } cases[] = {{L"Stored: Point0001", L"The fixed solution is lost.", true, true},
+                 {L"Stored: Point0001", L"The fixed solution is lost.", false, false},
+                 {L"Stored: Point0001",
+                  L"The position of the reference station is not correct, nor its height.", true, false}};
+    for (const auto& [page, news, isLater, isPainted] : cases) {
+        cairo_surface_t* const surface =
+            cairo_image_surface_create(CAIRO_FORMAT_RGB24, GUI::SCREEN_WIDTH, GUI::SCREEN_HEIGHT);
+        cairo_t* const target = cairo_create(surface);
+        GUI::ScreenT screen;
+        screen.pageMessage = page;
+        screen.message = news;
+        screen.isMessageLater = isLater;
+        paintScreen(target, screen, {});
+        cairo_surface_flush(surface);
+        const unsigned char* const middle =
+            cairo_image_surface_get_data(surface) +
+            (GUI::MESSAGE_TOP + GUI::KEYS_TOP) / 2 * cairo_image_surface_get_stride(surface);
+        const auto* const right = reinterpret_cast<const std::uint32_t*>(middle) + GUI::SCREEN_WIDTH / 2;
+        EXPECT_EQ(std::any_of(right, right + GUI::SCREEN_WIDTH / 2, [&](auto dot) { return dot != *right; }),
+                  isPainted)
+            << news;
+        cairo_destroy(target);
+        cairo_surface_destroy(surface);
+    }
+}
+
 TEST(PainterTest, PartsThousandsOfNumbersOnly)
 {
     const struct {

@@ -203,9 +203,11 @@ struct ScreenT {
     bool hourglass = false;
     /** Words of the status icons; none while the icons are hidden. */
     std::vector<unsigned long> icons;
-    /** Message of the desktop, and that of the page. */
+    /** Message of the desktop, and that of the page, which counts more. */
     StringC message;
     StringC pageMessage;
+    /** The message of the desktop came when the page said this already: both should be read. */
+    bool isMessageLater = false;
     std::vector<TabT> tabs;
     int tab = -1;
     std::vector<LineT> lines;

@@ -123,6 +123,7 @@ void DesktopC::pressHotkey(int hotkey)
 void DesktopC::MessageShow(const StringC& text, unsigned long seconds, bool)
 {
     UTL::CallQueueC::Cancel(m_ulMessageCall);
+    StageC::instance().saidBefore = messageOf(StageC::instance().painted());
     m_sMessage = text;
     m_ulMessageCall = UTL::CallQueueC::PostAt(UTL::ClockC::Ticks() + static_cast<long long>(seconds) * 1000,
                                               [this] { m_sMessage = StringC(); });

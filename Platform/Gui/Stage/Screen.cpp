@@ -73,12 +73,6 @@ StringC captionOf(const ViewC& view)
     return caption;
 }
 
-StringC messageOf(const ViewC& view)
-{
-    const StringC message = view.page ? view.page->pageMessage() : StringC();
-    return message.IsEmpty() && view.frame ? view.frame->pageMessage() : message;
-}
-
 void writeKeys(const ViewC& view, ScreenT& screen)
 {
     for (int key = KEY_F1; key <= KEY_SHIFT_F6; ++key) {
@@ -94,6 +88,12 @@ void writeKeys(const ViewC& view, ScreenT& screen)
 }
 
 }  // namespace
+
+StringC messageOf(const ViewC& view)
+{
+    const StringC message = view.page ? view.page->pageMessage() : StringC();
+    return message.IsEmpty() && view.frame ? view.frame->pageMessage() : message;
+}
 
 void arrange(const ViewC& view)
 {
@@ -121,6 +121,8 @@ ScreenT DesktopC::GetScreen() const
         screen.caption = captionOf(StageC::instance().base());
     screen.title = titleOf(view);
     screen.pageMessage = messageOf(view);
+    screen.isMessageLater = !m_sMessage.IsEmpty() && !screen.pageMessage.IsEmpty() &&
+                            screen.pageMessage == StageC::instance().saidBefore;
     arrange(view);
     if (view.frame) {
         view.frame->writeTo(screen);

@@ -21,6 +21,9 @@ struct ViewC {
 /** Gives the page and its tabs their places between title and message line or keys. */
 void arrange(const ViewC& view);
 
+/** What the page says in the message line. */
+StringC messageOf(const ViewC& view);
+
 /** Knows what is on the screen: the applications, the dialogs shown without an owner, the modal ones on top.
  */
 class StageC {
@@ -57,6 +60,8 @@ public:
 
     /** Dialogs that were shown without an owner (DialogC::Show), the topmost last. */
     std::vector<DialogC*> free;
+    /** What the page said when the message of the desktop came. */
+    StringC saidBefore;
 
 private:
     struct ModalC {

@@ -521,6 +521,21 @@ static void asPerson(const std::function<bool()>& source, const std::function<vo
     GUI::DesktopTaskC().stop(BSS::TSK::STOP_NORMAL);
 }
 
+TEST_F(StageTest, NewsStandBesideWhatThePageSays)
+{
+    GUI::DesktopC& desktop = *GUI::DesktopC::Instance();
+    GUI::DialogC& page = *desktop.GetCurrentWindow();
+    page.ShowMsgStr(L"Stored: A");
+    desktop.MessageShow(L"Lost.", 4);
+    EXPECT_TRUE(driver.Screen().isMessageLater);
+    page.ShowMsgStr(L"Stored: B");
+    EXPECT_FALSE(driver.Screen().isMessageLater) << "what was told before may be true no more";
+    desktop.MessageShow(L"Lost.", 4);
+    EXPECT_TRUE(driver.Screen().isMessageLater);
+    driver.Wait(4000);
+    EXPECT_FALSE(driver.Screen().isMessageLater);
+}
+
 TEST_F(StageTest, APersonAnswersOnlyWhatHeHasHadTheTimeToRead)
 {
     auto* const page = new SurveyPageC;
