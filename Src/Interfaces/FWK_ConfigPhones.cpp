@@ -89,8 +89,10 @@ ConfInterfDeviceGsmDlgC::ConfInterfDeviceGsmDlgC(ConfInterfDeviceGsmModelC* mode
         AddLongText(P_APN_TOK, APN_PART, 2, get(&PhoneProxyC::getApn), set(&PhoneProxyC::setApn));
     else
         addDialling();
-    if (AreDevicesLocked())
+    if (AreDevicesLocked()) {
         lockAll();
+        ShowMsgTok(LOCKED_BY_SURVEY_TOK);
+    }
 }
 
 void ConfInterfDeviceGsmDlgC::addDialling()

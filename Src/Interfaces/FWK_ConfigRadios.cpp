@@ -99,6 +99,8 @@ void ConfigRadioChannelDlgC::RefreshControls()
             if (auto* control = dynamic_cast<GUI::ComboLineCtrlC*>(&line))
                 control->SetCtrlState(BaseCtrlC::CS_FocusUnable);
         });
+        if (isRead)
+            ShowMsgTok(LOCKED_BY_SURVEY_TOK);
     }
     StandardDialogC::RefreshControls();
 }

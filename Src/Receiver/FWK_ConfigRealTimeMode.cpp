@@ -204,6 +204,8 @@ void ConfigRealTimeModeDlgC::ShowStates()
     m_poAntenna->SetCtrlState(state(fromStation && !IsCodeOnly(data)));
     if (m_poOptions)
         addOptionKeys(rover ? data : RTD_None);
+    if (IsReceiverInUse())
+        ShowMsgTok(LOCKED_BY_SURVEY_TOK);
 }
 
 void ConfigRealTimeModeDlgC::addOptionKeys(RealTimeDataT data)

@@ -207,6 +207,8 @@ void ConfigNTripDlgC::ShowStates()
     for (GUI::ComboLineCtrlC* const line : m_vAccess)
         line->SetCtrlState(UsableIf(isUsed()));
     SetFunctionKey(KEY_F5, FKDef(SOURCE_TABLE_KEY_TOK, &m_oController, isUsed() && !IsReceiverInUse()));
+    if (IsReceiverInUse())
+        ShowMsgTok(LOCKED_BY_SURVEY_TOK);
 }
 
 GUI::ComboLineCtrlC* ConfigNTripDlgC::GetMissingLine() const

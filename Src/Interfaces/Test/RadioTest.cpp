@@ -2,6 +2,7 @@
 
 #include "Configure/FWK_ConfigPin.h"
 #include "Framework/FWK_CommandIds.h"
+#include "Framework/FWK_SensorManager.h"
 #include "Interfaces/FWK_ConfigLinkhubConnection.h"
 #include "Interfaces/FWK_ConfigRadios.h"
 #include "Interfaces/FWK_ConfigScanRefStation.h"
@@ -12,6 +13,7 @@
 #include "CMN_Accessor.h"
 #include "CMN_Pin.h"
 #include "SIM_Receiver.h"
+#include "Tokens/common.h"
 #include "UTL_Files.h"
 
 #include <fstream>
@@ -63,6 +65,20 @@ TEST_F(RadioTest, RadioThatDoesNotAnswerKeepsThePageOpen)
     EXPECT_EQ(driver.Screen().pageMessage, L"Port 4: The radio does not answer.");
     driver.F(1);
     EXPECT_TRUE(isShown(L"Channel"));
+    instrument.devices().plug(L"Loon");
+}
+
+TEST_F(RadioTest, LockedPageNamesTheSurveyUnlessTheRadioIsSilent)
+{
+    put(L"Loon", 4);
+    SensorManagerC survey(GUI::SP_GPS);
+    survey.Activate();
+    start(CMD_CONFIG_RADIO_LOON);
+    EXPECT_EQ(driver.Screen().pageMessage, StringC(0, LOCKED_BY_SURVEY_TOK));
+    driver.F(1);
+    instrument.devices().unplug(L"Loon");
+    start(CMD_CONFIG_RADIO_LOON);
+    EXPECT_EQ(driver.Screen().pageMessage, L"Port 4: The radio does not answer.");
     instrument.devices().plug(L"Loon");
 }
 

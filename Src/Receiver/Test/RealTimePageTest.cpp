@@ -3,9 +3,11 @@
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
 #include "Framework/FWK_MessageIds.h"
+#include "Framework/FWK_SensorManager.h"
 #include "Interfaces/FWK_ConfigRTDevices.h"
 #include "Receiver/FWK_ConfigHalo.h"
 #include "Receiver/FWK_ConfigRealTimeMode.h"
+#include "Tokens/common.h"
 
 namespace FWK {
 
@@ -104,6 +106,23 @@ TEST_F(RealTimePageTest, OptionsBelongToTheFormat)
     choose(L"SBAS", L"None");
     driver.F(1);
     EXPECT_EQ(value(L"Format"), L"Talvex");
+}
+
+TEST_F(RealTimePageTest, SurveyThatLocksTheLoginIsNamed)
+{
+    openPage();
+    choose(L"Mode", L"Rover");
+    driver.F(1);
+    SensorManagerC survey(GUI::SP_GPS);
+    survey.Activate();
+    const StringC reason(0, LOCKED_BY_SURVEY_TOK);
+    openPage();
+    EXPECT_EQ(line(L"Port").state, GUI::BaseCtrlC::CS_Disabled);
+    EXPECT_EQ(driver.Screen().pageMessage, reason);
+    driver.F(2);
+    driver.F(6);
+    EXPECT_EQ(line(L"Use NTRIP").state, GUI::BaseCtrlC::CS_Disabled);
+    EXPECT_EQ(driver.Screen().pageMessage, reason);
 }
 
 TEST_F(RealTimePageTest, UnknownBaseAntennaCannotBeEdited)
