@@ -3,12 +3,14 @@
 #include "../../Framework/Test/InstrumentTest.h"
 
 #include "Coding/FWK_CodesIterator.h"
+#include "Framework/FWK_LineIds.h"
 #include "Framework/FWK_SensorManager.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Settings/FWK_ConfigCoding.h"
 
 #include "GUI_Controller.h"
+#include "GUI_Desktop.h"
 #include "GUI_Input.h"
 
 using namespace FWK;
@@ -118,6 +120,16 @@ TEST_F(TapsetsTest, ArrowsLeadAlongTheKeys)
     driver.Type(L"12");
     driver.Key(GUI::KEYCODE_DOWN);
     EXPECT_EQ(code(), L"") << "the entry that the arrow ended belongs to the key above";
+}
+
+TEST_F(TapsetsTest, TheLineBelowNineKeysIsInSight)
+{
+    settings->SetShowInfoControlType(LINE_QUALITY_BOTH);
+    show(TapsetsConfigModelC::FM_Stay, 9);
+    // Takes as much room as the tabs of the survey.
+    GUI::DesktopC::Instance()->GetCurrentPage()->ShowMsgStr(L"told");
+    OBS::Settle();
+    EXPECT_TRUE(isShown(L"Quality 3D"));
 }
 
 TEST_F(TapsetsTest, KeysCountTheNumberOfTheirString)
