@@ -155,6 +155,7 @@ void TapsetsDlgC::RefreshControls()
         const TapsetElementC& element = m_oBlocks.GetBlocks()[block()].GetElements()[i];
         m_poKeys->GetKeys()[i]->ShowElement(FindCodeOf(element).IsNull() ? TapsetElementC() : element);
     }
+    m_poKeys->FindCurrent();
     StandardDialogC::RefreshControls();
 }
 

@@ -12,6 +12,8 @@ constexpr short FIRST_Y = 3;
 constexpr short GAP_X = 8;
 constexpr short GAP_Y = 5;
 
+constexpr wchar_t GIVES_ITS_CODE[] = L"✓ ";
+
 }  // namespace
 
 TapsetsCodeBlockCtrlC::TapsetsCodeBlockCtrlC(const TapsetsConfigModelC& settings, SurveyModelC* survey,
@@ -32,6 +34,25 @@ TapsetsCodeBlockCtrlC::TapsetsCodeBlockCtrlC(const TapsetsConfigModelC& settings
         y = static_cast<short>(isRowFull ? y + key->GetSize().height + GAP_Y : y);
     }
     FitHeight();
+    m_oCodeObserver.Attach(&survey->GetEnteredCode());
+}
+
+void TapsetsCodeBlockCtrlC::FindCurrent()
+{
+    const auto current = std::ranges::find_if(m_vpoKeys, [](const auto* key) {
+        return !key->GetElement().GetCodeName().IsEmpty() && key->HasCodeOfSurvey();
+    });
+    m_lCurrent = current == m_vpoKeys.end() ? 0 : (*current)->GetId();
+}
+
+void TapsetsCodeBlockCtrlC::writeTo(GUI::ScreenT& screen)
+{
+    GroupCtrlC::writeTo(screen);
+    if (std::ranges::any_of(m_vpoKeys, [](const auto* key) { return key->HasFocus(); }))
+        return;
+    for (GUI::ScreenT::ItemT& item : screen.items)
+        if (item.id == m_lCurrent)
+            item.text = GIVES_ITS_CODE + item.text;
 }
 
 int TapsetsCodeBlockCtrlC::nextBackAndForth(int key, int step)

@@ -122,6 +122,19 @@ TEST_F(TapsetsTest, ArrowsLeadAlongTheKeys)
     EXPECT_EQ(code(), L"") << "the entry that the arrow ended belongs to the key above";
 }
 
+TEST_F(TapsetsTest, AMarkTellsTheCodeWhileAnotherLineHasTheFocus)
+{
+    show(TapsetsConfigModelC::FM_Stay);
+    const auto key = [this](size_t index) { return driver.Screen().items.at(index).text; };
+    driver.Key(GUI::KEYCODE_RIGHT);
+    EXPECT_EQ(key(1), L"ELM");
+    driver.Key(GUI::KEYCODE_UP);
+    EXPECT_EQ(key(1), L"✓ ELM");
+    survey->GetEnteredCode().Select(ODM::DbCodeDescriptorRefC());
+    OBS::Settle();
+    EXPECT_EQ(key(1), L"ELM");
+}
+
 TEST_F(TapsetsTest, TheLineBelowNineKeysIsInSight)
 {
     settings->SetShowInfoControlType(LINE_QUALITY_BOTH);
