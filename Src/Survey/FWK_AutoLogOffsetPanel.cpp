@@ -160,6 +160,8 @@ bool AutoLogOffsetControllerC::accept()
         GetTabbedDialog()->ShowMsgTok(SET_CONFIG_FAILED_TOK);
         return false;
     }
+    // The keys of the auto points tell whether their offset is on.
+    m_oEngine.GetAutoLogModel()->GetSubject()->Notify(AutoLogModelC::NC_ON_OFFSET_CONF_ENABLED);
     return true;
 }
 

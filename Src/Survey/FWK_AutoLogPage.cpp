@@ -81,8 +81,14 @@ void AutoLogPageC::showKeys()
         HideFunctionKey(KEY_F3);
     }
     if (!CPI::HasProperty(CPI::PROP_REDUCED_GNSS)) {
-        SetFunctionKey(KEY_F4, OFFSET_1_KEY_TOK, this, state.IsOffsetConfEnabled());
-        SetFunctionKey(KEY_F5, OFFSET_2_KEY_TOK, this, state.IsOffsetConfEnabled());
+        // After each start the offsets are off: without a mark the user would miss them only on the map.
+        const auto showOffset = [&](FncKeys key, AutoLogOffsetModelC::OffsetTypeT type,
+                                    unsigned short token) {
+            const wchar_t* const mark = m_oEngine.GetOffset(type)->GetOffsetEnabled() ? L"✓ " : L"";
+            SetFunctionKey(key, {mark + StringC(0, token), this, state.IsOffsetConfEnabled()});
+        };
+        showOffset(KEY_F4, AutoLogOffsetModelC::OT_First, OFFSET_1_KEY_TOK);
+        showOffset(KEY_F5, AutoLogOffsetModelC::OT_Second, OFFSET_2_KEY_TOK);
     }
 }
 

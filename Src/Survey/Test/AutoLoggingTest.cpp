@@ -567,6 +567,17 @@ TEST_F(GpsAutoLoggingTest, TheRecorderOfTheReceiverLogsWithoutCodesAndNotes)
     EXPECT_TRUE(driver.Screen().keys[KEY_F4].enabled);
 }
 
+TEST_F(GpsAutoLoggingTest, TheKeyOfAnOffsetTellsWhetherItIsOn)
+{
+    showPage();
+    driver.F(5);
+    driver.Enter();
+    type(L"Y");
+    driver.F(1);
+    EXPECT_EQ(driver.Screen().keys[KEY_F4].text, L"OFST1");
+    EXPECT_EQ(driver.Screen().keys[KEY_F5].text, L"✓ OFST2");
+}
+
 TEST_F(GpsAutoLoggingTest, ADemonstrationReplaysTheWayOfAJob)
 {
     createJob("TestData");
