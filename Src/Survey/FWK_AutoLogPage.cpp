@@ -82,10 +82,12 @@ void AutoLogPageC::showKeys()
     }
     if (!CPI::HasProperty(CPI::PROP_REDUCED_GNSS)) {
         // After each start the offsets are off: without a mark the user would miss them only on the map.
+        // Points that the receiver stores itself have none.
+        const bool canStore = state.IsOffsetConfEnabled();
         const auto showOffset = [&](FncKeys key, AutoLogOffsetModelC::OffsetTypeT type,
                                     unsigned short token) {
-            const wchar_t* const mark = m_oEngine.GetOffset(type)->GetOffsetEnabled() ? L"✓ " : L"";
-            SetFunctionKey(key, {mark + StringC(0, token), this, state.IsOffsetConfEnabled()});
+            const bool isStored = canStore && m_oEngine.GetOffset(type)->GetOffsetEnabled();
+            SetFunctionKey(key, {(isStored ? L"✓ " : L"") + StringC(0, token), this, canStore});
         };
         showOffset(KEY_F4, AutoLogOffsetModelC::OT_First, OFFSET_1_KEY_TOK);
         showOffset(KEY_F5, AutoLogOffsetModelC::OT_Second, OFFSET_2_KEY_TOK);

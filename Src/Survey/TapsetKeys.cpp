@@ -7,7 +7,8 @@ namespace {
 constexpr short KEYS_IN_ROW = 3;
 constexpr short KEY_WIDTH = 95;
 constexpr short FIRST_X = 7;
-/** With nine keys and their values there is still room for the line below them and for a message. */
+/** With nine keys and their values there is still room for the line below them and for a message; only the
+ * tall line of the 3D quality has to wait until the message has gone. */
 constexpr short FIRST_Y = 3;
 constexpr short GAP_X = 8;
 constexpr short GAP_Y = 5;

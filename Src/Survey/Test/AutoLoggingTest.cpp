@@ -576,6 +576,8 @@ TEST_F(GpsAutoLoggingTest, TheKeyOfAnOffsetTellsWhetherItIsOn)
     driver.F(1);
     EXPECT_EQ(driver.Screen().keys[KEY_F4].text, L"OFST1");
     EXPECT_EQ(driver.Screen().keys[KEY_F5].text, L"✓ OFST2");
+    change([](ConfigT& changed) { changed.SetAutoLogStoreKind(ConfigT::SK_Receiver); });
+    EXPECT_EQ(driver.Screen().keys[KEY_F5].text, L"OFST2") << "the receiver stores no offsets";
 }
 
 TEST_F(GpsAutoLoggingTest, ADemonstrationReplaysTheWayOfAJob)
