@@ -424,7 +424,7 @@ TEST_F(GpsAutoLoggingTest, PositionsOverTheLimitArePassedOver)
     showPage();
     driver.F(1);
     driver.Wait(5000);
-    EXPECT_EQ(driver.Screen().message, L"Quality over the limit: no points are stored.");
+    EXPECT_EQ(driver.Screen().message, L"Quality over the limit: no auto points are stored.");
     EXPECT_TRUE(engine.IsRunning());
     EXPECT_EQ(points(), "");
     change([](ConfigT& changed) { changed.Set3DCQLimit(100); });
@@ -452,7 +452,7 @@ TEST_F(GpsAutoLoggingTest, APointOnRequestLiesWhereTheUserAskedForIt)
         return driver.Screen().message;
     };
     change([](ConfigT& changed) { changed.Set3DCQLimit(0.005); });
-    EXPECT_EQ(ask(), L"Quality over the limit: no points are stored.");
+    EXPECT_EQ(ask(), L"Quality over the limit: no auto points are stored.");
     change([](ConfigT& changed) { changed.Set3DCQLimit(100); });
 
     // Four satellites make a position without a height.
