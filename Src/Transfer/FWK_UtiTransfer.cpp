@@ -334,8 +334,13 @@ bool UtiTransferControllerC::Transfer(const CDT::TransferFileElementC& element, 
         if (std::ranges::find(there, name, &CDT::TransferFileElementC::objectName) == there.end() &&
             inFile != there.end())
             name = inFile->objectName;
-        if (ShowMessage(MsgDefC(MSG_REPLACE, 0, one, name, NameOfDeviceInSentence(to), one)) !=
-            MessageDialogC::MR_YES)
+        MsgDefC question(MSG_REPLACE, 0, one, name, NameOfDeviceInSentence(to), one);
+        const StringC lost =
+            Model().GetObjType() == ModelT::TO_JobFile ? PointLostBy(element, to) : StringC();
+        if (!lost.IsEmpty())
+            question.SetMsgText(
+                StringC().Format(StringC(0, REPLACE_NEWER_JOB_TOK), name, NameOfDeviceInSentence(to), lost));
+        if (ShowMessage(question) != MessageDialogC::MR_YES)
             return false;
         result = kind.copy(element, to, true);
     }

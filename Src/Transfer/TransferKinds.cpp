@@ -2,6 +2,7 @@
 
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_MemorySpace.h"
+#include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_DatabasePlace.h"
 #include "Jobs/FWK_DefaultSystem.h"
 #include "Jobs/FWK_JobHelper.h"
@@ -379,6 +380,37 @@ const TransferKindT KINDS[] = {
 };
 
 }  // namespace
+
+StringC PointLostBy(const ElementT& copy, int target)
+{
+    using SDI::PositionC;
+    constexpr auto JOB = ODM::DbJobC::JK_Job;
+    JobHelperC coming;
+    JobHelperC there;
+    const std::string file = PathMapC::parseFilePath(copy.fileName).name;
+    if (!coming.Open(file.c_str(), AppSystemInfoC::eDevicesT(1 << copy.device), JOB) ||
+        !there.Open(copy.objectName, AppSystemInfoC::eDevicesT(1 << target), JOB))
+        return {};
+    StringC lost;
+    const auto compare = [&] {
+        const ODM::DbTechPointCoordinateClassFilterC measured(
+            DBCommonFunctionsC::MapCC2CCF(PositionC::CLASS_MEASURED) |
+            DBCommonFunctionsC::MapCC2CCF(PositionC::CLASS_NAVIGATED));
+        const ODM::DbTechnicalPointSortCriterionC latestFirst(ODM::SO_Descending);
+        const auto last =
+            ODM::DbTechnicalPointExtentC(there.GetDatabase()).SelectElement(&measured, &latestFirst);
+        if (last.IsNull())
+            return;
+        // The time tells: the point may have been copied or renamed, and deleted on purpose.
+        ODM::DbTechnicalPointFilterListC same;
+        same.AppendFilter(ODM::DbTechPointTimeRangeFilterC(last->GetTimeStamp(), last->GetTimeStamp()));
+        same.AppendFilter(ODM::DbTechPointStatusFilterC(0, 0));
+        if (ODM::DbTechnicalPointExtentC(coming.GetDatabase()).SelectElement(&same).IsNull())
+            lost = DBCommonFunctionsC::GetPointId(last);
+    };
+    TransactionManagerC::Read(compare, false);
+    return lost;
+}
 
 const TransferKindT& KindOf(ModelT::FWK_TransferObjectTypeT type)
 {

@@ -20,6 +20,7 @@
 #include "BSS_Files.h"
 #include "CCF_Items.h"
 #include "CPI_Results.h"
+#include "ODM/Points.h"
 #include "SIM_Memory.h"
 #include "Tokens/common.h"
 #include "UTL_Files.h"
@@ -209,6 +210,49 @@ TEST_F(TransferTest, CopyThatReplacesTheJobInUseIsUsedAnew)
     copy();
     EXPECT_EQ(listener.changes, 1);
     EXPECT_TRUE(JobManagementControllerC::GetDatabase(JM_Measurement, true));
+}
+
+/** Whoever copies a job each evening answers YES by habit. */
+TEST_F(TransferTest, QuestionNamesAPointThatOnlyTheReplacedJobHas)
+{
+    ODM::DbDatabaseInfoC info;
+    JobManagementControllerC::CreateDefaultJob(&info, AppSystemInfoC::MEM_Card);
+    const auto measure = [&info](AppSystemInfoC::eDevicesT device, const wchar_t* id, double time) {
+        JobHelperC job;
+        ASSERT_TRUE(job.Open(info, device, ODM::DbJobC::JK_Job));
+        ASSERT_TRUE(TransactionManagerC::Write([&] {
+            ODM::DbAbstractPointC named;
+            named.SetPointId(id);
+            auto* const point = ODM::DbTechnicalPointC::CreateTechnicalPoint(job.GetDatabase());
+            point->SetAbstractPoint(ODM::DbAbstractPointC::CreateAbstractPoint(job.GetDatabase(), named));
+            SDI::PositionC position;
+            position.SetCoordinateClass(SDI::PositionC::CLASS_MEASURED);
+            point->SetPosition(position);
+            point->SetTimeStamp(time);
+        }));
+    };
+    const auto copy = [&](unsigned short answer) {
+        StringC question;
+        open(new UtiTransferJobFileCntrlC);
+        driver.AtModal([&] {
+            question = driver.Screen().box->text;
+            driver.F(answer);
+        });
+        driver.F(1);
+        return question;
+    };
+    measure(AppSystemInfoC::MEM_Card, L"P1", 60000);
+    open(new UtiTransferJobFileCntrlC);
+    driver.F(1);
+
+    measure(AppSystemInfoC::MEM_Card, L"P2", 60001);
+    EXPECT_EQ(copy(4).Find(L"such as"), -1) << "the job there is an old copy";
+    // Work goes on in the copy while the card is missing, then on the card.
+    measure(AppSystemInfoC::MEM_Internal, L"P3", 60002);
+    measure(AppSystemInfoC::MEM_Card, L"P4", 60003);
+    EXPECT_NE(copy(6).Find(L"such as P3"), -1);
+    measure(AppSystemInfoC::MEM_Card, L"P3", 60002);
+    EXPECT_EQ(copy(4).Find(L"such as"), -1) << "copied over, it is in both";
 }
 
 TEST_F(TransferTest, OnlyAJobOfTheSameNameGivesWay)
