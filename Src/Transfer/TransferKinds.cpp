@@ -15,6 +15,7 @@
 #include "CPI_Properties.h"
 #include "CPI_Results.h"
 #include "CVT_ModelFile.h"
+#include "GUI_Edit.h"
 #include "ODM/Salvage.h"
 #include "Tokens/Transfer.h"
 #include "UTL_Files.h"
@@ -405,8 +406,12 @@ StringC PointLostBy(const ElementT& copy, int target)
         ODM::DbTechnicalPointFilterListC same;
         same.AppendFilter(ODM::DbTechPointTimeRangeFilterC(last->GetTimeStamp(), last->GetTimeStamp()));
         same.AppendFilter(ODM::DbTechPointStatusFilterC(0, 0));
-        if (ODM::DbTechnicalPointExtentC(coming.GetDatabase()).SelectElement(&same).IsNull())
-            lost = DBCommonFunctionsC::GetPointId(last);
+        if (!ODM::DbTechnicalPointExtentC(coming.GetDatabase()).SelectElement(&same).IsNull())
+            return;
+        // Both jobs went on with the same ids, so the copy has another point of that id.
+        const double time = last->GetTimeStamp();
+        lost = DBCommonFunctionsC::GetPointId(last) + L" (" + GUI::EditDateCtrlC::Date2String(time) + L" " +
+               GUI::EditTimeCtrlC::Time2String(time) + L")";
     };
     TransactionManagerC::Read(compare, false);
     return lost;

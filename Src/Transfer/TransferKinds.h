@@ -31,8 +31,8 @@ struct TransferKindT {
 
 const TransferKindT& KindOf(UtiTransferModelC::FWK_TransferObjectTypeT type);
 
-/** The id of the point measured last in the job that the copy would replace, when the copy lacks that point:
- * work went on there, as while the card was missing. Else empty. */
+/** Id and time of the point measured last in the job that the copy would replace, when the copy lacks that
+ * point: work went on there, as while the card was missing. Else empty. */
 StringC PointLostBy(const CDT::TransferFileElementC& copy, int target);
 
 }  // namespace FWK

@@ -247,11 +247,11 @@ TEST_F(TransferTest, QuestionNamesAPointThatOnlyTheReplacedJobHas)
 
     measure(AppSystemInfoC::MEM_Card, L"P2", 60001);
     EXPECT_EQ(copy(4).Find(L"such as"), -1) << "the job there is an old copy";
-    // Work goes on in the copy while the card is missing, then on the card.
+    // Work goes on in the copy while the card is missing, then on the card, with the same ids.
     measure(AppSystemInfoC::MEM_Internal, L"P3", 60002);
-    measure(AppSystemInfoC::MEM_Card, L"P4", 60003);
-    EXPECT_NE(copy(6).Find(L"such as P3"), -1);
-    measure(AppSystemInfoC::MEM_Card, L"P3", 60002);
+    measure(AppSystemInfoC::MEM_Card, L"P3", 60003);
+    EXPECT_NE(copy(6).Find(L"such as P3 (" + GUI::EditDateCtrlC::Date2String(60002)), -1);
+    measure(AppSystemInfoC::MEM_Card, L"P4", 60002);
     EXPECT_EQ(copy(4).Find(L"such as"), -1) << "copied over, it is in both";
 }
 
