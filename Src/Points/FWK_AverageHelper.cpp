@@ -285,7 +285,7 @@ bool AverageHelperC::differTooMuch() const
     unsigned char inGrid = 0;
     unsigned char cartesian = 0;
     CalculateAbsDiff(difference, inGrid, difference, cartesian);
-    return system.GetDatumKind() == CrsT::DATUM_LOCAL ? inGrid : cartesian;
+    return inGrid || (system.GetDatumKind() != CrsT::DATUM_LOCAL && cartesian);
 }
 
 void AverageHelperC::update(bool& limitExceeded)

@@ -338,4 +338,18 @@ TEST_F(AverageTest, TwoMeasurementsAreComparedOrdinateByOrdinate)
     }
 }
 
+TEST_F(AverageTest, LimitsInTheGridCountForTheReceiverToo)
+{
+    useProjection();
+    write([this] { job.GetJobObject()->SetAveragingMode(ODM::DbJobC::AM_AbsoluteDifferences); });
+    using CrsT = SDI::CoordinateReferenceSystemC;
+    const auto received = [](double height) {
+        return SDI::PositionC({CrsT::SYSTEM_ELLIPSOIDAL, CrsT::DATUM_WGS84, CrsT::HEIGHT_ELLIPSOIDAL},
+                              {0.87, 0.25, height});
+    };
+    measure(received(300));
+    // X, Y and Z differ by less than the limit of 7 cm.
+    EXPECT_TRUE(isOutside(received(300.08)));
+}
+
 }  // namespace FWK
