@@ -1219,6 +1219,21 @@ TEST_P(SurveyEditionTest, SaysWhichOfTwoPointsOfAnIdIsShown)
     }
 }
 
+TEST_P(SurveyEditionTest, NewPointsFollowOneThatWasMeasuredAgain)
+{
+    begin();
+    for (const wchar_t* const id : {L"P1", L"P2", L"P1", L""}) {
+        if (*id)
+            type(id);
+        if (firstKey() == L"OCCUPY")
+            occupy();
+        driver.F(1);
+        driver.Wait(2000);
+    }
+    EXPECT_EQ(points(L"P2").size(), 1U) << "the new place would hide it";
+    EXPECT_EQ(points(L"P3").size(), 1U);
+}
+
 TEST_P(SurveyEditionTest, CodesDrawLinesWhereNobodyCanSwitchThemOn)
 {
     EXPECT_EQ(CodingSettings().GetLinework(), CL_On);
