@@ -14,7 +14,8 @@ class JobHelperC;
  * Gives new points, lines and areas their ids, by the template that the active configuration set uses for
  * them, and keeps a model in step. Ids go on from those in the job. A new point gets no id that is in use, or
  * promised to a point that waits to be stored: only who types the id of a point measures that point again.
- * Behind such a point the next id is proposed even when it is in use, as the whole row may be measured again.
+ * Behind such a point the next id is proposed even when it is in use, as the whole row may be measured again;
+ * only instruments without settings for means propose a free one there, too.
  *
  * While a point is measured, the model has the id that it will get. Once it is stored, the page lets the
  * generator go on.
