@@ -5,6 +5,7 @@
 #include "Settings/FWK_Form.h"
 #include "Settings/FWK_NewComboLine.h"
 
+#include "GUI_Desktop.h"
 #include "Tokens/Coding.h"
 
 namespace FWK {
@@ -85,7 +86,10 @@ void MandatoryAttributesDialogC::OnF1Pressed()
         if (FWK::IsRefused(*line) &&
             attribute.GetCodeAttrDescrStatus() & ODM::DbCodeAttributeDescriptorC::CAS_Range) {
             line->SetFocus();
-            return TellLimits(attribute);
+            TellLimits(attribute);
+            // It stays until the next key: the point is not stored yet.
+            ShowMsgStr(GUI::DesktopC::Instance()->GetMessageText());
+            return;
         }
     }
     if (!TakeOver(*this))

@@ -204,8 +204,7 @@ TEST_F(CodesStoreTest, MandatoryValuesOutsideTheRangeAreNotTaken)
     driver.AtModal([this] {
         driver.Type(L"41");
         driver.F(1);
-        EXPECT_EQ(driver.Screen().message, L"Height must be from 1 to 40.");
-        EXPECT_EQ(driver.Screen().pageMessage, L"") << "it would cover the limits";
+        EXPECT_EQ(driver.Screen().pageMessage, L"Height must be from 1 to 40.");
         driver.Type(L"40");
         driver.F(1);
     });
