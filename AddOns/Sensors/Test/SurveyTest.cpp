@@ -1958,7 +1958,7 @@ TEST_F(TotalStationSurveyTest, MeasurementsOfBothSensorsThatCannotBeComparedAreN
     occupy();
     driver.F(1);
     EXPECT_FALSE(driver.Screen().list);
-    EXPECT_EQ(driver.Screen().message, L"Stored: Point0001. Mean of 1 of 2 measurements.");
+    EXPECT_EQ(driver.Screen().pageMessage, L"Stored: Point0001. Mean of 1 of 2 measurements.");
 }
 
 TEST_F(TotalStationSurveyTest, TakesNotesFromADevice)
