@@ -66,6 +66,9 @@ void AntennaHeightCtrlC::storeInConfigSet(float height, bool slope) const
     if (GetItem<CCF::TandemAntennaConfigC>(antenna, tandem, {}) != RC_OK)
         return;
     if (isStatic()) {
+        // Both are the height of one pole until auto points get another one, as on a vehicle.
+        if (antenna.movingAntennaHeight == antenna.defaultAntennaHeight)
+            antenna.movingAntennaHeight = height;
         antenna.defaultAntennaHeight = height;
     } else {
         antenna.movingAntennaHeight = height;

@@ -76,6 +76,13 @@ ConfigAntennaDlgC::ConfigAntennaDlgC(ConfigAntennaModelC* model)
     InsertEmptyLineHalf();
     m_poMovingHeight = AddNumber(GUI::IC_Distance, MOVING_ANTENNA_HEIGHT_TOK, -HIGHEST, HIGHEST,
                                  settings.movingAntennaHeight);
+    // Both are the height of one pole until auto points get another one, as in the survey.
+    WhenChanged(m_poHeight, [this, &settings] {
+        if (settings.movingAntennaHeight == settings.defaultAntennaHeight &&
+            !m_poMovingHeight->GetChangedByUser())
+            m_poMovingHeight->GetDistanceInputCtrl()->SetValueStd(
+                m_poHeight->GetDistanceInputCtrl()->GetValueStd());
+    });
 }
 
 /** In the list of antennas the user may have changed the chosen antenna, or deleted it; then another one has

@@ -189,6 +189,23 @@ TEST_F(LinesTest, TheHeightOfAnAntennaOnATotalStationIsKeptWithIt)
     EXPECT_FLOAT_EQ(receiver.defaultAntennaHeight, 0);
 }
 
+TEST_F(LinesTest, AutoPointsHaveTheHeightOfThePoleUntilTheyGetAnotherOne)
+{
+    show({LINE_ANTENNA_HEIGHT_STATIC, LINE_ANTENNA_HEIGHT_MOVING});
+    const auto typed = [this](const wchar_t* height) {
+        type(height);
+        driver.Enter();
+        CCF::AntennaConfigC antenna;
+        EXPECT_EQ(antenna.get(), RC_OK);
+        return antenna.movingAntennaHeight;
+    };
+    EXPECT_FLOAT_EQ(typed(L"1.8"), 1.8F);
+    driver.Key(GUI::KEYCODE_DOWN);
+    EXPECT_FLOAT_EQ(typed(L"2.5"), 2.5F);
+    driver.Key(GUI::KEYCODE_UP);
+    EXPECT_FLOAT_EQ(typed(L"2"), 2.5F);
+}
+
 TEST_F(LinesTest, ProgressIsShownWhileAPointIsOccupied)
 {
     const struct {
