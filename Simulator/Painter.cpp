@@ -92,12 +92,19 @@ private:
         }
         constexpr double ROW = 17;
         m_oBrush.frame(place, look::EDIT_LINE, 1.5);
+        const double width = place.width - 10;
+        // Tables in files have their columns by blanks: all rows are as large as the widest one can be.
+        BrushC::StyleT style{7.2, REGULAR, ink, LEFT, PANGO_ELLIPSIZE_END, "monospace"};
+        const BrushC::StyleT usual = style;
+        std::vector<std::wstring> rows;
+        std::wistringstream all(text.text.Str());
+        for (std::wstring row; std::getline(all, row); rows.push_back(row))
+            style.size = std::min(style.size, m_oBrush.fit(row, usual, width).size);
         double y = place.y;
-        std::wistringstream rows(text.text.Str());
-        for (std::wstring row; std::getline(rows, row); y += ROW)
-            // Tables in files have their columns by blanks.
-            m_oBrush.text({place.x + 5, y, place.width - 10, ROW}, row,
-                          {7.2, REGULAR, ink, LEFT, PANGO_ELLIPSIZE_END, "monospace"});
+        for (const std::wstring& row : rows) {
+            m_oBrush.text({place.x + 5, y, width, ROW}, row, style);
+            y += ROW;
+        }
     }
 
     void paintLine(const ScreenT::LineT& line)
