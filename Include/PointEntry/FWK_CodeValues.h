@@ -46,9 +46,6 @@ bool BeginsOtherValue(const StringC& shown, wchar_t character);
 /** What the user typed as a value of that type; a text that is no number gives 0. */
 ODM::DbVariantC AttributeValue(const StringC& text, ODM::DbVariantC::ValueTypeT type);
 
-/** Tells the user the limits of the attribute, when a value was refused. */
-void TellLimits(const ODM::DbCodeAttributeDescriptorC& attribute);
-
 /** What an attribute begins with: the value used last or the default, as far as it has one. */
 ODM::DbVariantC InitialAttributeValue(const ODM::DbCodeAttributeDescriptorC& attribute, bool lastUsed);
 

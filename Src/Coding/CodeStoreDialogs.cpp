@@ -5,7 +5,6 @@
 #include "Settings/FWK_Form.h"
 #include "Settings/FWK_NewComboLine.h"
 
-#include "GUI_Desktop.h"
 #include "Tokens/Coding.h"
 
 namespace FWK {
@@ -80,17 +79,6 @@ void MandatoryAttributesDialogC::OnF1Pressed()
         line->SetFocus();
         ShowMsgTok(ENTER_MANDATORY_TOK);
         return;
-    }
-    for (AttributeCtrlC* const line : m_vpoLines) {
-        const auto& attribute = *line->GetAttributeDescriptor();
-        if (FWK::IsRefused(*line) &&
-            attribute.GetCodeAttrDescrStatus() & ODM::DbCodeAttributeDescriptorC::CAS_Range) {
-            line->SetFocus();
-            TellLimits(attribute);
-            // It stays until the next key: the point is not stored yet.
-            ShowMsgStr(GUI::DesktopC::Instance()->GetMessageText());
-            return;
-        }
     }
     if (!TakeOver(*this))
         return;

@@ -219,12 +219,7 @@ AttributeCtrlC* CodeValuesDialogC::FindBadValue() const
 bool CodeValuesDialogC::TakeEntries()
 {
     if (auto* const bad = FindBadValue()) {
-        const auto& attribute = bad->GetAttributeDescriptor();
-        if (attribute.Ptr() &&
-            attribute->GetCodeAttrDescrStatus() & ODM::DbCodeAttributeDescriptorC::CAS_Range)
-            TellLimits(*attribute);
-        else
-            Tell(StringC().Format(StringC(0, BAD_ENTRY_MSG_TOK), bad->GetTextCtrl()->GetTextStr()));
+        Tell(bad->refusal(bad->GetTextCtrl()->GetTextStr()));
         bad->SetFocus();
         return false;
     }

@@ -179,7 +179,10 @@ void NewCodeControllerC::OnF1Pressed()
         TellBadName(model.GetAttributes()[*unnamed]);
         m_poDialog->SetFocusAttributeLine(*unnamed);
     } else if (const auto bad = FindBadDefault(model.GetAttributes())) {
-        TellLimits(*model.GetAttributes()[*bad].descriptor);
+        const DbCodeAttributeDescriptorC& attribute = *model.GetAttributes()[*bad].descriptor;
+        Tell(StringC().Format(StringC(0, LIMITS_MSG_TOK), attribute.GetAttrDescrName(),
+                              AttributeText(attribute.GetRangeFrom()),
+                              AttributeText(attribute.GetRangeTo())));
         m_poDialog->SetFocusAttributeLine(*bad);
         m_poDialog->OnF3Pressed();
     } else if (TransactionManagerC::Write([&] { WriteCode(m_oShown, model); })) {

@@ -183,7 +183,7 @@ void AttributeCtrlC::GuiCtrlMessage(unsigned short code, unsigned long data)
     const bool isRefused = GetChangedByUser() && Validate() != RES_Valid;
     MeasCtrlBaseC::GuiCtrlMessage(code, data);
     if (isRefused && hasStatus(DbCodeAttributeDescriptorC::CAS_Range))
-        TellLimits(*m_oAttribute);
+        Tell(refusal(GetTextCtrl()->GetTextStr()));
 }
 
 void AttributeCtrlC::storeValue() { GetSurveyModel()->SetCodeAttributeValue(GetValue(), m_unIndex); }

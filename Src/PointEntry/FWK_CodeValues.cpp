@@ -1,6 +1,5 @@
 #include "PointEntry/FWK_CodeValues.h"
 
-#include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_NamedRecords.h"
 #include "Settings/FWK_CodingSettings.h"
 
@@ -133,12 +132,6 @@ DbVariantC AttributeValue(const StringC& text, DbVariantC::ValueTypeT type)
         return {type, number};
     }
     return {DbVariantC::VT_WString, text};
-}
-
-void TellLimits(const DbCodeAttributeDescriptorC& attribute)
-{
-    Tell(StringC().Format(StringC(0, ATTRIBUTE_LIMITS_TOK), attribute.GetAttrDescrName(),
-                          AttributeText(attribute.GetRangeFrom()), AttributeText(attribute.GetRangeTo())));
 }
 
 DbVariantC InitialAttributeValue(const DbCodeAttributeDescriptorC& attribute, bool lastUsed)

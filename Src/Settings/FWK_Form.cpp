@@ -4,15 +4,6 @@
 
 namespace FWK {
 
-namespace {
-
-StringC RefusalOf(GUI::ComboLineCtrlC& line)
-{
-    return StringC().Format(StringC(0, BAD_ENTRY_MSG_TOK), line.GetTextCtrl()->GetTextStr());
-}
-
-}  // namespace
-
 bool IsValid(GUI::DialogC& page)
 {
     GUI::BaseCtrlC* bad = nullptr;
@@ -46,7 +37,7 @@ void AskFor(GUI::ComboLineCtrlC& line)
 {
     MsgDefC message(MSG_NR_NO_PARAMETER_ENTERED, 0, line.GetTextCtrl()->GetTextStr());
     if (!line.IsEmpty())
-        message.SetMsgText(RefusalOf(line));
+        message.SetMsgText(line.refusal(line.GetTextCtrl()->GetTextStr()));
     ShowMessage(message);
     line.SetFocus();
 }
@@ -73,7 +64,7 @@ bool ShowRefused(GUI::TabbedDialogC& pages)
     if (line) {
         pages.SelectPage(pages.indexOf(*line->dialog()));
         line->SetFocus();
-        line->dialog()->ShowMsgStr(RefusalOf(*line));
+        line->dialog()->ShowMsgStr(line->refusal(line->GetTextCtrl()->GetTextStr()));
     }
     return line;
 }

@@ -249,7 +249,7 @@ TEST_F(SurveyTest, NoPointIsStoredWithAnotherHeightThanTheOneEntered)
         driver.F(1);
     EXPECT_TRUE(points(L"Point*").empty());
     EXPECT_EQ(driver.Screen().lines[1].value, L"2000");
-    EXPECT_EQ(driver.Screen().pageMessage, L"Antenna height: the entry is not valid, or outside its limits.");
+    EXPECT_EQ(driver.Screen().pageMessage, L"Antenna height must be from -100.000 to 100.000 m.");
     driver.Type(L"2.000");
     driver.F(1);
     EXPECT_EQ(points(L"Point0001").size(), 1U);

@@ -120,6 +120,11 @@ InputValidationC::ResultT ComboLineCtrlC::Validate() { return m_upInput ? m_upIn
 
 bool ComboLineCtrlC::IsEmpty() const { return !m_upInput || m_upInput->IsEmpty(); }
 
+StringC ComboLineCtrlC::refusal(const StringC& label) const
+{
+    return m_upInput ? m_upInput->refusal(label) : InputValidationC::refusal(label);
+}
+
 void ComboLineCtrlC::SetEmptyAllowed(bool allowed)
 {
     if (m_upInput)

@@ -3,6 +3,7 @@
 #include "Config/Units.h"
 #include "GUI_Dialog.h"
 #include "GUI_Input.h"
+#include "Tokens/common.h"
 
 namespace GUI {
 
@@ -16,6 +17,11 @@ bool isLetterOrDigit(wchar_t character)
 }
 
 }  // namespace
+
+StringC InputValidationC::refusal(const StringC& label) const
+{
+    return StringC().Format(StringC(0, BAD_ENTRY_MSG_TOK), label);
+}
 
 StringC EditCtrlC::GetString() const { return m_sRefused.IsEmpty() ? shownText() : m_sRefused; }
 
@@ -267,11 +273,28 @@ bool EditNumberCtrlC::setRange(double low, double high)
     return true;
 }
 
-bool EditNumberCtrlC::isInRange() const
+bool EditNumberCtrlC::isWithin(double number) const
 {
     // A limit typed in another unit may differ from the limit in its last digit.
-    const double tolerance = 1e-12 * std::max(std::fabs(number()), 1.0);
-    return number() >= m_dLow - tolerance && number() <= m_dHigh + tolerance;
+    const double tolerance = 1e-12 * std::max(std::fabs(number), 1.0);
+    return number >= m_dLow - tolerance && number <= m_dHigh + tolerance;
+}
+
+StringC EditNumberCtrlC::refusal(const StringC& label) const
+{
+    using LimitsT = std::numeric_limits<double>;
+    const StringC low = textOf(m_dLow);
+    const StringC high = textOf(m_dHigh);
+    const std::optional<double> typed = numberOf(GetString());
+    // Angles have limits that would only confuse: they differ with what the user counts them from.
+    const bool hasLimits = m_dLow > LimitsT::lowest() && m_dHigh < LimitsT::max() && !isAngle();
+    // Limits that the line can only show rounded would be refused, too.
+    const auto isTaken = [this](const StringC& text) { return isWithin(numberOf(text).value_or(NAN)); };
+    if (!hasLimits || !typed || isWithin(*typed) || !isTaken(low) || !isTaken(high))
+        return EditCtrlC::refusal(label);
+    const StringC unit = shownUnit();
+    return StringC().Format(StringC(0, LIMITS_MSG_TOK), label, low,
+                            high + (unit.IsEmpty() ? L"" : L" ") + unit);
 }
 
 bool EditNumberCtrlC::isAllowed(wchar_t character) const

@@ -182,8 +182,8 @@ InputValidationC::ResultT StandardDialogC::ValidateInput(BaseCtrlC*& bad)
         result = input->Validate();
         if (result != InputValidationC::RES_Valid) {
             bad = control;
-            const unsigned short text = input->IsEmpty() ? EMPTY_ENTRY_TOK : BAD_ENTRY_MSG_TOK;
-            ShowMsgStr(StringC().Format(StringC(0, text), label));
+            ShowMsgStr(input->IsEmpty() ? StringC().Format(StringC(0, EMPTY_ENTRY_TOK), label)
+                                        : input->refusal(label));
         }
     });
     return result;

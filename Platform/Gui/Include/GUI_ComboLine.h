@@ -99,6 +99,7 @@ public:
 
     ResultT Validate() override;
     bool IsEmpty() const override;
+    StringC refusal(const StringC& label) const override;
     void SetEmptyAllowed(bool allowed) override;
     bool GetEmptyAllowed() const override;
     void SetChangedByUser(bool changed) override;

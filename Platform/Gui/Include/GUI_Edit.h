@@ -143,6 +143,9 @@ public:
     /** Takes the result of the calculator, which counts as typed by the user. */
     virtual void fromCalculator(double value) { takeNumber(value); }
 
+    /** Names the limits when the entry is a number outside them. */
+    StringC refusal(const StringC& label) const override;
+
 protected:
     void takeNumber(double number);
     bool setNumber(double number);
@@ -162,13 +165,15 @@ protected:
     bool hasValue() const override { return m_oNumber.has_value(); }
     void clearValue() override { m_oNumber.reset(); }
     bool readValue(const StringC& text) override;
-    bool isInRange() const override;
+    bool isInRange() const override { return isWithin(number()); }
     bool isAllowed(wchar_t character) const override;
     /** A digit added to 1.300 would not be seen, as the line shows three decimals: so it begins a new number.
      */
     bool beginsAnew(wchar_t) const override { return true; }
 
 private:
+    bool isWithin(double number) const;
+
     std::optional<double> m_oNumber;
     double m_dLow = std::numeric_limits<double>::lowest();
     double m_dHigh = std::numeric_limits<double>::max();

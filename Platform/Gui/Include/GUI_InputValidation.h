@@ -1,5 +1,7 @@
 #pragma once
 
+#include "StringC.h"
+
 namespace GUI {
 
 /** What a dialog asks of an input. */
@@ -11,6 +13,8 @@ public:
 
     virtual ResultT Validate() = 0;
     virtual bool IsEmpty() const = 0;
+    /** What the user is told of a refused entry, in the line with this label. */
+    virtual StringC refusal(const StringC& label) const;
 
     /** An empty input is invalid unless it may be empty. */
     virtual void SetEmptyAllowed(bool allowed) { m_bEmptyAllowed = allowed; }

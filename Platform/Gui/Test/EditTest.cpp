@@ -71,6 +71,7 @@ TEST_F(EditTest, NumberOutsideItsRangeStaysAsTyped)
     driver.Enter();
     EXPECT_EQ(valueOf(1), L"0.05");
     EXPECT_EQ(number.Validate(), InputValidationC::RES_Invalid);
+    EXPECT_EQ(number.refusal(L"Width"), L"Width must be from 0.1 to 10.0.");
     driver.Type(L"0.17");
     driver.Enter();
     EXPECT_EQ(valueOf(1), L"0.2");
