@@ -104,7 +104,10 @@ void BeeperC::sound(int kind)
         }
         samples.resize(samples.size() + length / 2);
     }
-    // A new beep breaks off the one before: the last thing that happened counts.
-    SDL_ClearQueuedAudio(m_uDevice);
+    // When a point is stored as soon as it is measured, both beeps must be heard: one alone says that the
+    // point still waits. Only what would last longer is broken off, as the last thing that happened counts.
+    constexpr Uint32 HALF_A_SECOND = SAMPLES_PER_SECOND / 2 * sizeof(float);
+    if (SDL_GetQueuedAudioSize(m_uDevice) > HALF_A_SECOND)
+        SDL_ClearQueuedAudio(m_uDevice);
     SDL_QueueAudio(m_uDevice, samples.data(), static_cast<Uint32>(samples.size() * sizeof(float)));
 }
