@@ -26,6 +26,7 @@ constexpr unsigned short OWN_CAPTION = 0xFFFF;
 
 // How the page shown last is kept: the number of its mask, or one of these
 constexpr int LAST_WAS_CODE_BLOCK = 88;
+constexpr int LAST_WAS_AUTO_POINTS = 89;
 constexpr int LAST_WAS_OTHER = -1;
 
 GUI::SensorPlatformT PlatformOf(MapControllerC* controller)
@@ -155,7 +156,9 @@ void SurveyTabbedDlgC::OnDialogActivated()
     int last = 0;
     if (record.Load())
         record >> last;
-    last == LAST_WAS_CODE_BLOCK ? SelectTapsetsPage() : SelectDisplayMask(last);
+    last == LAST_WAS_CODE_BLOCK    ? SelectTapsetsPage()
+    : last == LAST_WAS_AUTO_POINTS ? SelectAutoLogPage()
+                                   : SelectDisplayMask(last);
     m_oFocusObserver.Attach(m_spSurvey->GetFocusPointIdSubject());
     // What the message line says already, such as that a measured point waits, counts more than the state of
     // quick coding.
@@ -171,7 +174,10 @@ void SurveyTabbedDlgC::OnDialogClosed(long code)
     const bool isCodeBlock = m_poTapsets && GetActivePageDialog() == m_poTapsets;
     CPI::TemporaryArchiveC record(0, recordOfPage());
     record.SetVersionNumber(1);
-    record << (isCodeBlock ? LAST_WAS_CODE_BLOCK : GetDisplayMaskSelected());
+    const bool isAutoPoints = m_poAutoLog && GetActivePageDialog() == m_poAutoLog;
+    record << (isCodeBlock    ? LAST_WAS_CODE_BLOCK
+               : isAutoPoints ? LAST_WAS_AUTO_POINTS
+                              : GetDisplayMaskSelected());
     UTL_CHECK(record.Store());
     m_oFocusObserver.Detach();
     TabbedDialogC::OnDialogClosed(code);
