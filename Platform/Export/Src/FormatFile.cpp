@@ -57,16 +57,13 @@ char SeparatorBetween(std::string_view before, std::string_view after)
 }
 
 /** Puts a text into quotes, as office programs do, when it has a separator, a line end or a quote in it:
- * other programs would otherwise read two fields, or several as one. */
+ * other programs would otherwise read two fields, or several as one. Some spreadsheets take each separator
+ * for one, whichever the file has. */
 StringC Quoted(const StringC& words, char separator)
 {
     constexpr wchar_t QUOTE = L'"';
     const std::wstring& text = words.Str();
-    const auto dividesText = [separator](wchar_t character) {
-        return character == static_cast<wchar_t>(separator) || character == QUOTE || character == L'\n' ||
-               character == L'\r';
-    };
-    if (!separator || std::ranges::none_of(text, dividesText))
+    if (!separator || text.find_first_of(L",;\t\"\r\n") == std::wstring::npos)
         return words;
     std::wstring quoted(1, QUOTE);
     for (const wchar_t character : text)

@@ -343,15 +343,15 @@ TEST_F(ExportTest, ASeparatorWithinAnIdMakesNoFurtherField)
 {
     ODM::DbTransactionC writing;
     writing.Begin(true, false);
-    for (const wchar_t* id : {L"A,1", L"\"Inn\"", L"12\"", L"N\nE"})
+    for (const wchar_t* id : {L"A;1", L"\"Inn\"", L"12\"", L"N\nE"})
         addPoint(id, run, {CrsT::SYSTEM_GRID, CrsT::DATUM_LOCAL, CrsT::HEIGHT_NONE});
     writing.Commit();
     EXPECT_EQ(print("[point]\n{class},{id}\n"), PRF_OK);
     EXPECT_TRUE(
-        read(OUTPUT).ends_with("MEAS,\"A,1\"\nMEAS,\"\"\"Inn\"\"\"\nMEAS,\"12\"\"\"\nMEAS,\"N\nE\"\n"))
+        read(OUTPUT).ends_with("MEAS,\"A;1\"\nMEAS,\"\"\"Inn\"\"\"\nMEAS,\"12\"\"\"\nMEAS,\"N\nE\"\n"))
         << read(OUTPUT);
     EXPECT_EQ(print("[point]\n{id} {class}\n"), PRF_OK);
-    EXPECT_TRUE(read(OUTPUT).ends_with("A,1 MEAS\n\"Inn\" MEAS\n12\" MEAS\nN\nE MEAS\n")) << read(OUTPUT);
+    EXPECT_TRUE(read(OUTPUT).ends_with("A;1 MEAS\n\"Inn\" MEAS\n12\" MEAS\nN\nE MEAS\n")) << read(OUTPUT);
 }
 
 TEST_F(ExportTest, LengthsAreInTheUnitOfTheUser)
