@@ -165,7 +165,9 @@ bool DbConnectionC::GetFirstDatabaseInfo(DbDatabaseInfoC& info, bool)
     std::error_code error;
     for (std::filesystem::directory_iterator entry(m_bConnected ? UTL::HostPath(m_sAddress) : "", error), end;
          !error && entry != end; entry.increment(error))
-        if (HasExtension(entry->path(), DATABASE_EXTENSION))
+        // Some computers put a file with "._" before its name beside every copy.
+        if (HasExtension(entry->path(), DATABASE_EXTENSION) &&
+            !entry->path().filename().string().starts_with("._"))
             m_asFiles.push_back(entry->path());
     std::sort(m_asFiles.begin(), m_asFiles.end());
     s_knownInfos.ReadAhead(m_asFiles);

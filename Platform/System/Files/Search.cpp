@@ -51,7 +51,9 @@ std::vector<std::string> SearchFolder(const std::string& folder, const std::stri
     std::vector<std::pair<std::wstring, std::string>> found;
     for (std::string& path : UTL::ListFolder(folder)) {
         std::wstring name = upperCase(std::filesystem::path(path).filename());
-        if (fits(name, wanted))
+        // Computers leave such files on a card, as long as a spreadsheet has a list open or beside every
+        // copy.
+        if (!name.starts_with(L'.') && fits(name, wanted))
             found.emplace_back(std::move(name), std::move(path));
     }
     std::ranges::sort(found);

@@ -144,7 +144,7 @@ TEST_F(MemoryTest, JobsMeetTheEndOfTheSpaceAndThePulledCard)
 
 TEST_F(MemoryTest, FileFunctions)
 {
-    for (const char* name : {"b.TXT", "A.txt", "c.dat"})
+    for (const char* name : {"b.TXT", "A.txt", "c.dat", ".~lock.A.txt#"})
         write(std::string("\\Internal\\") + name, name);
     PathMapC::makeDir("/internal/Sub/Deep");
     EXPECT_EQ(PathMapC::makeDir("\\Internal\\sub"), CPI::RCE::RC_NOTOK);
