@@ -278,8 +278,8 @@ bool AverageHelperC::differTooMuch() const
 {
     if (GetAverageMode() != DbJobC::AM_AbsoluteDifferences || m_oList.GetCount() != 2)
         return false;
-    const CrsT system = m_oList.entries().front()->GetTechnicalPoint()->GetPosition().GetCRS();
-    if (!(system == m_oList.entries().back()->GetTechnicalPoint()->GetPosition().GetCRS()))
+    const CrsT system = m_oList.entries().front()->GetHomoPosistion().GetCRS();
+    if (!(system == m_oList.entries().back()->GetHomoPosistion().GetCRS()))
         return true;
     PositionC difference;
     unsigned char inGrid = 0;

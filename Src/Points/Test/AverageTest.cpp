@@ -347,9 +347,13 @@ TEST_F(AverageTest, LimitsInTheGridCountForTheReceiverToo)
         return SDI::PositionC({CrsT::SYSTEM_ELLIPSOIDAL, CrsT::DATUM_WGS84, CrsT::HEIGHT_ELLIPSOIDAL},
                               {0.87, 0.25, height});
     };
-    measure(received(300));
+    const auto first = measure(received(300));
     // X, Y and Z differ by less than the limit of 7 cm.
     EXPECT_TRUE(isOutside(received(300.08)));
+    write([&] { first->ModifyStatus(ODM::DbTechnicalPointC::ST_Deleted, 0); });
+    SDI::PositionC sighted = received(300.08);
+    CVT::ActiveCoordSysC().Convert2LocalGridPosition(sighted, sighted);
+    EXPECT_FALSE(isOutside(sighted)) << "the same place, by the total station";
 }
 
 }  // namespace FWK
