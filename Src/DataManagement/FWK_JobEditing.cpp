@@ -61,7 +61,7 @@ void TakeChanges(const ODM::DbJobC& shown, const ODM::DbJobC& edited, ODM::DbJob
 unsigned short AboutMeans(ODM::DbJobC::AveragingModeEnumT former, ODM::DbJobC::AveragingModeEnumT now)
 {
     if (now != ODM::DbJobC::AM_None)
-        return MEANS_STAY_TOK;
+        return former != ODM::DbJobC::AM_None ? MEANS_STAY_TOK : MEANS_COUNT_TOK;
     return former != ODM::DbJobC::AM_None ? LAST_MEASUREMENT_COUNTS_TOK : 0;
 }
 
