@@ -363,8 +363,14 @@ void AntennaMgtControllerC::showKeys()
 void AntennaMgtControllerC::OnF1Pressed()
 {
     const AntennaMgtModelC& model = m_spAntennas->GetAntennaModel();
-    if (model.isComboBoxMode() || model.SetCurrentAntennaActive(m_spAntennas->GetCurrent()))
-        Close(EC_KEY_CONT);
+    const StringC before = model.GetConfiguredName();
+    if (!model.isComboBoxMode() && !model.SetCurrentAntennaActive(m_spAntennas->GetCurrent()))
+        return;
+    // Another antenna begins with its usual height: a user who only wanted to add it has to know.
+    if (const StringC now = model.GetConfiguredName(); now != before)
+        Tell(StringC().Format(StringC(0, ANTENNA_IN_USE_TOK), m_spAntennas->GetElementStr(),
+                              GUI::EditDistanceCtrlC::Value2String(UsualAntennaHeight(now), 100, 8)));
+    Close(EC_KEY_CONT);
 }
 
 void AntennaMgtControllerC::OnF2Pressed() { edit(true); }

@@ -57,6 +57,7 @@ TEST_F(AntennaTest, AnotherAntennaBeginsWithItsUsualHeight)
     EXPECT_FLOAT_EQ(used().defaultAntennaHeight, 1.8F);
     use(L"Halo Tripod");
     EXPECT_FLOAT_EQ(used().defaultAntennaHeight, 0);
+    EXPECT_EQ(driver.Screen().message, L"Halo Tripod is in use now. Antenna height: 0.000 m");
 }
 
 TEST_F(AntennaTest, AntennaChosenInTheListOfAPageIsStoredWithThePage)
