@@ -335,12 +335,14 @@ bool UtiTransferControllerC::Transfer(const CDT::TransferFileElementC& element, 
             inFile != there.end())
             name = inFile->objectName;
         MsgDefC question(MSG_REPLACE, 0, one, name, NameOfDeviceInSentence(to), one);
+        if (ShowMessage(question) != MessageDialogC::MR_YES)
+            return false;
         const StringC lost =
             Model().GetObjType() == ModelT::TO_JobFile ? PointLostBy(element, to) : StringC();
-        if (!lost.IsEmpty())
-            question.SetMsgText(
-                StringC().Format(StringC(0, REPLACE_NEWER_JOB_TOK), name, NameOfDeviceInSentence(to), lost));
-        if (ShowMessage(question) != MessageDialogC::MR_YES)
+        question.SetMsgText(
+            StringC().Format(StringC(0, REPLACE_NEWER_JOB_TOK), name, NameOfDeviceInSentence(to), lost));
+        // Asked by itself: the first YES may be a habit.
+        if (!lost.IsEmpty() && ShowMessage(question) != MessageDialogC::MR_YES)
             return false;
         result = kind.copy(element, to, true);
     }

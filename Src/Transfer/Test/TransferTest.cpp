@@ -234,6 +234,8 @@ TEST_F(TransferTest, QuestionNamesAPointThatOnlyTheReplacedJobHas)
     const auto copy = [&](unsigned short answer) {
         StringC question;
         open(new UtiTransferJobFileCntrlC);
+        if (answer == 6)
+            driver.AtModal([&] { driver.F(4); });
         driver.AtModal([&] {
             question = driver.Screen().box->text;
             driver.F(answer);
