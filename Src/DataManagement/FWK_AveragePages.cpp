@@ -246,6 +246,9 @@ bool TellAveraging(const MeasResultsC& results, const StringC& lacks, const Stri
     const AverageHelperC* const average = results.GetAverageHelper();
     const unsigned long all = average && mode != ODM::DbJobC::AM_None ? average->GetNumOfPoints(false) : 0;
     const bool isOutside = all > 0 && results.IsPointAveragingOutOfLimit();
+    // What the page says, such as a quick code, would hide what is told of the mean.
+    if (GUI::DialogC* const page = GUI::DesktopC::Instance()->GetCurrentPage(); page && all > 1)
+        page->ShowMsgStr({});
     if (isOutside) {
         Tell(mode == ODM::DbJobC::AM_Limits ? OUT_OF_LIMIT_TOK : DIFFERENCES_TOO_LARGE_TOK);
     } else if (all > 1) {

@@ -166,7 +166,7 @@ bool MeasResultsC::ShowPointStoreMessage()
     const bool hasMore =
         m_spAverage &&
         (m_eAveraging == DbJobC::AM_AbsoluteDifferences ||
-         (m_eAveraging == DbJobC::AM_Limits && (m_bOutOfLimit || m_spAverage->GetNumOfPoints(false) >= 2)));
+         (m_eAveraging == DbJobC::AM_Limits && (m_bOutOfLimit || m_spAverage->GetNumOfPoints(true) >= 2)));
     if (!page || hasMore)
         return false;
     page->ShowMsgStr(StringC().Format(StringC(0, POINT_STORED_TOK), GetModel()->GetPointId()));

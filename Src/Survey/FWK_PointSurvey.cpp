@@ -211,9 +211,6 @@ void PointSurveyC::finishStore()
         GUI::DialogC& page = *GUI::DesktopC::Instance()->GetCurrentPage();
         page.ShowMsgStr(page.pageMessage() + (lacks.IsEmpty() ? L"" : L", ") + lacks +
                         (hidden.IsEmpty() ? L"" : L". ") + hidden);
-    } else if (GUI::DialogC* const page = GUI::DesktopC::Instance()->GetCurrentPage()) {
-        // A quick code in the message line would hide what is told of the mean.
-        page->ShowMsgStr({});
     }
     if (m_bManagesIds)
         ids().GenerateNextPointIdAfterStore();
