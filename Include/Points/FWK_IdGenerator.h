@@ -15,7 +15,7 @@ class JobHelperC;
  * them, and keeps a model in step. Ids go on from those in the job. A new point gets no id that is in use, or
  * promised to a point that waits to be stored: only who types the id of a point measures that point again.
  * Behind such a point the next id is proposed even when it is in use, as the whole row may be measured again;
- * only instruments without settings for means propose a free one there, too.
+ * without means a free one is proposed there, too, as the next place would hide the point that has this id.
  *
  * While a point is measured, the model has the id that it will get. Once it is stored, the page lets the
  * generator go on.
@@ -124,6 +124,7 @@ private:
     /** Something in the job has the id, or another point that waits to be stored. */
     bool isInUse(const StringC& id) const;
     bool isPromised(const ODM::DbDatabaseC* job, const StringC& id) const;
+    /** Never where no means are formed. */
     bool wasMeasuredAgain(const StringC& id) const;
     void searchPoints(const ODM::DbDatabaseC* job, const StringC& first, const StringC& pattern,
                       CPI::eIdTemplateIncType type);

@@ -10,7 +10,6 @@
 #include "CCF_Configurator.h"
 #include "CCF_IdTemplates.h"
 #include "CMN_Accessor.h"
-#include "CPI_Properties.h"
 #include "CPI_Sensor.h"
 
 namespace FWK {
@@ -362,9 +361,8 @@ bool IdGeneratorC::GenerateNextPointIdAfterStore()
         return true;
     }
     StringC id;
-    // Whoever measures a point again may do so with the whole row: the id behind it may be in use. On
-    // instruments that form no means the next place would hide the point that has this id.
-    const bool isAgain = CPI::HasProperty(CPI::PROP_POINT_AVERAGING) && wasMeasuredAgain(stored);
+    // Whoever measures a point again may do so with the whole row: the id behind it may be in use.
+    const bool isAgain = wasMeasuredAgain(stored);
     const bool hasNext = goOn(id, isAgain);
     // Without a next id the model gets an empty one: otherwise the next point would be stored under the id of
     // this one.

@@ -10,6 +10,7 @@
 #include "CCF_Configurator.h"
 #include "CCF_IdTemplates.h"
 #include "CMN_Accessor.h"
+#include "CPI_Properties.h"
 #include "ODM/UsedIds.h"
 
 namespace FWK {
@@ -92,8 +93,11 @@ bool IdGeneratorC::wasMeasuredAgain(const StringC& id) const
     const auto* job = openJob(helper);
     unsigned long count = 0;
     const ODM::DbTechPointIdFilterC ofId(id, false);
-    if (job && m_eCategory == CPI::ID_TEMPLATE_SURVEY_POINTS)
-        TransactionManagerC::Read([&] { count = ODM::DbTechnicalPointExtentC(job).Cardinality(&ofId); });
+    if (job && m_eCategory == CPI::ID_TEMPLATE_SURVEY_POINTS && CPI::HasProperty(CPI::PROP_POINT_AVERAGING))
+        TransactionManagerC::Read([&] {
+            if (job->GetJobObject()->GetAveragingMode() != ODM::DbJobC::AM_None)
+                count = ODM::DbTechnicalPointExtentC(job).Cardinality(&ofId);
+        });
     return count > 1;
 }
 

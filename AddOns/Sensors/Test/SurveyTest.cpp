@@ -601,6 +601,22 @@ TEST_F(SurveyTest, AfterAMeanOutsideTheLimitsTheNextIdIsSaidToExist)
     EXPECT_EQ(driver.Screen().pageMessage, L"Next exists: Point0002");
 }
 
+TEST_F(SurveyTest, WithoutMeansNewPointsFollowOneThatWasMeasuredAgain)
+{
+    switchOnCorrections();
+    begin();
+    JobHelperC job;
+    ODM::DbDatabaseC* const database = job.Open(JobHelperC::JUT_MeasJob);
+    EXPECT_TRUE(TransactionManagerC::Write(
+        [&] { database->GetJobObject()->SetAveragingMode(ODM::DbJobC::AM_None); }));
+    for (const wchar_t* const id : {L"P1", L"P2", L"P1"}) {
+        type(id);
+        occupy();
+        driver.F(1);
+    }
+    EXPECT_EQ(driver.Screen().pageMessage.Find(L"Next exists"), -1) << "the new place would hide it";
+}
+
 TEST_F(SurveyTest, EachMeasurementSaysWhatItLacks)
 {
     switchOnCorrections();
