@@ -481,7 +481,9 @@ void SurveyPointLayerC::DrawTexts(GUI::ScreenDisplayC& display)
         [&] {
             for (auto seen = m_vSeen.rbegin(); seen != m_vSeen.rend() && left > 0; ++seen) {
                 const PointT& point = m_vPoints[seen->index];
-                if ((all || display.HasRoom(seen->x, seen->y)) && !marked.contains(point.id))
+                // The id of the station stands beside its icon already.
+                if ((all || display.HasRoom(seen->x, seen->y)) && !marked.contains(point.id) &&
+                    (station.IsEmpty() || textOf(point) != m_sStationId))
                     left -= label({point.x, point.y, point.z}, textOf(point), GetTextColor(), all);
             }
         },

@@ -654,6 +654,10 @@ TEST_F(MapTest, StationStandsInPlaceOfItsPoint)
     placeOf(RSC::BitmapManagerC::P_STATION1);
     EXPECT_EQ(strokes(StrokeT::BITMAP).size(), 4u);
     EXPECT_EQ(strokes(StrokeT::TEXT).size(), 3u) << texts();
+    // A known point keeps its own symbol.
+    write([&] { addPoint(L"Pillar", PointT::CLASS_CONTROL, grid(30, 30)); });
+    map->GetMapDialog()->GetMapView()->DrawNow();
+    EXPECT_EQ(strokes(StrokeT::TEXT).size(), 3u) << texts();
 }
 
 TEST_F(MapTest, ApplicationsDrawOnIt)
