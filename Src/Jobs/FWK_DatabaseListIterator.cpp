@@ -186,8 +186,14 @@ unsigned short DatabaseListIteratorC::GetNrOfCodes()
 {
     auto* entry = current();
     if (entry && !entry->codes) {
-        look(MSG_BOX_CODES, [entry](const ODM::DbDatabaseC& job) {
-            const unsigned long count = ODM::DbCodeDescriptorExtentC(&job).Cardinality();
+        look(MSG_BOX_CODES, [this, entry](const ODM::DbDatabaseC& job) {
+            unsigned long count = 0;
+            ODM::DbCodeDescriptorIteratorC code;
+            const ODM::DbCodeDescriptorExtentC codes(&job);
+            // A job that has codes only from copied or imported points still lacks its codelist.
+            for (codes.SetupIterator(code); code.Not_done(); code.Advance())
+                count += m_eKind == ODM::DbJobC::JK_Codelist ||
+                         !(code.GetElement()->GetStatus() & ODM::DbCodeDescriptorC::ST_CameWithPoint);
             entry->codes = static_cast<unsigned short>(std::min(count, 65534UL));
         });
     }

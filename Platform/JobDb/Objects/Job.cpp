@@ -50,8 +50,9 @@ public:
     {
         DbCodeDescriptorC* copy = DbCodeDescriptorC::CreateCodeDescriptor(m_poTarget, source);
         copy->SetCodeGroup(group(source.GetCodeGroup()));
-        // Whether lists leave the code out, and which value was entered last, is a matter of each job.
-        copy->ModifyStatus(0, DbCodeDescriptorC::ST_OffInFilter);
+        // Whether lists leave the code out, how it came, and which value was entered last, is a matter of each
+        // job.
+        copy->ModifyStatus(0, DbCodeDescriptorC::ST_OffInFilter | DbCodeDescriptorC::ST_CameWithPoint);
         DbCodeAttributeDescriptorIteratorC attribute;
         for (source.GetCodeAttributeDescriptorSet()->SetupIterator(attribute); attribute.Not_done();
              attribute.Advance()) {
@@ -97,8 +98,7 @@ void DbJobC::ImportCodeDescriptors(const DbDatabaseC* source, DbDatabaseC* targe
                 import.copy(*code.GetElement());
                 ++imported;
             } else {
-                if (!(code.GetElement()->GetStatus() & DbCodeDescriptorC::ST_CameWithPoint))
-                    known->ModifyStatus(0, DbCodeDescriptorC::ST_CameWithPoint);
+                known->ModifyStatus(0, DbCodeDescriptorC::ST_CameWithPoint);
                 ++notImported;
             }
         }

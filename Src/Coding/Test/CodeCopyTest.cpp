@@ -83,7 +83,7 @@ TEST_F(CodeCopyTest, WhatAJobHidesOrEnteredLastStaysBehind)
     constexpr unsigned short LAST = ODM::DbCodeAttributeDescriptorC::CAS_LastUsed;
     write([this] {
         auto* const oak = addCode(L"OAK", CodeT::IUK_PointCode).Ptr();
-        oak->ModifyStatus(CodeT::ST_OffInFilter, 0);
+        oak->ModifyStatus(CodeT::ST_OffInFilter | CodeT::ST_CameWithPoint, 0);
         auto* const girth = ODM::DbCodeAttributeDescriptorC::CreateCodeAttributeDescriptor(&job);
         girth->SetCodeDescriptor(oak);
         girth->ModifyCodeAttrDescrStatus(LAST, 0);

@@ -161,6 +161,11 @@ TEST_F(BeginPanelTest, ReceivedCoordinateSystemsLeaveNoChoice)
 
 TEST_F(BeginPanelTest, JobWithCodesKeepsThem)
 {
+    // A code that came with a copied point is no codelist.
+    write([&] {
+        addCode(L"BM", ODM::DbCodeDescriptorC::IUK_PointCode)
+            ->ModifyStatus(ODM::DbCodeDescriptorC::ST_CameWithPoint, 0);
+    });
     open();
     chooseRow(BeginPanelDialogC::LINE_MEAS_JOB, L"Field");
     EXPECT_EQ(value(BeginPanelDialogC::LINE_CODELIST_CHOICE), L"<None>");
