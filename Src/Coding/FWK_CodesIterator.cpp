@@ -91,7 +91,14 @@ bool CodesIteratorC::Search(const StringC& text, bool nearest)
     return (!nearest && GetElementStr() == text) || ReadForList([&] {
                DbCodeDescriptorC probe;
                probe.SetCodeId(text);
-               return find(probe, DbCodeDescriptorC::SC_CodeId, nearest);
+               if (!find(probe, DbCodeDescriptorC::SC_CodeId, nearest))
+                   return false;
+               // One that only came with a point draws nothing: the codelist may have another of its name.
+               if (const auto came = GetCurrentCodeRef(); OriginOf(came) == CO_WithPoint)
+                   for (const auto& code : GetAll())
+                       if (code->GetCodeId() == came->GetCodeId() && OriginOf(code) == CO_Codelist)
+                           return find(*code, DbCodeDescriptorC::SC_UniqueId, false);
+               return true;
            });
 }
 

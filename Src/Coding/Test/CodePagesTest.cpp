@@ -143,6 +143,17 @@ TEST_F(CodePagesTest, NoOtherCodeIsTakenForTheOneTyped)
     EXPECT_EQ(driver.Screen().pageMessage, L"No code in this list begins with OLIVE.");
 }
 
+TEST_F(CodePagesTest, LettersLeadToTheCodeOfTheCodelistBeforeOneThatCameWithAPoint)
+{
+    write([this] {
+        addCode(L"WALL", CodeC::IUK_PointCode)->ModifyStatus(CodeC::ST_CameWithPoint, 0);
+        addCode(L"WALL", CodeC::IUK_LineCode);
+    });
+    open(new CodesControllerC(&codelist));
+    driver.Type(L"WALL");
+    EXPECT_EQ(rows(), L"OAK KERB WALL [WALL]");
+}
+
 TEST_F(CodePagesTest, CodeIsStoredOnlyWithANameOfItsOwn)
 {
     open(new CodesControllerC(&codelist));
