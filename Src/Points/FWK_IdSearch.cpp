@@ -145,6 +145,11 @@ void IdGeneratorC::searchPoints(const ODM::DbDatabaseC* job, const StringC& firs
     // Only the first measurement of each id counts: after an old point was measured again, ids do not go on
     // from there.
     firstOfTemplate.AppendFilter(ODM::DbTechPointFirstFilterC());
+    // Where ids are mere numbers, control points have those of the office. Only who enters points under Data
+    // goes on behind them.
+    if (pattern == L"*" && !m_poJob)
+        firstOfTemplate.AppendFilter(ODM::DbTechPointCoordinateClassFilterC(
+            DBCommonFunctionsC::ALL_CLASSES & ~DBCommonFunctionsC::MapCC2CCF(SDI::PositionC::CLASS_CONTROL)));
     // The newest point is that with the highest unique id: the clock may have been set back.
     const ODM::DbTechnicalPointSortCriterionC latest(ODM::SO_Descending, ODM::DbTechnicalPointC::SC_UniqueId);
     ODM::DbTechnicalPointIteratorC place;

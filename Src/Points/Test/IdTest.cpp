@@ -108,6 +108,19 @@ TEST_F(IdGeneratorTest, TypedIdsAreNotTakenForThoseOfTheTemplate)
     }
 }
 
+TEST_F(IdGeneratorTest, SurveyDoesNotGoOnWithTheNumbersOfTheOffice)
+{
+    useTemplate(CMN::CommonSystemAccessorC::getCommonConfigurator()->getIdGeneratorCollection()->CreateNew(
+        L"1001", CPI::ID_TEMPLATE_NUMERIC, 1, CPI::ID_TEMPLATE_RUNNING, 0));
+    addPoint(L"4501233", grid(10, 20), PositionC::CLASS_CONTROL);
+    IdGeneratorC survey(CPI::ID_TEMPLATE_SURVEY_POINTS, &model);
+    survey.GenerateFirstPointId();
+    EXPECT_EQ(model.GetPointId(), L"1001");
+    IdGeneratorC data(CPI::ID_TEMPLATE_SURVEY_POINTS, &model, job);
+    data.GenerateFirstPointId();
+    EXPECT_EQ(model.GetPointId(), L"4501234") << "the next one on the sheet";
+}
+
 TEST_F(IdGeneratorTest, GapIsNotFilledAfterAPointWasMeasuredAgain)
 {
     const auto first = addPoint(L"Point0001");
