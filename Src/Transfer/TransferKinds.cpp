@@ -22,6 +22,7 @@
 
 #include <algorithm>
 #include <concepts>
+#include <set>
 
 namespace FWK {
 
@@ -397,17 +398,20 @@ StringC PointLostBy(const ElementT& copy, int target)
         const ODM::DbTechPointCoordinateClassFilterC measured(
             DBCommonFunctionsC::MapCC2CCF(PositionC::CLASS_MEASURED) |
             DBCommonFunctionsC::MapCC2CCF(PositionC::CLASS_NAVIGATED));
+        // The times tell: points may have been copied or renamed, and deleted on purpose.
+        const ODM::DbTechPointStatusFilterC withDeleted(0, 0);
+        std::set<double> times;
+        ODM::DbTechnicalPointIteratorC point;
+        ODM::DbTechnicalPointExtentC(coming.GetDatabase()).Select(&withDeleted, nullptr, point);
+        for (; point.Not_done(); point.Advance())
+            times.insert(point.GetElement()->GetTimeStamp());
         const ODM::DbTechnicalPointSortCriterionC latestFirst(ODM::SO_Descending);
-        const auto last =
-            ODM::DbTechnicalPointExtentC(there.GetDatabase()).SelectElement(&measured, &latestFirst);
-        if (last.IsNull())
+        ODM::DbTechnicalPointExtentC(there.GetDatabase()).Select(&measured, &latestFirst, point);
+        while (point.Not_done() && times.contains(point.GetElement()->GetTimeStamp()))
+            point.Advance();
+        if (!point.Not_done())
             return;
-        // The time tells: the point may have been copied or renamed, and deleted on purpose.
-        ODM::DbTechnicalPointFilterListC same;
-        same.AppendFilter(ODM::DbTechPointTimeRangeFilterC(last->GetTimeStamp(), last->GetTimeStamp()));
-        same.AppendFilter(ODM::DbTechPointStatusFilterC(0, 0));
-        if (!ODM::DbTechnicalPointExtentC(coming.GetDatabase()).SelectElement(&same).IsNull())
-            return;
+        const auto last = point.GetElement();
         // Both jobs went on with the same ids, so the copy has another point of that id.
         const double time = last->GetTimeStamp();
         lost = DBCommonFunctionsC::GetPointId(last) + L" (" + GUI::EditDateCtrlC::Date2String(time) + L" " +

@@ -252,6 +252,8 @@ TEST_F(TransferTest, QuestionNamesAPointThatOnlyTheReplacedJobHas)
     // Work goes on in the copy while the card is missing, then on the card, with the same ids.
     measure(AppSystemInfoC::MEM_Internal, L"P3", 60002);
     measure(AppSystemInfoC::MEM_Card, L"P3", 60003);
+    // That point is then copied beside the one that only the copy has.
+    measure(AppSystemInfoC::MEM_Internal, L"P4", 60003);
     EXPECT_NE(copy(6).Find(L"such as P3 (" + GUI::EditDateCtrlC::Date2String(60002)), -1);
     measure(AppSystemInfoC::MEM_Card, L"P4", 60002);
     EXPECT_EQ(copy(4).Find(L"such as"), -1) << "copied over, it is in both";
