@@ -311,7 +311,10 @@ void LineAreaSelectionC::Open() const
     if (m_bCreated) {
         OpenAlone(m_oSelected, m_eType, m_eType == DMF_Areas ? AREA_OPENED_TOK : LINE_OPENED_TOK);
     } else {
-        if (m_oSelected.IsNull() && open->GetOpenLinesCount() + open->GetOpenAreasCount() > 0)
+        // A line that the user and the auto points draw together stays open for the others.
+        const bool isCommon = open->GetFirstOpen(LinesAreasManagerC::OPENER_POINTS) ==
+                              open->GetFirstOpen(LinesAreasManagerC::OPENER_AUTO_POINTS);
+        if (m_oSelected.IsNull() && !isCommon && open->GetOpenLinesCount() + open->GetOpenAreasCount() > 0)
             TellOfFeatures(OTHER_CODE_CLOSES_TOK);
         CloseAll();
         m_eType == DMF_Areas ? open->OpenArea(m_oSelected) : open->OpenLine(m_oSelected);
