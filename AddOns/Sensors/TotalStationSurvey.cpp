@@ -7,6 +7,7 @@
 #include "Framework/FWK_MessageIds.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_PointSources.h"
 #include "Jobs/FWK_SetupInForce.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Survey/GPM_Measurement.h"
@@ -26,7 +27,6 @@ using SDI::PositionC;
 
 namespace {
 
-constexpr int SOURCE_TOTAL_STATION = 80;
 constexpr unsigned long DOMAIN_SURVEY = 3;
 /** Metres at the reflector: a telescope that has turned less than this is still in the same sight. */
 constexpr double SAME_SIGHT = 0.05;
@@ -155,7 +155,7 @@ TotalStationSurveyC::TotalStationSurveyC()
     SetModel(new TotalStationModelC);
     m_oResults.SetModel(GetModel());
     m_oResults.SetSensorType(GUI::SP_TPS);
-    m_oResults.SetApplicationSource(PositionC::CoordinateSourceEnumT(SOURCE_TOTAL_STATION));
+    m_oResults.SetApplicationSource(FWK::SOURCE_TPS_SURVEY);
 }
 
 FWK::IdGeneratorC& TotalStationSurveyC::ids()

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Jobs/FWK_PointSources.h"
 #include "Transfer/FWK_ImportModel.h"
 
 #include <istream>
@@ -85,7 +86,7 @@ public:
 private:
     bool readRecord(std::string& record) override;
     ImportedPointT parse(const std::string& record) const override;
-    int Source() const override { return 150; }
+    int Source() const override { return SOURCE_ASCII_IMPORT; }
 };
 
 /** Words of 8 or 16 digits, each with its kind and its unit. */
@@ -95,7 +96,7 @@ public:
 
 private:
     ImportedPointT parse(const std::string& record) const override;
-    int Source() const override { return 151; }
+    int Source() const override { return SOURCE_OTHER_IMPORT; }
 };
 
 }  // namespace FWK::ImportToJobFun

@@ -14,6 +14,7 @@
 #include "Jobs/FWK_CodeConfigSet.h"
 #include "Jobs/FWK_CompletedPosition.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_PointSources.h"
 #include "Points/FWK_AverageHelper.h"
 #include "Points/FWK_MeasResults.h"
 #include "Points/FWK_PointsOfId.h"
@@ -26,8 +27,6 @@ namespace FWK {
 using SDI::PositionC;
 
 namespace {
-
-constexpr auto TYPED_IN = PositionC::CoordinateSourceEnumT(140);
 
 const ControllerFactoryC<DMPointNewControllerC, CTL_NEW_POINT> s_newPoint;
 
@@ -133,8 +132,8 @@ bool DMPointNewControllerC::Validate()
 {
     m_oPosition = PositionC();
     m_oPosition.SetCoordinateClass(PositionC::CLASS_CONTROL);
-    m_oPosition.SetCoordinateSourcePos(TYPED_IN);
-    m_oPosition.SetCoordinateSourceHgt(TYPED_IN);
+    m_oPosition.SetCoordinateSourcePos(SOURCE_TYPED);
+    m_oPosition.SetCoordinateSourceHgt(SOURCE_TYPED);
     PositionC given;
     const bool isGiven = GetModel()->GetPosForNew(given);
     if (isGiven)

@@ -4,6 +4,7 @@
 #include "Jobs/FWK_CompletedPosition.h"
 #include "Jobs/FWK_EditCoordinateCtrl.h"
 #include "Jobs/FWK_FreePointId.h"
+#include "Jobs/FWK_PointSources.h"
 #include "Jobs/FWK_TransactionManager.h"
 
 #include "CVT_Converter.h"
@@ -23,8 +24,6 @@ using StationC = ODM::DbGpsReferenceStationC;
 constexpr double TOLERANCE = 0.015;
 /** The same when the station itself was measured without corrections. */
 constexpr double MEASURED_TOLERANCE = 20;
-
-constexpr PositionC::CoordinateSourceEnumT SOURCE_REFERENCE = PositionC::CoordinateSourceEnumT(50);
 
 constexpr unsigned short STATUS_POSITION_KNOWN = 4;
 
@@ -175,8 +174,8 @@ void SetStationPosition(const ODM::DbTechnicalPointRefC& point, PositionC positi
     position.SetCoordinateClass(PositionC::CLASS_REFERENCE);
     position.SetCoordinateSubClass(PositionC::SUBCLASS_FULL);
     position.SetInstrumentGroup(PositionC::GROUP_GNSS);
-    position.SetCoordinateSourcePos(SOURCE_REFERENCE);
-    position.SetCoordinateSourceHgt(SOURCE_REFERENCE);
+    position.SetCoordinateSourcePos(SOURCE_GNSS_SURVEY);
+    position.SetCoordinateSourceHgt(SOURCE_GNSS_SURVEY);
     point->SetPosition(position);
 }
 

@@ -4,6 +4,7 @@
 
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_PointSources.h"
 #include "Jobs/FWK_TransactionManager.h"
 
 namespace FWK {
@@ -23,12 +24,9 @@ DMFeatureTypeT TypeOf(const GMP::SegmentCollectionC& shape)
 /** For an auto point the message says what the user can do: check the coordinate system of the job. */
 void TellNotProjected(const ODM::DbTechnicalPointC& point)
 {
-    using PositionC = SDI::PositionC;
     const auto source = point.GetPosition().GetCoordinateSourcePos();
-    const bool isAutoPoint =
-        (source >= PositionC::SOURCE_GNSS_AUTO_POINT && source <= PositionC::SOURCE_GNSS_OFFSET_2) ||
-        (source >= PositionC::SOURCE_TPS_AUTO_POINT && source <= PositionC::SOURCE_TPS_OFFSET_2);
-    ShowMessage(MsgDefC(isAutoPoint ? MSG_GNSS_POINT_NOT_PROJECTED : MSG_POINT_NOT_PROJECTED));
+    ShowMessage(MsgDefC(IsAutoPoint(source) || IsOffsetPoint(source) ? MSG_GNSS_POINT_NOT_PROJECTED
+                                                                     : MSG_POINT_NOT_PROJECTED));
 }
 
 /** The index of the new segment; an area is closed by its last one. */

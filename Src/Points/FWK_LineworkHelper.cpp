@@ -9,6 +9,7 @@
 #include "Jobs/FWK_CodeOf.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_LineworkMarks.h"
+#include "Jobs/FWK_PointSources.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Points/FWK_FeatureDialogs.h"
 #include "Points/FWK_MeasResults.h"
@@ -105,9 +106,7 @@ unsigned long StoredAs(unsigned long vertex, const ODM::DbDatabaseC* job, bool b
         PointsOfIdC(DBCommonFunctionsC::GetPointId(point), job).Get(SDI::PositionC::CLASS_MEASURED);
     if (measured.IsNull())
         return vertex;
-    const int source = measured->GetPosition().GetCoordinateSourcePos();
-    const bool isLogged =
-        source == SDI::PositionC::SOURCE_GNSS_AUTO_POINT || source == SDI::PositionC::SOURCE_TPS_AUTO_POINT;
+    const bool isLogged = IsAutoPoint(measured->GetPosition().GetCoordinateSourcePos());
     return byUser && isLogged ? 0 : measured->GetUniqueId();
 }
 

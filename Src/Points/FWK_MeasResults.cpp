@@ -5,6 +5,7 @@
 
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_JobHelper.h"
+#include "Jobs/FWK_PointSources.h"
 #include "Jobs/FWK_TransactionManager.h"
 
 #include "GUI_Desktop.h"
@@ -22,13 +23,14 @@ using SDI::PositionC;
 
 /** Which points a line or area takes, by where they come from: the choice "Takes" on its page. Lines of the
  * first kind take all points but the offset points beside auto points, which would make them run to and
- * fro. */
+ * fro. The bare numbers are those of programs. */
 struct SourcesT {
     DbFeatureC::StoredPointKindT kind;
     std::initializer_list<int> sources;
 };
 const SourcesT SOURCES[] = {
-    {DbFeatureC::SPK_2, {10, 11, 12, 13, 15, 50, 51, 80, 110, 130}},
+    {DbFeatureC::SPK_2,
+     {10, 11, 12, 13, 15, SOURCE_GNSS_SURVEY, SOURCE_GNSS_INSTANTANEOUS, SOURCE_TPS_SURVEY, 110, 130}},
     {DbFeatureC::SPK_3, {PositionC::SOURCE_GNSS_AUTO_POINT, PositionC::SOURCE_TPS_AUTO_POINT}},
     {DbFeatureC::SPK_4, {PositionC::SOURCE_GNSS_OFFSET_1, PositionC::SOURCE_TPS_OFFSET_1}},
     {DbFeatureC::SPK_5, {PositionC::SOURCE_GNSS_OFFSET_2, PositionC::SOURCE_TPS_OFFSET_2}},

@@ -9,6 +9,7 @@
 #include "Jobs/FWK_CodeOf.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_MemoryDevices.h"
+#include "Jobs/FWK_PointSources.h"
 #include "Jobs/FWK_SetupInForce.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "PointEntry/FWK_CodeValues.h"
@@ -85,9 +86,7 @@ bool TurnsWithSetup(const StringC& pointId, const ODM::DbDatabaseC* job)
 
 PointStoreC::PointStoreC(MeasResultsC& results)
     : m_oResults(results), m_oModel(*results.GetModel()), m_oLinework(&m_oModel),
-      m_bIsAutoPoint(results.GetApplicationSource() == PositionC::SOURCE_GNSS_AUTO_POINT ||
-                     results.GetApplicationSource() == PositionC::SOURCE_TPS_AUTO_POINT),
-      m_oSelection(m_oModel, m_bIsAutoPoint)
+      m_bIsAutoPoint(IsAutoPoint(results.GetApplicationSource())), m_oSelection(m_oModel, m_bIsAutoPoint)
 {
     m_oJob.Open(JobHelperC::JUT_MeasJob);
 }

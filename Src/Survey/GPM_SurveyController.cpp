@@ -17,6 +17,7 @@
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_FilterAccessors.h"
 #include "Jobs/FWK_LinesAreasManager.h"
+#include "Jobs/FWK_PointSources.h"
 #include "Jobs/FWK_SourceJob.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Points/WaitingPoints.h"
@@ -39,8 +40,6 @@ using ConfigT = FWK::AutoPntsConfigModelC;
 
 constexpr unsigned long BOX_SEARCH_FAILED = 10005015;
 
-constexpr int SOURCE_SURVEY = 50;
-constexpr int SOURCE_INSTANTANEOUS = 51;
 constexpr unsigned long DOMAIN_SURVEY = 3;
 
 const FWK::ControllerFactoryC<SurveyControllerGpsC, FWK::CTL_SURVEY_GNSS> s_controller;
@@ -499,8 +498,9 @@ bool SurveyBaseControllerGpsC::PreparePoint()
     // that it is stored.
     if (GetModel()->GetPointId() != shownId)
         KeepPoint(true);
-    const int source = GetModel()->GetMeasData().IsInstantaneous() ? SOURCE_INSTANTANEOUS : SOURCE_SURVEY;
-    results().SetApplicationSource(SDI::PositionC::CoordinateSourceEnumT(source));
+    results().SetApplicationSource(GetModel()->GetMeasData().IsInstantaneous()
+                                       ? FWK::SOURCE_GNSS_INSTANTANEOUS
+                                       : FWK::SOURCE_GNSS_SURVEY);
     return true;
 }
 

@@ -8,6 +8,7 @@
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_FilterAccessors.h"
 #include "Jobs/FWK_JobManagement.h"
+#include "Jobs/FWK_PointSources.h"
 #include "Jobs/FWK_SystemOfJob.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Points/FWK_CopyPointHelper.h"
@@ -30,8 +31,6 @@ using SDI::PositionC;
 namespace {
 
 constexpr long CTL_SYSTEM = 1, CTL_FILTER = 2, CTL_DATA = 3, DLG_COPY = 4;
-/** The source of coordinates that come from another job. */
-constexpr auto SOURCE_COPIED = PositionC::CoordinateSourceEnumT(154);
 constexpr unsigned long MSG_OTHER_CODE = 1076;
 
 const ControllerCommandFactoryC<CpyPntsBtwnJobsControllerC, CMD_COPY_POINTS, 1, COPY_POINTS_LIST_TOK,

@@ -3,6 +3,7 @@
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_EditCoordinateCtrl.h"
 #include "Jobs/FWK_JobHelper.h"
+#include "Jobs/FWK_PointSources.h"
 #include "Points/FWK_PointsOfId.h"
 #include "Survey/GPM_MeasResults.h"
 #include "Survey/GPM_Measurement.h"
@@ -18,7 +19,6 @@ namespace {
 
 /** The application under which the firmware's points stand in the job. */
 constexpr unsigned long DOMAIN_FIRMWARE = 3, APPLICATION_FIRMWARE = 10001;
-constexpr auto SOURCE_FIRMWARE = PositionC::CoordinateSourceEnumT(50);
 
 }  // namespace
 
@@ -60,7 +60,7 @@ void Answer(CSC::AXC::ExchangePointOccupationC& request)
 
     GPM::MeasResultsC results;
     results.SetModel(survey.get());
-    results.SetApplicationSource(SOURCE_FIRMWARE);
+    results.SetApplicationSource(SOURCE_GNSS_SURVEY);
     results.SetPointAveragingAllowed(true);
     results.SetTimeStamp(GUI::EditTimeCtrlC::GetActualTime());
     results.SetApplication(GPM::MeasurementGpsC::CreateApplication(L"ApplSurvey", DOMAIN_FIRMWARE,

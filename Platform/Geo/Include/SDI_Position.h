@@ -196,7 +196,7 @@ public:
     };
     enum InstrumentGroupKindT { GROUP_UNKNOWN = 0, GROUP_TPS = 1, GROUP_GNSS_OTHER = 2, GROUP_GNSS = 3 };
     /** Which application or method gave the coordinates. Further numbers stand in
-     * the applications that use them. */
+     * FWK_PointSources.h. */
     enum CoordinateSourceEnumT : int {
         SOURCE_UNKNOWN = 0,
         // Automatic points, and the offset points beside their line
