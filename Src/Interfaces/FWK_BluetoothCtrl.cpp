@@ -7,6 +7,7 @@
 #include "Framework/FWK_Messages.h"
 #include "Framework/FWK_Sensor.h"
 #include "Interfaces/FWK_DeviceManagement.h"
+#include "Settings/FWK_DeviceOnPort.h"
 #include "Settings/FWK_NewComboLine.h"
 
 #include "CCF_Configurator.h"
@@ -16,7 +17,6 @@
 #include "CPI_Properties.h"
 #include "GUI_Desktop.h"
 #include "Tokens/Interfaces.h"
-#include "UTL_Log.h"
 
 #include <algorithm>
 #include <cstring>
@@ -275,9 +275,7 @@ void BluetoothConnectionStateC::OnWarningDelayTimer(unsigned short, unsigned lon
 
 void BluetoothConnectionStateC::warn(int port)
 {
-    CCF::PortDeviceConfigC ports;
-    UTL_CHECK(ports.get() == RC_OK);
-    const DeviceProxyPtrT device = ports.getDeviceOnPort(port);
+    const DeviceProxyPtrT device = DeviceOn(static_cast<unsigned int>(port));
     const auto* const serial = dynamic_cast<RS232ProxyC*>(device.ptr());
     if (!serial)
         return;

@@ -6,6 +6,7 @@
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_Messages.h"
 #include "Framework/FWK_Sensor.h"
+#include "Settings/FWK_DeviceOnPort.h"
 
 #include "CCF_Configurator.h"
 #include "CCF_Gateways.h"
@@ -76,9 +77,7 @@ private:
         const auto* const port = DevicesModelC::FindPort(m_uiPort);
         if (port && port->kind == CCF::ITF::PortListElementC::NETWORK)
             return true;
-        CCF::PortDeviceConfigC ports;
-        ports.get(m_spConfigSet);
-        const auto device = ports.getDeviceOnPort(m_uiPort);
+        const auto device = DeviceOn(m_uiPort, m_spConfigSet);
         return device ? device->isSameDevice(m_spDevice.ptr()) : !m_spDevice;
     }
 

@@ -4,6 +4,7 @@
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
+#include "Settings/FWK_DeviceOnPort.h"
 
 #include "CCF_Gateways.h"
 #include "CCF_Items.h"
@@ -35,9 +36,7 @@ public:
     /** False when the device does not take the job. */
     bool SendJob()
     {
-        CCF::PortDeviceConfigC ports;
-        ports.get(GetConfigSetProxy());
-        const auto device = ports.getDeviceOnPort(GetConfig().port);
+        const auto device = DeviceOn(GetConfig().port, GetConfigSetProxy());
         auto* const osprey = dynamic_cast<TalvexOspreyProxyC*>(device.ptr());
         return !GetConfig().useDevice || !osprey || m_oJob.number == 0 || osprey->setOptoJob(m_oJob) == RC_OK;
     }

@@ -8,6 +8,7 @@
 #include "Interfaces/FWK_ConfigPhones.h"
 #include "Interfaces/FWK_ConfigRS232.h"
 #include "Interfaces/FWK_ConfigRadios.h"
+#include "Settings/FWK_DeviceOnPort.h"
 
 #include "CCF_Configurator.h"
 #include "CMN_Accessor.h"
@@ -21,10 +22,9 @@ using namespace CCF::ITF;
 namespace {
 
 /** Null for a network port. */
-DeviceProxyPtrT deviceOn(unsigned int port, const CCF::ConfigSetProxyPtrT& set)
+DeviceProxyPtrT serialDeviceOn(unsigned int port, const CCF::ConfigSetProxyPtrT& set)
 {
-    CCF::PortDeviceConfigC ports;
-    const DeviceProxyPtrT device = ports.get(set) == RC_OK ? ports.getDeviceOnPort(port) : DeviceProxyPtrT();
+    const DeviceProxyPtrT device = DeviceOn(port, set);
     return dynamic_cast<RS232ProxyC*>(device.ptr()) ? device : DeviceProxyPtrT();
 }
 
@@ -33,7 +33,7 @@ DeviceProxyPtrT deviceOfCorrections(const CCF::ConfigSetProxyPtrT& set)
 {
     ConfigRealTimeModeModelC mode;
     mode.SetConfigSetProxy(set);
-    return mode.LoadConfigData() && mode.GetRealTimeMode() != RTM_None ? deviceOn(mode.GetPort(), set)
+    return mode.LoadConfigData() && mode.GetRealTimeMode() != RTM_None ? serialDeviceOn(mode.GetPort(), set)
                                                                        : DeviceProxyPtrT();
 }
 
@@ -42,7 +42,7 @@ DeviceProxyPtrT deviceOfCorrections(const CCF::ConfigSetProxyPtrT& set)
 DeviceProxyPtrT ConfigRTDeviceControllerC::device() const
 {
     const auto set = static_cast<ConfigModelC*>(GetModel())->GetConfigSetProxy();
-    return m_uiPort == NO_PORT ? deviceOfCorrections(set) : deviceOn(m_uiPort, set);
+    return m_uiPort == NO_PORT ? deviceOfCorrections(set) : serialDeviceOn(m_uiPort, set);
 }
 
 void ConfigRTDeviceControllerC::OnControllerActivated()
@@ -132,7 +132,7 @@ DeviceProxyPtrT ConfigRefCtrlC<reference>::device() const
     mode->SetConfigSetProxy(set);
     mode->SetRefNo(reference);
     const bool isReference = mode->LoadConfigData() && mode->GetRealTimeMode() == RTM_Reference;
-    return isReference ? deviceOn(mode->GetPort(), set) : DeviceProxyPtrT();
+    return isReference ? serialDeviceOn(mode->GetPort(), set) : DeviceProxyPtrT();
 }
 
 template class ConfigRefCtrlC<ConfigRealTimeModeModelC::REFERENCE_1>;

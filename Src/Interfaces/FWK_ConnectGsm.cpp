@@ -5,6 +5,7 @@
 #include "Framework/FWK_Messages.h"
 #include "Framework/FWK_StatusController.h"
 #include "Interfaces/FWK_DeviceManagement.h"
+#include "Settings/FWK_DeviceOnPort.h"
 #include "Settings/FWK_RealTimeModel.h"
 
 #include "CCF_Configurator.h"
@@ -14,7 +15,6 @@
 #include "CMN_Accessor.h"
 #include "CPI_Results.h"
 #include "Tokens/Interfaces.h"
-#include "UTL_Log.h"
 
 #include <algorithm>
 
@@ -41,19 +41,19 @@ constexpr unsigned long PAUSE_BEFORE_NEXT_TRY = 3000;
  * point may connect all the same. */
 bool s_bHungUpByUser = false;
 
-DeviceProxyPtrT DeviceOnPort(unsigned int port)
+/** Null also when the device on the port makes no connection of its own. */
+DeviceProxyPtrT ConnectingDeviceOn(unsigned int port)
 {
-    CCF::PortDeviceConfigC ports;
-    UTL_CHECK(ports.get() == RC_OK);
-    const DeviceProxyPtrT device = ports.getDeviceOnPort(port);
+    const DeviceProxyPtrT device = DeviceOn(port);
     return dynamic_cast<CnnctDevProxyC*>(device.ptr()) ? device : DeviceProxyPtrT();
 }
 
 DeviceProxyPtrT RealTimeDevice()
 {
     ConfigRealTimeModeModelC settings;
-    return settings.LoadConfigData() && settings.GetInput().usesPort() ? DeviceOnPort(settings.GetPort())
-                                                                       : DeviceProxyPtrT();
+    return settings.LoadConfigData() && settings.GetInput().usesPort()
+               ? ConnectingDeviceOn(settings.GetPort())
+               : DeviceProxyPtrT();
 }
 
 long Connect(const DeviceProxyPtrT& device, bool tellsSilence = true)
@@ -125,7 +125,7 @@ ConnectGsmC::~ConnectGsmC() { hangUpByItself(); }
 
 void ConnectGsmC::UseRealTimeConfigForPort() { useDevice(RealTimeDevice()); }
 
-void ConnectGsmC::SetPort(unsigned int port) { useDevice(DeviceOnPort(port)); }
+void ConnectGsmC::SetPort(unsigned int port) { useDevice(ConnectingDeviceOn(port)); }
 
 void ConnectGsmC::useDevice(const DeviceProxyPtrT& device)
 {

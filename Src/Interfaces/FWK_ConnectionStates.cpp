@@ -4,6 +4,7 @@
 #include "Framework/FWK_MessageInfo.h"
 #include "Framework/FWK_StatusController.h"
 #include "Interfaces/FWK_DeviceManagement.h"
+#include "Settings/FWK_DeviceOnPort.h"
 
 #include "CCF_Configurator.h"
 #include "CCF_Gateways.h"
@@ -122,12 +123,11 @@ CCF::ITF::CommonInterfControllerC* Ports()
     return configurator ? configurator->getInterfController() : nullptr;
 }
 
+/** Null also when the device on the port is of another kind. */
 template <class Device>
-BSS::UTI::SmartPtrC<Device> DeviceOn(unsigned int port)
+BSS::UTI::SmartPtrC<Device> DeviceOfKind(unsigned int port)
 {
-    CCF::PortDeviceConfigC ports;
-    ports.get();
-    return dynamic_cast<Device*>(ports.getDeviceOnPort(port).ptr());
+    return dynamic_cast<Device*>(DeviceOn(port).ptr());
 }
 
 const StateT* FindState(std::span<const StateT> states, unsigned long state)
@@ -169,7 +169,7 @@ GsmConnectionStateC::GsmConnectionStateC()
 
 void GsmConnectionStateC::OnGsmStatusChange(unsigned short port, unsigned long state)
 {
-    const auto phone = DeviceOn<PhoneProxyC>(port);
+    const auto phone = DeviceOfKind<PhoneProxyC>(port);
     if (!phone)
         return;
     const auto* const message =
@@ -231,7 +231,7 @@ void LinkhubConnectionStateC::OnLinkhubStatusChange(unsigned short state, unsign
         Tell(GATEWAY_PROBLEM_TOK);
         return;
     }
-    const auto gateway = DeviceOn<CCF::ITF::LinkhubProxyC>(static_cast<unsigned int>(port));
+    const auto gateway = DeviceOfKind<CCF::ITF::LinkhubProxyC>(static_cast<unsigned int>(port));
     const StateT* const told = FindState(GATEWAY_STATES, state);
     if (gateway && told) {
         Tell(static_cast<unsigned int>(port), *told,

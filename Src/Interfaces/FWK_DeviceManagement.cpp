@@ -8,6 +8,7 @@
 #include "Framework/FWK_Sensor.h"
 #include "Interfaces/FWK_ConfigRS232.h"
 #include "Interfaces/FWK_PortCheck.h"
+#include "Settings/FWK_DeviceOnPort.h"
 #include "Settings/FWK_EachConfigSet.h"
 
 #include "CCF_Configurator.h"
@@ -206,9 +207,7 @@ DevicesModelC::PT_PortType DevicesModelC::GetPortType(unsigned int port) const
         return PT_NoPort;
     if (found->kind != PortListElementC::ORDINARY)
         return PT_OtherPort;
-    CCF::PortDeviceConfigC ports;
-    UTL_CHECK(ports.get(GetConfigSetProxy()) == RC_OK);
-    return ports.getDeviceOnPort(port) ? PT_DevicePort : PT_FreePort;
+    return DeviceOn(port, GetConfigSetProxy()) ? PT_DevicePort : PT_FreePort;
 }
 
 // The lists

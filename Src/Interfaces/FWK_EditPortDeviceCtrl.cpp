@@ -9,6 +9,7 @@
 #include "Framework/FWK_Messages.h"
 #include "Interfaces/FWK_BluetoothCtrl.h"
 #include "Interfaces/FWK_PortCheck.h"
+#include "Settings/FWK_DeviceOnPort.h"
 #include "Settings/FWK_NewComboLine.h"
 
 #include "CCF_Configurator.h"
@@ -147,9 +148,7 @@ CCF::ConfigSetProxyPtrT EditPortDeviceCtrlC::configSet() const
 
 DeviceProxyPtrT EditPortDeviceCtrlC::GetDevice(unsigned int port) const
 {
-    CCF::PortDeviceConfigC ports;
-    UTL_CHECK(ports.get(configSet()) == RC_OK);
-    return ports.getDeviceOnPort(port);
+    return DeviceOn(port, configSet());
 }
 
 StringC EditPortDeviceCtrlC::GetDeviceName(unsigned int port) const

@@ -9,6 +9,7 @@
 #include "Interfaces/FWK_ConfigRTDevices.h"
 #include "Interfaces/FWK_EditPortDeviceCtrl.h"
 #include "Interfaces/FWK_PortCheck.h"
+#include "Settings/FWK_DeviceOnPort.h"
 
 #include "CCF_Items.h"
 #include "CPI_Properties.h"
@@ -114,7 +115,7 @@ public:
         auto* const devices = new DevicesModelC;
         devices->SetMgntConfig(INTERFACES[GetSelectedInterface()].purpose);
         devices->SetPort(selectedPort());
-        devices->SetDevice(deviceOn(selectedPort()));
+        devices->SetDevice(DeviceOn(selectedPort()));
         if (GUI::ControllerC* page = create(CTL_DEVICES))
             page->SetModel(devices);
     }
@@ -138,7 +139,7 @@ protected:
     void GetInterfaceTexts(short id, StringC& interface, StringC& port, StringC& device) override
     {
         const unsigned int number = INTERFACES[id].port();
-        const auto found = deviceOn(number);
+        const auto found = DeviceOn(number);
         interface = StringC(0, INTERFACES[id].text);
         port = number == NO_PORT ? StringC(0, NOT_AVAILABLE_TOK) : DevicesModelC::GetPortShortName(number);
         const auto* const listed = DevicesModelC::FindPort(number);
@@ -161,13 +162,6 @@ private:
     unsigned int selectedPort() const
     {
         return GetSelectedInterface() < 0 ? NO_PORT : INTERFACES[GetSelectedInterface()].port();
-    }
-
-    static CCF::ITF::DeviceProxyPtrT deviceOn(unsigned int port)
-    {
-        CCF::PortDeviceConfigC ports;
-        ports.get();
-        return ports.getDeviceOnPort(port);
     }
 
     /** Whom a network port talks to. */

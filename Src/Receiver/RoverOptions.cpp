@@ -12,14 +12,13 @@
 #include "Jobs/FWK_NamedRecords.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Receiver/FWK_ConfigNmeaGgaSend.h"
+#include "Settings/FWK_DeviceOnPort.h"
 #include "Settings/FWK_SettingsPage.h"
 
-#include "CCF_Devices.h"
 #include "CPI_Properties.h"
 #include "CPI_Results.h"
 #include "GUI_SubSystem.h"
 #include "Tokens/Receiver.h"
-#include "UTL_Log.h"
 
 namespace FWK {
 
@@ -384,10 +383,9 @@ void ConfAddRoverOptTabbedControllerC::scan()
     m_poTabs->UpdateData();
     if (!m_fPutDevice())
         return;
-    CCF::PortDeviceConfigC ports;
-    UTL_CHECK(ports.get(model().GetConfigSetProxy()) == RC_OK);
-    auto* const page = new ConfigScanRefStationControllerC(
-        ConfigScanRefStationControllerC::FROM_ROVER_OPTIONS, ports.getDeviceOnPort(model().GetPort()));
+    auto* const page =
+        new ConfigScanRefStationControllerC(ConfigScanRefStationControllerC::FROM_ROVER_OPTIONS,
+                                            DeviceOn(model().GetPort(), model().GetConfigSetProxy()));
     page->SetPort(model().GetPort());
     page->SetModel(&model());
     AddController(CTL_SCAN, page, true);

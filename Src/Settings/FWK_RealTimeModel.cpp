@@ -4,6 +4,7 @@
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_Messages.h"
 #include "Settings/FWK_ConfigWizardCmd.h"
+#include "Settings/FWK_DeviceOnPort.h"
 
 #include "BSS_Hardware.h"
 #include "CCF_Devices.h"
@@ -262,9 +263,7 @@ void ConfigRealTimeModeModelC::SetPort(unsigned int port)
 
 StringC ConfigRealTimeModeModelC::GetDevice(unsigned int port) const
 {
-    CCF::PortDeviceConfigC ports;
-    UTL_CHECK(ports.get(GetConfigSetProxy()) == RC_OK);
-    const CCF::ITF::DeviceProxyPtrT device = ports.getDeviceOnPort(port);
+    const CCF::ITF::DeviceProxyPtrT device = DeviceOn(port, GetConfigSetProxy());
     return device ? device->getName() : StringC();
 }
 

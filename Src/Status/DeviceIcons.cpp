@@ -1,12 +1,12 @@
 #include "Status/FWK_IconStatus.h"
 
-#include "DeviceOnPort.h"
 #include "IconWords.h"
 
 #include "Interfaces/FWK_BluetoothCtrl.h"
 #include "Interfaces/FWK_DeviceManagement.h"
 #include "Jobs/FWK_LinesAreasManager.h"
 #include "Settings/FWK_CodingSettings.h"
+#include "Settings/FWK_DeviceOnPort.h"
 
 #include "BSS_Hardware.h"
 #include "CCF_Configurator.h"

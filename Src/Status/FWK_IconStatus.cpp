@@ -1,6 +1,5 @@
 #include "Status/FWK_IconStatus.h"
 
-#include "DeviceOnPort.h"
 #include "IconWords.h"
 #include "RealTimeModel.h"
 #include "TrackedSystems.h"
@@ -14,6 +13,7 @@
 #include "Framework/FWK_SystemState.h"
 #include "Interfaces/FWK_BluetoothCtrl.h"
 #include "Jobs/FWK_LinesAreasManager.h"
+#include "Settings/FWK_DeviceOnPort.h"
 #include "Survey/FWK_AutoLogging.h"
 
 #include "BSS_Hardware.h"

@@ -1,10 +1,9 @@
 #include "Status/FWK_StatusDevices.h"
 
-#include "DeviceOnPort.h"
-
 #include "Interfaces/FWK_BluetoothCtrl.h"
 #include "Interfaces/FWK_DeviceCommandCtrl.h"
 #include "Interfaces/FWK_DeviceManagement.h"
+#include "Settings/FWK_DeviceOnPort.h"
 #include "Status/FWK_StatusNetwork.h"
 
 #include "CCF_Configurator.h"

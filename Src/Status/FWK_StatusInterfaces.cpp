@@ -1,6 +1,5 @@
 #include "Status/FWK_StatusInterfaces.h"
 
-#include "DeviceOnPort.h"
 #include "Status/FWK_StatusASCIIInput.h"
 #include "Status/FWK_StatusDevices.h"
 
@@ -8,6 +7,7 @@
 #include "Framework/FWK_CommandIds.h"
 #include "Interfaces/FWK_BluetoothCtrl.h"
 #include "Interfaces/FWK_DeviceManagement.h"
+#include "Settings/FWK_DeviceOnPort.h"
 
 #include "CCF_Configurator.h"
 #include "CMN_Accessor.h"

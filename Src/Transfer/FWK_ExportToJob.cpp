@@ -17,6 +17,7 @@
 #include "Points/FWK_FeatureListIterator.h"
 #include "Points/FWK_PointListIterator.h"
 #include "Programs/FWK_JobOutput.h"
+#include "Settings/FWK_DeviceOnPort.h"
 #include "Settings/FWK_NewComboLine.h"
 #include "Tools/FWK_FileViewer.h"
 
@@ -84,13 +85,6 @@ unsigned int ExportPort()
     return isSet ? target.items.front().port : CCF::ITF::NO_PORT;
 }
 
-/** The device on that port; null while none is set up. */
-CCF::ITF::DeviceProxyPtrT ExportDevice()
-{
-    CCF::PortDeviceConfigC ports;
-    return ports.get() == RC_OK ? ports.getDeviceOnPort(ExportPort()) : CCF::ITF::DeviceProxyPtrT();
-}
-
 /** Connects a network port for the export, and hangs up when the points are sent. */
 class ExportConnectionC {
 public:
@@ -101,7 +95,7 @@ public:
         // the corrections belongs to the survey.
         const auto* const configurator = CMN::CommonSystemAccessorC::getCommonConfigurator();
         if ((configurator->IsPortUsed(ExportPort()) & CCF::CommonConfiguratorC::PORT_RTME_IN) ||
-            !dynamic_cast<const CCF::ITF::NetPortDeviceProxyC*>(ExportDevice().ptr()))
+            !dynamic_cast<const CCF::ITF::NetPortDeviceProxyC*>(DeviceOn(ExportPort()).ptr()))
             return;
         m_oConnection.SetAutoConnectMode(ConnectGsmC::GCM_Manual);
         m_oConnection.SetPort(ExportPort());
@@ -209,7 +203,7 @@ void ExportToJobDlgC::ShowTarget()
     m_poDirectory->SetInvisible(m_poTarget->GetSelectedId() != ModelT::E2D_PcCard);
     m_poFileName->SetInvisible(isSerial);
     m_poDevice->SetInvisible(!isSerial);
-    const CCF::ITF::DeviceProxyPtrT device = ExportDevice();
+    const CCF::ITF::DeviceProxyPtrT device = DeviceOn(ExportPort());
     const StringC text = device ? DevicesModelC::GetPortShortName(ExportPort()) + L": " + device->getName()
                                 : StringC(0, NO_FIELD_TOK);
     m_poDevice->GetStringInputCtrl()->SetString(text);
@@ -266,9 +260,9 @@ bool ExportToJobDlgC::IsComplete()
         return false;
     }
     if (m_poModel->IsSerial()) {
-        if (!ExportDevice())
+        if (!DeviceOn(ExportPort()))
             ShowMsgTok(NO_EXPORT_PORT_TOK);
-        return bool(ExportDevice());
+        return bool(DeviceOn(ExportPort()));
     }
     if (!UTL::IsFileName(m_poModel->GetLogFileName())) {
         ShowMessage(MsgDefC(MSG_NR_NO_PARAMETER_ENTERED, 0, StringC(0, FILE_NAME_TOK)));
