@@ -1,6 +1,7 @@
 #include "Jobs/FWK_FilterAccessors.h"
 
 #include "Jobs/FWK_FindAttachment.h"
+#include "Jobs/FWK_PointFilterValues.h"
 #include "Jobs/FWK_TransactionManager.h"
 
 #include "CPI_Properties.h"
@@ -123,24 +124,8 @@ FilterChoicesC::PointFilterT DMPointFilterAccessorC::usualFilter()
 
 void DMPointFilterAccessorC::SetFilterSettings(const DMPointFilterSettingC* setting)
 {
-    if (!setting)
-        return;
-    SetPointFilter(setting->GetPointFilter());
-    SetSortOrder(setting->GetSortOrder());
-    SetPointIdRangeStart(setting->GetPointIdRangeStart());
-    SetPointIdRangeEnd(setting->GetPointIdRangeEnd());
-    SetPointIdWildcard(setting->GetPointIdWildcard());
-    SetStartDate(setting->GetStartDate());
-    SetEndDate(setting->GetEndDate());
-    SetCoordinateClass(setting->GetCoordinateClass());
-    SetMainFilter(setting->GetMainFilter());
-    SetInstrClass(setting->GetInstrClass());
-    SetCoordinateType(setting->GetCoordinateType());
-    SetPointIdRadius(setting->GetPointIdRadius());
-    SetRadius(setting->GetRadius());
-    SetStakeOutFilter(setting->GetStakeOutFilter());
-    SetIndivLine(setting->GetIndivLine());
-    SetIndivArea(setting->GetIndivArea());
+    if (setting)
+        CopyPointFilter(*setting, *this);
 }
 
 void DMLineFilterAccessorC::SetFilterSettings(const DMLineFilterSettingC* setting)

@@ -2,6 +2,7 @@
 
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Jobs/FWK_FilterAccessors.h"
+#include "Jobs/FWK_PointFilterValues.h"
 
 #include "CPI_Archive.h"
 #include "UTL_Log.h"
@@ -16,25 +17,11 @@ using ChoicesT = FilterChoicesC;
 
 constexpr unsigned long FILTER_VERSION = 1;
 
-/** The values that the record holds, in its order: whose they are, what reads and what sets them,
- * and the last of the choices. */
+/** Visits each value that the record holds, in its order. Before the arguments of VisitPointFilter stands the
+ * owner of the value. */
 void VisitRecord(auto& points, auto& lines, auto& areas, const auto& visit)
 {
-    using PointT = DMPointFilterSettingC;
-    visit(points, &PointT::GetPointFilter, &PointT::SetPointFilter, ChoicesT::PF_Area);
-    visit(points, &PointT::GetSortOrder, &PointT::SetSortOrder, ChoicesT::PSO_AlongFeature);
-    visit(points, &PointT::GetPointIdRangeStart, &PointT::SetPointIdRangeStart);
-    visit(points, &PointT::GetPointIdRangeEnd, &PointT::SetPointIdRangeEnd);
-    visit(points, &PointT::GetPointIdWildcard, &PointT::SetPointIdWildcard);
-    visit(points, &PointT::GetStartDate, &PointT::SetStartDate);
-    visit(points, &PointT::GetEndDate, &PointT::SetEndDate);
-    visit(points, &PointT::GetCoordinateClass, &PointT::SetCoordinateClass);
-    visit(points, &PointT::GetMainFilter, &PointT::SetMainFilter);
-    visit(points, &PointT::GetInstrClass, &PointT::SetInstrClass, ChoicesT::IC_7);
-    visit(points, &PointT::GetCoordinateType, &PointT::SetCoordinateType, ChoicesT::CT_Local);
-    visit(points, &PointT::GetStakeOutFilter, &PointT::SetStakeOutFilter, ChoicesT::SOF_StakedOut);
-    visit(points, &PointT::GetIndivLine, &PointT::SetIndivLine);
-    visit(points, &PointT::GetIndivArea, &PointT::SetIndivArea);
+    VisitPointFilter([&](auto... value) { visit(points, value...); }, [] {});
     using FeatureT = DMFeatureFilterSettingC;
     visit(lines, &FeatureT::GetFilter, &FeatureT::SetFilter, ChoicesT::FF_Code);
     visit(lines, &FeatureT::GetSortOrder, &FeatureT::SetSortOrder, ChoicesT::FSO_Place);
@@ -55,22 +42,7 @@ void DMPointFilterSettingC::Init()
 
 DMPointFilterSettingC& DMPointFilterSettingC::operator=(const DMPointFilterAccessorC& stored)
 {
-    m_PointFilter = stored.GetPointFilter();
-    m_SortOrder = stored.GetSortOrder();
-    m_PointIdRangeStart = stored.GetPointIdRangeStart();
-    m_PointIdRangeEnd = stored.GetPointIdRangeEnd();
-    m_PointIdWildcard = stored.GetPointIdWildcard();
-    m_StartDate = stored.GetStartDate();
-    m_EndDate = stored.GetEndDate();
-    m_CoordinateClass = stored.GetCoordinateClass();
-    m_MainFilter = stored.GetMainFilter();
-    m_InstrClass = stored.GetInstrClass();
-    m_CoordinateType = stored.GetCoordinateType();
-    m_PointIdRadius = stored.GetPointIdRadius();
-    m_Radius = stored.GetRadius();
-    m_StakeOutFilter = stored.GetStakeOutFilter();
-    m_IndivLine = stored.GetIndivLine();
-    m_IndivArea = stored.GetIndivArea();
+    CopyPointFilter(stored, *this);
     m_NoNonePoints = false;
     m_FocusSelectRectangle = {};
     m_FunctionalityMode = FilterChoicesC::FM_None;
@@ -122,14 +94,8 @@ void DMFilterConfigSetC::LoadConfig()
         Init();
         return;
     }
-    VisitRecord(m_oPoints, m_oLines, m_oAreas, [&archive](auto& setting, auto get, auto set, auto... last) {
-        auto value = (setting.*get)();
-        if constexpr (sizeof...(last) > 0)
-            archive.Read(value, last...);
-        else
-            archive >> value;
-        (setting.*set)(value);
-    });
+    VisitRecord(m_oPoints, m_oLines, m_oAreas,
+                [&archive](auto& setting, auto... value) { ReadValue(archive, setting, value...); });
 }
 
 void DMFilterConfigSetC::SaveConfig() const

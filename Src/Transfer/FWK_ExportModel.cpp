@@ -4,6 +4,7 @@
 
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_PointFilterValues.h"
 #include "Jobs/FWK_TransactionManager.h"
 
 #include "BSS_Files.h"
@@ -121,48 +122,23 @@ void ExportToJobModelC::LoadConfig()
     record.Read(m_TargetDevice, E2D_RS232).Read(m_Directory, E2PCD_Root);
     record >> m_FormatFileName >> m_bFlag >> m_LogFileExt;
     record.Read(m_SetupMsrmnts, SM_SetupOnly);
-
-    const auto read = [&](auto get, auto set, auto... last) {
-        auto value = (m_oPointFilter.*get)();
-        if constexpr (sizeof...(last) > 0)
-            record.Read(value, last...);
-        else
-            record >> value;
-        (m_oPointFilter.*set)(value);
-    };
-    using FilterT = DMPointFilterSettingC;
-    read(&FilterT::GetPointFilter, &FilterT::SetPointFilter, ChoicesT::PF_Area);
-    read(&FilterT::GetSortOrder, &FilterT::SetSortOrder, ChoicesT::PSO_AlongFeature);
-    read(&FilterT::GetPointIdRangeStart, &FilterT::SetPointIdRangeStart);
-    read(&FilterT::GetPointIdRangeEnd, &FilterT::SetPointIdRangeEnd);
-    read(&FilterT::GetPointIdWildcard, &FilterT::SetPointIdWildcard);
-    read(&FilterT::GetStartDate, &FilterT::SetStartDate);
-    read(&FilterT::GetEndDate, &FilterT::SetEndDate);
-    read(&FilterT::GetCoordinateClass, &FilterT::SetCoordinateClass);
-    read(&FilterT::GetMainFilter, &FilterT::SetMainFilter);
-    read(&FilterT::GetInstrClass, &FilterT::SetInstrClass, ChoicesT::IC_7);
-    read(&FilterT::GetCoordinateType, &FilterT::SetCoordinateType, ChoicesT::CT_Local);
-    record >> m_ulCentre >> m_sCentreId;
-    read(&FilterT::GetRadius, &FilterT::SetRadius);
-    read(&FilterT::GetStakeOutFilter, &FilterT::SetStakeOutFilter, ChoicesT::SOF_StakedOut);
-    read(&FilterT::GetIndivLine, &FilterT::SetIndivLine);
-    read(&FilterT::GetIndivArea, &FilterT::SetIndivArea);
+    const auto read = [&](auto... value) { ReadValue(record, m_oPointFilter, value...); };
+    VisitPointFilter(read, [&] {
+        record >> m_ulCentre >> m_sCentreId;
+        read(&DMPointFilterSettingC::GetRadius, &DMPointFilterSettingC::SetRadius);
+    });
     if (!record.good())
         SetDefault();
 }
 
 bool ExportToJobModelC::StoreConfig() const
 {
-    const DMPointFilterSettingC& filter = m_oPointFilter;
     CPI::ConfigSetArchiveC record(0, SET_EXPORT);
     record.SetVersionNumber(VERSION);
     record << targetToRemember() << GetDirectory() << GetFormatFileName() << m_bFlag << GetLogFileExt()
-           << GetSetupMsrmnts() << filter.GetPointFilter() << filter.GetSortOrder()
-           << filter.GetPointIdRangeStart() << filter.GetPointIdRangeEnd() << filter.GetPointIdWildcard()
-           << filter.GetStartDate() << filter.GetEndDate() << filter.GetCoordinateClass()
-           << filter.GetMainFilter() << filter.GetInstrClass() << filter.GetCoordinateType() << m_ulCentre
-           << m_sCentreId << filter.GetRadius() << filter.GetStakeOutFilter() << filter.GetIndivLine()
-           << filter.GetIndivArea();
+           << GetSetupMsrmnts();
+    VisitPointFilter([&](auto get, auto...) { record << (m_oPointFilter.*get)(); },
+                     [&] { record << m_ulCentre << m_sCentreId << m_oPointFilter.GetRadius(); });
     return record.Store();
 }
 
