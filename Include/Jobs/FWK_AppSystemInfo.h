@@ -215,7 +215,7 @@ private:
     OBS::ObserverC m_oCloseObserver;
 };
 
-/** Null when no job is open. */
+/** The measurement job; the one used last is opened when none is open. Null when there is none. */
 inline ODM::DbDatabaseC* MeasJob() { return AppSystemInfoC::Instance()->GetMeasJobDatabase(false); }
 
 }  // namespace FWK

@@ -52,7 +52,7 @@ private:
     SensorManagerC m_oSensor{GUI::SP_GPS};
     /** Positions are shown in the coordinate system of the measurement job, even while the data of another
      * job are open beneath. */
-    SystemOfJobC m_oSystem{AppSystemInfoC::Instance()->GetMeasJobDatabase(false)};
+    SystemOfJobC m_oSystem{MeasJob()};
 };
 
 /** Base of the pages of a position. */

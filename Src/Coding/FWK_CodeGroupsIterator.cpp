@@ -14,7 +14,7 @@ const ODM::DbCodeGroupSortCriterionC BY_NAME(ODM::SO_Ascending, ODM::DbCodeGroup
 
 CodeGroupsIteratorC::CodeGroupsIteratorC(ODM::DbDatabaseC* database)
 {
-    SetDatabase(database ? database : AppSystemInfoC::Instance()->GetMeasJobDatabase(false));
+    SetDatabase(database ? database : MeasJob());
 }
 
 CodeGroupsIteratorC::CodeGroupsIteratorC(const CodeGroupsIteratorC& other) : CommonDbListIteratorC(other)

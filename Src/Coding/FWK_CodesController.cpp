@@ -64,10 +64,7 @@ std::vector<CodeAttributeT> ShownAttributes(const DbCodeDescriptorC& code)
 
 }  // namespace
 
-ODM::DbDatabaseC* CodesBaseControllerC::GetDatabase(bool)
-{
-    return AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
-}
+ODM::DbDatabaseC* CodesBaseControllerC::GetDatabase(bool) { return MeasJob(); }
 
 CodesBaseControllerC::CodesBaseControllerC(ODM::DbDatabaseC* database, const CodesIteratorConfigSetC& config,
                                            unsigned short title, DlgT newCode)

@@ -54,7 +54,7 @@ size_t BeginOfNumber(const std::wstring& text)
 
 ODM::DbCodeDescriptorRefC FindCodeOf(const TapsetElementC& element)
 {
-    const auto* job = AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
+    const auto* job = MeasJob();
     return job && !element.GetCodeName().IsEmpty()
                ? DBCommonFunctionsC::GetCode(element.GetCodeName(), element.GetIntendedUseKind(), false, job,
                                              true)
@@ -221,7 +221,7 @@ void EditButtonCodesCtrlC::step(long delta)
 
 void EditButtonCodesCtrlC::OnF3Pressed()
 {
-    ODM::DbDatabaseC* const job = AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
+    ODM::DbDatabaseC* const job = MeasJob();
     if (!job)
         return;
     auto* list = new PointCodesControllerC(job, false, CodingSettings().GetLinework());
@@ -236,10 +236,8 @@ void EditButtonCodesCtrlC::OnF3Pressed()
 void EditButtonCodesCtrlC::OnActiveControllerClosed(long id, long)
 {
     const auto& codes = static_cast<const CodesModelC&>(*GetController(id)->GetModel());
-    if (codes.IsModified()) {
-        takeCode(CodesIteratorC::CreateRefFromUniqueString(
-            codes.GetUniqueString(), AppSystemInfoC::Instance()->GetMeasJobDatabase(false)));
-    }
+    if (codes.IsModified())
+        takeCode(CodesIteratorC::CreateRefFromUniqueString(codes.GetUniqueString(), MeasJob()));
     DestroyController(id);
 }
 

@@ -269,7 +269,7 @@ bool TellAveraging(const MeasResultsC& results, const StringC& lacks, const Stri
 
 void TellIfExists(const PointIdModelC& next)
 {
-    const auto* const job = AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
+    const auto* const job = MeasJob();
     const StringC& nextId = next.GetPointId();
     // An id of date and time is made anew when its point is stored.
     if (!next.IsPointIdTimeAndDateView() &&

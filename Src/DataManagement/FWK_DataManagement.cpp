@@ -26,8 +26,6 @@ const ApplicationCommandFactoryC<DataManagementAppC, CMD_DATA_MANAGEMENT, 0, DAT
                                  DATA_MANAGEMENT_MENU_TOK, 0, DataManagementExecTesterC>
     s_dataManagement;
 
-ODM::DbDatabaseC* MeasurementJob() { return AppSystemInfoC::Instance()->GetMeasJobDatabase(false); }
-
 StringC TitleOf(DataManagementModelC& data)
 {
     if (data.GetSettings()->GetFunctionalityMode() == FilterChoicesC::FM_Vertices)
@@ -44,7 +42,7 @@ DataManagementControllerC::DataManagementControllerC(ODM::DbDatabaseC* database,
                                                      const DMSettingsC* settings, bool inComboBox)
     : m_oSystem(points || lines || areas || settings ? nullptr
                 : database                           ? database
-                                                     : MeasurementJob()),
+                                                     : MeasJob()),
       m_oPageObserver(this, &DataManagementControllerC::OnPageEvent),
       m_oOthersClosed(this, &DataManagementControllerC::OnOtherClosed)
 {

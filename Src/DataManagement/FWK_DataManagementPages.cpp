@@ -347,7 +347,7 @@ void DataManagementFeatureControllerC::RefreshKeys()
     }
     SetFunctionKey(KEY_F3, EDIT_KEY_TOK);
     // Only in the measurement job do new points join open lines and areas.
-    if (GetModel()->GetDatabase() == AppSystemInfoC::Instance()->GetMeasJobDatabase(false))
+    if (GetModel()->GetDatabase() == MeasJob())
         SetFunctionKey(KEY_F4, isOpen() ? CLOSE_KEY_TOK : OPEN_KEY_TOK);
     if (GetModel()->GetSettings()->GetFunctionalityMode() == ChoicesT::FM_NoDeleting)
         HideFunctionKey(KEY_SHIFT_F4);

@@ -32,7 +32,7 @@ public:
     bool CanExecute() const override
     {
         if (!LockLinesAreasFunctionsExecuteC::IsLocked(type))
-            return AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
+            return MeasJob();
         return Refuse(*this, MsgDefC(MSG_NOT_NOW));
     }
 };
@@ -64,7 +64,7 @@ const FunctionCommandFactoryC<ReOpenLastUsedArea, CMD_REOPEN_LAST_AREA, LIST_REO
 
 void CreateNewFeature(DMFeatureTypeT type)
 {
-    if (!AppSystemInfoC::Instance()->GetMeasJobDatabase(false))
+    if (!MeasJob())
         return;
     auto* application = new GUI::SingleControllerAppC;
     application->SetType(type == DMF_Areas ? CMD_NEW_AREA : CMD_NEW_LINE);
@@ -89,7 +89,7 @@ std::optional<CodeToStoreT> TakeLastCode(DMFeatureTypeT type, ODM::DbDatabaseC* 
 
 void CreateNewFeatureQuick(DMFeatureTypeT type)
 {
-    auto* job = AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
+    auto* job = MeasJob();
     if (!job)
         return;
     const StringC id = NextFeatureId(type);

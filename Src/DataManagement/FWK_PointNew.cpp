@@ -191,8 +191,7 @@ void DMPointNewControllerC::OnWritten(const ODM::DbTechnicalPointRefC& point)
     // no new place.
     if (isNew && m_oPosition.GetCoordinateSubClass() != PositionC::SUBCLASS_HEIGHT_ONLY &&
         GetModel()->GetFunctionalityMode() != DMPointNewModelC::FM_Alone &&
-        LinesAreasManagerC::Instance()->GetShown() == LinesAreasManagerC::OPENER_POINTS &&
-        job == AppSystemInfoC::Instance()->GetMeasJobDatabase(false)) {
+        LinesAreasManagerC::Instance()->GetShown() == LinesAreasManagerC::OPENER_POINTS && job == MeasJob()) {
         const auto lines = MeasResultsC::AddPointToOpenLines(point, job, true);
         MeasResultsC::AddPointToOpenAreas(point, job, lines == LinesAreasManagerC::AR_Added);
     }

@@ -456,7 +456,7 @@ static void ConvertInForce()
 
 SystemOfJobC::SystemOfJobC(const ODM::DbDatabaseC* job)
 {
-    if (job && IsOneFile(*job, AppSystemInfoC::Instance()->GetMeasJobDatabase(false))) {
+    if (job && IsOneFile(*job, MeasJob())) {
         m_bAbove = s_upOfOtherJob != nullptr;
         if (m_bAbove && ++s_iAbove == 1)
             ConvertInForce();

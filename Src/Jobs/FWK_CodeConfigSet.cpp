@@ -98,10 +98,7 @@ void CodesIteratorConfigSetC::LoadSortCriterion(const ODM::DbDatabaseC* database
     }
 }
 
-void CodesIteratorConfigSetC::LoadSortCriterionFromJob()
-{
-    LoadSortCriterion(AppSystemInfoC::Instance()->GetMeasJobDatabase(false));
-}
+void CodesIteratorConfigSetC::LoadSortCriterionFromJob() { LoadSortCriterion(MeasJob()); }
 
 void CodesIteratorConfigSetC::SetDialogType(eCodesDialogT type)
 {

@@ -271,7 +271,7 @@ bool JobHelperC::TransferJobTrfSetToGlobal(bool overwrite, bool ask)
 void JobHelperC::ReturnSystemName()
 {
     JobHelperC inUse;
-    if (AppSystemInfoC::Instance()->GetMeasJobDatabase(false) && UTL_CHECK(inUse.Open(JUT_MeasJob)))
+    if (MeasJob() && UTL_CHECK(inUse.Open(JUT_MeasJob)))
         inUse.TransferJobTrfSetToGlobal(true, false);
 }
 

@@ -75,7 +75,7 @@ void NoteBending(ODM::DbFeatureC& feature, const BendingT& bending)
 bool IsSplineOpen(const ODM::DbFeatureRefC& feature)
 {
     const auto bend = feature.IsNull() ? LWF_Continue : BendingOf(*feature).bend;
-    const ODM::DbDatabaseC* const job = AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
+    const ODM::DbDatabaseC* const job = MeasJob();
     if (bend != LWF_None || !job)
         return bend == LWF_BeginSpline;
     const auto mark = MarkOf(LinesAreasManagerC::GetLastPoint(feature, job));

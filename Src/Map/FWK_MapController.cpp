@@ -48,7 +48,7 @@ MapControllerC::MapControllerC(long dialogId, ODM::DbDatabaseC* database, GUI::C
     if (multiSelect)
         AddController(eMultiSelectController, multiSelect);
     if (!GetMapModel()->SetDatabase(database) || !GetMapModel()->GetDatabase())
-        GetMapModel()->SetDatabase(AppSystemInfoC::Instance()->GetMeasJobDatabase(false));
+        GetMapModel()->SetDatabase(MeasJob());
     if (dialogId == -1)
         return;
     auto* const dialog = new MapDialogC(GetMapModel());

@@ -85,8 +85,7 @@ GMP::SpatialReferencePtrT ReferenceToSee(const GMP::SpatialReferencePtrT& refere
     const auto command = MapCommandC::Ask(station);
     GMP::Point3DC place;
     if (!station || station->GetStationID().IsEmpty() || SensorManagerC::IsActivated(GUI::SP_GPS) ||
-        job != AppSystemInfoC::Instance()->GetMeasJobDatabase(false) ||
-        MapConfigC::Instance()->GetDatumView() != MapConfigC::DV_LocalGrid ||
+        job != MeasJob() || MapConfigC::Instance()->GetDatumView() != MapConfigC::DV_LocalGrid ||
         !DBCommonFunctionsC::MapPosition2GeoPoint(station->GetStationPosition(), place) ||
         GMP::SUCCEEDED(place.Project(reference)))
         return reference;

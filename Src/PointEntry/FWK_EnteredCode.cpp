@@ -85,15 +85,9 @@ EnteredCodeC::EnteredCodeC() : m_oSystemObserver(this, &EnteredCodeC::OnSystemEv
     m_oSystemObserver.Attach(AppSystemInfoC::Instance()->GetSubject());
 }
 
-void EnteredCodeC::SetDatabase(ODM::DbDatabaseC* job)
-{
-    m_poJob = job == AppSystemInfoC::Instance()->GetMeasJobDatabase(false) ? nullptr : job;
-}
+void EnteredCodeC::SetDatabase(ODM::DbDatabaseC* job) { m_poJob = job == MeasJob() ? nullptr : job; }
 
-ODM::DbDatabaseC* EnteredCodeC::GetDatabase() const
-{
-    return m_poJob ? m_poJob : AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
-}
+ODM::DbDatabaseC* EnteredCodeC::GetDatabase() const { return m_poJob ? m_poJob : MeasJob(); }
 
 /** The entry is emptied when another measurement job does not have the entered code. */
 void EnteredCodeC::OnSystemEvent(unsigned short event, unsigned long)

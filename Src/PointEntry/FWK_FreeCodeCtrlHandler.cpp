@@ -10,7 +10,7 @@ namespace {
 ODM::DbCodeInstanceRefC FindLastFreeCode()
 {
     using InstanceC = ODM::DbCodeInstanceC;
-    const auto* const job = AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
+    const auto* const job = MeasJob();
     if (!job)
         return {};
     return ReadForList([job] {

@@ -94,10 +94,8 @@ LineworkCtrlC::OpenT LineworkCtrlC::findOpen() const
     open.ended |= survey && survey->EndsOpen();
     open.spline = ReadForList([&] {
         ODM::DbFeatureRefC next;
-        if (survey) {
-            next = DBCommonFunctionsC::CheckIfFeatureExistsRef(
-                survey->GetLineAreaId(), AppSystemInfoC::Instance()->GetMeasJobDatabase(false), false);
-        }
+        if (survey)
+            next = DBCommonFunctionsC::CheckIfFeatureExistsRef(survey->GetLineAreaId(), MeasJob(), false);
         if (next.IsNull())
             return IsSplineOpen(manager.GetFirstOpen(manager.GetShown()));
         const bool isArea = next->GetGeometryType() == GMP::GeometryBaseC::GT_AREA;

@@ -94,7 +94,7 @@ ODM::DbTechnicalPointRefC CurrentStation()
     if (const auto totalStation = ChildrenCommandC::OfTotalStation())
         setup = totalStation->GetOptoInstrumentSetupRef();
     else if (CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES))
-        setup = SetupInForce(AppSystemInfoC::Instance()->GetMeasJobDatabase(false));
+        setup = SetupInForce(MeasJob());
     return setup.IsNull() ? ODM::DbTechnicalPointRefC() : setup->GetStationTechPoint();
 }
 

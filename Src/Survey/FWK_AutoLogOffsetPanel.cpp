@@ -134,7 +134,7 @@ void AutoLogOffsetControllerC::createCodePage()
 {
     CodesControllerConfigC pages;
     m_poCodes = static_cast<CodeEntryControllerC*>(pages.GetCodeController({}, false, this));
-    ODM::DbDatabaseC* const job = AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
+    ODM::DbDatabaseC* const job = MeasJob();
     const ODM::DbCodeDescriptorRefC code = DBCommonFunctionsC::GetCode(
         m_oModel.GetPointCodeName(), ODM::DbCodeDescriptorC::IUK_PointCode, false, job, false);
     if (code.Ptr() && code == m_oModel.GetCode().code)

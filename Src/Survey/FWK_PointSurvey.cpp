@@ -22,7 +22,7 @@ namespace {
  * hides an earlier one or is hidden by it; empty when it is alone, or when the lists show a mean. */
 StringC WhatIsHidden(const ODM::DbTechnicalPointRefC& stored)
 {
-    const auto* const job = AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
+    const auto* const job = MeasJob();
     const StringC id = DBCommonFunctionsC::GetPointId(stored);
     std::size_t count = 0;
     TransactionManagerC::Read([&] { count = PointsOfIdC(id, job).GetAll().size(); });

@@ -91,7 +91,7 @@ TapsetsDlgC::TapsetsDlgC(TapsetsConfigModelC* settings, SurveyModelC* survey)
 {
     SetCaptionTok(CODE_BLOCK_CAPTION_TOK);
     SetHelpTok(SURVEY_CODE_BLOCK_HELP_TOK);
-    m_oBlocks.Read(AppSystemInfoC::Instance()->GetMeasJobDatabase(false));
+    m_oBlocks.Read(MeasJob());
     auto* line = NewComboLine(GUI::IC_None, CODE_BLOCK_LINE_TOK, LINE_BLOCK);
     line->SetInputCtrl(m_poBlockBox, GUI::IC_ComboBoxDyn);
     AddCtrl(line);
@@ -127,7 +127,7 @@ void TapsetsDlgC::RefreshTapsetDialog()
 
 void TapsetsDlgC::OnDialogActivated()
 {
-    if (m_oBlocks.Read(AppSystemInfoC::Instance()->GetMeasJobDatabase(false))) {
+    if (m_oBlocks.Read(MeasJob())) {
         m_poBlockBox->SetSelectedStr(m_oBlocks.GetBlocks()[m_oBlocks.GetActiveCodeBlockId()].GetName(),
                                      false);
         takeStringAttribute();
