@@ -1,5 +1,6 @@
 #include "TotalStation.h"
 
+#include "Framework/FWK_MessageIds.h"
 #include "Framework/FWK_MessageInfo.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_JobHelper.h"
@@ -17,7 +18,6 @@ using SDI::PositionC;
 
 namespace {
 
-constexpr unsigned long BOX_NOT_LEVEL = 1740;
 /** Radians. */
 constexpr double INCLINATION_LIMIT = 0.1 * 3.14159265358979323846 / 180;
 
@@ -139,7 +139,7 @@ bool TotalStationCommandC::CheckCompensator(bool tell)
 {
     const bool isLevel = std::abs(TotalStation().inclination()) <= INCLINATION_LIMIT;
     if (!isLevel && tell) {
-        ShowMessageBox(FWK::MsgInfoC::eMsgTypeWarning, BOX_NOT_LEVEL,
+        ShowMessageBox(FWK::MsgInfoC::eMsgTypeWarning, FWK::MSG_NOT_LEVEL,
                        FWK::MsgInfoC(StringC(0, NOT_LEVEL_TOK)));
     }
     return isLevel;

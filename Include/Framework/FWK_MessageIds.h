@@ -2,7 +2,11 @@
 
 namespace FWK {
 
-/** Messages by number. The message table holds more: what nothing in the instrument shows has no name. */
+/** The numbers of message boxes. The user reads them and tells them on the phone. The message table holds
+ * more: what nothing in the instrument shows has no name. Several texts may share a number.
+ *
+ * Not every name is in the table: MSG_POINT_NOT_STORED and others are shown by ShowMessageBox, which gets the
+ * text. With the number alone, the box of ShowMessage would be empty. */
 inline constexpr unsigned long MSG_BATTERY_EMPTY = 52;
 inline constexpr unsigned long MSG_NR_ALREADY_EXISTS = 65;
 inline constexpr unsigned long MSG_NR_NO_PARAMETER_ENTERED = 66;
@@ -65,11 +69,13 @@ inline constexpr unsigned long MSG_NEITHER_LOGGING_NOR_CORRECTIONS = 958;
 inline constexpr unsigned long MSG_STORE_CONFIG_CHANGES = 959;
 inline constexpr unsigned long MSG_HEATING_NEEDS_POWER = 962;
 inline constexpr unsigned long MSG_CONFIGURATION_RUNS = 963;
+inline constexpr unsigned long MSG_GATEWAY_REFUSED = 964;
 inline constexpr unsigned long MSG_DEVICE_IN_USE_NOT_DELETED = 965;
 inline constexpr unsigned long MSG_LANGUAGE_AFTER_START = 968;
 inline constexpr unsigned long MSG_DEVICE_ON_OTHER_PORT = 969;
 inline constexpr unsigned long MSG_ANTENNA_IGS_IN_USE = 971;
 inline constexpr unsigned long MSG_IP_RANGE_WRONG = 972;
+inline constexpr unsigned long MSG_SBAS_RESET = 974;
 inline constexpr unsigned long MSG_NTRIP_INCOMPLETE = 977;
 inline constexpr unsigned long MSG_NTRIP_NO_SOURCE_TABLE = 978;
 inline constexpr unsigned long MSG_NTRIP_CONNECTION_FAILED = 979;
@@ -84,6 +90,7 @@ inline constexpr unsigned long MSG_POINT_NOT_RENAMED = 1055;
 inline constexpr unsigned long MSG_TIME_ORDER = 1056;
 inline constexpr unsigned long MSG_LAST_ONE_STAYS = 1057;
 inline constexpr unsigned long MSG_NOT_DELETED = 1058;
+inline constexpr unsigned long MSG_BELONGS_TO_SYSTEM = 1059;
 inline constexpr unsigned long MSG_REPLACE = 1060;
 inline constexpr unsigned long MSG_FORMAT_FILE_WRONG = 1062;
 inline constexpr unsigned long MSG_EXPORT_NO_SPACE = 1063;
@@ -95,6 +102,9 @@ inline constexpr unsigned long MSG_POINTS_IMPORTED = 1070;
 inline constexpr unsigned long MSG_NO_IMPORT_FILE = 1071;
 inline constexpr unsigned long MSG_IMPORT_FAILED = 1072;
 inline constexpr unsigned long MSG_LINES_PER_POINT = 1073;
+inline constexpr unsigned long MSG_IMPORTED_POINT_EXISTS = 1074;
+inline constexpr unsigned long MSG_IMPORTED_CONTROL_EXISTS = 1075;
+inline constexpr unsigned long MSG_POINT_HAS_OTHER_CODE = 1076;
 inline constexpr unsigned long MSG_NO_IMPORT_FILES = 1077;
 inline constexpr unsigned long MSG_AVERAGE_NEEDS_ONE = 1078;
 inline constexpr unsigned long MSG_ATTRIBUTE_LIMIT = 1080;
@@ -113,6 +123,7 @@ inline constexpr unsigned long MSG_NO_SPACE_ALL = 1094;
 inline constexpr unsigned long MSG_TIME_TOO_SHORT = 1095;
 inline constexpr unsigned long MSG_OFFSET_IDS_EQUAL = 1096;
 inline constexpr unsigned long MSG_DELETE_CODE_GROUP = 1098;
+inline constexpr unsigned long MSG_ORIENT_SETUPS = 1100;
 inline constexpr unsigned long MSG_STATION_STAYS = 1103;
 inline constexpr unsigned long MSG_UPDATE_SETUPS = 1105;
 inline constexpr unsigned long MSG_JOB_IS_LOCKED = 1106;
@@ -123,8 +134,10 @@ inline constexpr unsigned long MSG_MEMORY_LOW = 1163;
 inline constexpr unsigned long MSG_FORMAT_DEVICE = 1164;
 inline constexpr unsigned long MSG_NOT_STORED_MEMORY_FULL = 1167;
 inline constexpr unsigned long MSG_MEMORY_FULL = 1168;
+inline constexpr unsigned long MSG_NO_CARD = 1185;
 inline constexpr unsigned long MSG_COPY_CODES_TO_JOB = 1199;
 inline constexpr unsigned long MSG_OUTSIDE_LIMITS = 1350;
+inline constexpr unsigned long MSG_GEOID_OF_OTHER_ELLIPSOID = 1351;
 inline constexpr unsigned long MSG_MEASUREMENT_NOT_USABLE = 1352;
 inline constexpr unsigned long MSG_NO_CODELIST = 1353;
 inline constexpr unsigned long MSG_NOT_DELETED_REFERENCE = 1354;
@@ -147,12 +160,33 @@ inline constexpr unsigned long MSG_NO_LINE_TO_OPEN = 1373;
 inline constexpr unsigned long MSG_STORE_POINT = 1650;
 inline constexpr unsigned long MSG_NO_POSITION = 1651;
 inline constexpr unsigned long MSG_QUALITY_EXCEEDED = 1652;
+inline constexpr unsigned long MSG_SOLUTION_IS_FIXED = 1653;
 inline constexpr unsigned long MSG_POSITION_NOT_TAKEN = 1654;
+inline constexpr unsigned long MSG_INITIALISATION_FAILED = 1655;
+inline constexpr unsigned long MSG_CSCS_OR_TRANSFORMATION = 1658;
+inline constexpr unsigned long MSG_GEOID_NEEDS_ELLIPSOIDAL_HEIGHTS = 1659;
+inline constexpr unsigned long MSG_BRING_BACK_DEFAULTS = 1660;
 inline constexpr unsigned long MSG_CARD_REMOVED = 1681;
 inline constexpr unsigned long MSG_NOT_CONVERTED = 1694;
 inline constexpr unsigned long MSG_OUTSIDE_GEOID = 1695;
 inline constexpr unsigned long MSG_OUTSIDE_CSCS = 1696;
 inline constexpr unsigned long MSG_NO_PROJECTION = 1697;
+inline constexpr unsigned long MSG_ADD_STATE_PLANE = 1700;
+inline constexpr unsigned long MSG_GEOID_MISSING_NOW_WGS84 = 1701;
+inline constexpr unsigned long MSG_CSCS_MISSING_NOW_WGS84 = 1702;
+inline constexpr unsigned long MSG_NO_MODEL_FILES = 1703;
+inline constexpr unsigned long MSG_GEOID_FILE_MISSING = 1707;
+inline constexpr unsigned long MSG_CSCS_FILE_MISSING = 1708;
+inline constexpr unsigned long MSG_GEOID_MISSING_NOW_NONE = 1709;
+inline constexpr unsigned long MSG_CSCS_MISSING_NOW_NONE = 1710;
+inline constexpr unsigned long MSG_START_TIME_OVER = 1711;
+inline constexpr unsigned long MSG_OCCUPATION_FAILED = 1714;
+inline constexpr unsigned long MSG_OCCUPATION_NOT_BEGUN = 1715;
+inline constexpr unsigned long MSG_MODEL_FILE_MISSING = 1721;
+inline constexpr unsigned long MSG_SETTINGS_DAMAGED = 1722;
+inline constexpr unsigned long MSG_FEW_SATELLITES = 1723;
+inline constexpr unsigned long MSG_ENOUGH_SATELLITES = 1724;
+inline constexpr unsigned long MSG_STOP_WITHOUT_POSITION = 1726;
 inline constexpr unsigned long MSG_REFERENCE_ANTENNA_STAYS = 1727;
 inline constexpr unsigned long MSG_IP_PORT_IN_USE = 1730;
 inline constexpr unsigned long MSG_REFERENCE_INCOMPLETE = 1731;
@@ -162,6 +196,7 @@ inline constexpr unsigned long MSG_NO_GNSS_ANTENNA = 1734;
 inline constexpr unsigned long MSG_NETWORK_NEEDS_POSITION = 1735;
 inline constexpr unsigned long MSG_ANTENNA_WITHOUT_MULTIPATH_FILTER = 1738;
 inline constexpr unsigned long MSG_ANTENNA_NOT_ACTIVATED = 1739;
+inline constexpr unsigned long MSG_NOT_LEVEL = 1740;
 inline constexpr unsigned long MSG_AUTO_SYSTEM_OFF = 1742;
 inline constexpr unsigned long MSG_RECEIVED_SYSTEM_UNREADABLE = 1743;
 inline constexpr unsigned long MSG_AUTO_SYSTEM_OFF_FOR_JOB = 1744;
@@ -204,5 +239,25 @@ inline constexpr unsigned long MSG_FTP_LOGIN_REFUSED = 7001;
 inline constexpr unsigned long MSG_FTP_CONNECTION_LOST = 7002;
 inline constexpr unsigned long MSG_FTP_REFUSED = 7003;
 inline constexpr unsigned long MSG_ARCHIVE_NOT_UNPACKED = 7004;
+inline constexpr unsigned long MSG_OFFSET_POINT_NOT_STORED = 7772;
+inline constexpr unsigned long MSG_POINT_IDS_NOT_SEARCHED = 7773;
+inline constexpr unsigned long MSG_FEATURE_IDS_NOT_SEARCHED = 7774;
+inline constexpr unsigned long MSG_POINT_NOT_STORED = 7781;
+inline constexpr unsigned long MSG_JOB_INFO_NOT_READ = 7782;
+inline constexpr unsigned long MSG_SURVEY_RECORD_NOT_STORED = 7783;
+inline constexpr unsigned long MSG_DEFAULT_SYSTEM_NOT_MADE = 9667;
+inline constexpr unsigned long MSG_JOB_NOT_ACTIVATED = 9971;
+inline constexpr unsigned long MSG_JOB_NOT_OPENED = 9972;
+inline constexpr unsigned long MSG_TEMPLATE_JOB_NOT_OPENED = 9975;
+inline constexpr unsigned long MSG_JOB_NOT_OPENED_TO_EDIT = 9976;
+inline constexpr unsigned long MSG_JOB_NOT_READ = 9982;
+inline constexpr unsigned long MSG_OUT_OF_MEMORY = 9990;
+inline constexpr unsigned long MSG_DATABASE_NOT_DELETED = 9996;
+/** Whatever has no number of its own, such as an error of a database or of a conversion. */
+inline constexpr unsigned long MSG_OTHER = 9997;
+inline constexpr unsigned long MSG_SYSTEM_OF_JOB_NOT_READ = 9998;
+inline constexpr unsigned long MSG_ANY_TEXT = 9999;
+inline constexpr unsigned long MSG_CODES_NOT_COUNTED = 9999;
+inline constexpr unsigned long MSG_NEAREST_POINT_NOT_FOUND = 10005015;
 
 }  // namespace FWK

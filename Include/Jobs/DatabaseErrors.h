@@ -6,9 +6,6 @@
 
 namespace FWK {
 
-/** The message box of database errors that have no box of their own. */
-inline constexpr unsigned long MSG_BOX_DATABASE = 9997;
-
 /** Writes the error to the log, for the developer. The format gets the kind of the error. */
 void LogError(const ODM::DbErrorC& error, const char* format = "Exception catched (%d)\n");
 

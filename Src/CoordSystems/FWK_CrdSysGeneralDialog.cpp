@@ -99,13 +99,13 @@ private:
 
     bool isSuitable(const ODM::DbGeoidModelC& geoid, const SystemC& system)
     {
-        constexpr unsigned long MSG_BOX_HEIGHTS = 1659;
         if (geoid.GetDatumKind() == CrsT::DATUM_WGS84) {
             // A geoid in a grid may also belong to the local heights.
             const bool suitable = HasEllipsoidalHeights(system) ||
                                   (!IsComputed(system) && geoid.GetSystemKind() == CrsT::SYSTEM_GRID);
             if (!suitable)
-                Tell(MsgInfoC::eMsgTypeWarning, MSG_BOX_HEIGHTS, GEOID_HEIGHTS_MSG_TOK);
+                ShowBox(MsgInfoC::eMsgTypeWarning, MSG_GEOID_NEEDS_ELLIPSOIDAL_HEIGHTS,
+                        GEOID_HEIGHTS_MSG_TOK);
             return suitable;
         }
         if (geoid.GetSystemKind() != CrsT::SYSTEM_ELLIPSOIDAL)
@@ -119,7 +119,6 @@ private:
 
     bool standsOnItsEllipsoid(const ODM::DbGeoidModelC& geoid, const SystemC& system)
     {
-        constexpr unsigned long MSG_BOX_ELLIPSOID = 1351;
         int index = 0;
         std::string path;
         FindModelFile(geoid, index, path);
@@ -127,10 +126,10 @@ private:
             const auto file = CVT::GeoidC::GetGeoidFileBody(path);
             if (file.GetEllips() && file.GetEllips()->GetName() == NameOf(system.GetReferenceEllipsoid()))
                 return true;
-            Tell(MsgInfoC::eMsgTypeWarning, MSG_BOX_ELLIPSOID, GEOID_ELLIPSOID_MSG_TOK);
+            ShowBox(MsgInfoC::eMsgTypeWarning, MSG_GEOID_OF_OTHER_ELLIPSOID, GEOID_ELLIPSOID_MSG_TOK);
             m_poPage->SetFocusOnEllipsoid();
         } catch (const CVT::ErrorC& error) {
-            ShowMessageBox(MsgInfoC::eMsgTypeWarning, MSG_BOX_CONVERTER, CvtErrorMsgInfoC(error));
+            ShowMessageBox(MsgInfoC::eMsgTypeWarning, MSG_OTHER, CvtErrorMsgInfoC(error));
         }
         return false;
     }
@@ -138,11 +137,10 @@ private:
     /** One kind of CSCS models takes the place of the datum transformation: a system cannot have both. */
     static bool isSuitable(const ODM::DbCSCSModelC& cscs, const SystemC& system)
     {
-        constexpr unsigned long MSG_BOX_CSCS_AND_TRANSFORMATION = 1658;
         const bool suitable =
             cscs.GetModelKind() != ODM::DbCSCSModelC::CMK_2 || !system.GetDatumTransformation().Ptr();
         if (!suitable)
-            Tell(MsgInfoC::eMsgTypeWarning, MSG_BOX_CSCS_AND_TRANSFORMATION, CSCS_AND_TRF_MSG_TOK);
+            ShowBox(MsgInfoC::eMsgTypeWarning, MSG_CSCS_OR_TRANSFORMATION, CSCS_AND_TRF_MSG_TOK);
         return suitable;
     }
 

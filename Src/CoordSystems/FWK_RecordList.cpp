@@ -142,7 +142,8 @@ bool RecordListIteratorC<Record>::Delete()
     } catch (const ODM::DbErrorC& error) {
         transaction.Abort();
         if (error.GetKind() == ODM::DbErrorC::EK_InUse)
-            Tell(MsgInfoC::eMsgTypeInfo, MSG_BOX_IN_USE, IN_USE_MSG_TOK, StringC(0, TEXTS<Record>.kind));
+            ShowBox(MsgInfoC::eMsgTypeInfo, MSG_BELONGS_TO_SYSTEM, IN_USE_MSG_TOK,
+                    StringC(0, TEXTS<Record>.kind));
         else
             transaction.HandleError(error, true);
         return false;

@@ -153,14 +153,14 @@ bool HasDefaults()
 
 void AddBuiltIn(ODM::DbDatabaseC* database, const ODM::DbProjectionC*)
 {
-    if (AddNationalProjections(database) && Ask(MSG_BOX_STATE_PLANE, STATE_PLANE_MSG_TOK))
+    if (AddNationalProjections(database) && Ask(MSG_ADD_STATE_PLANE, STATE_PLANE_MSG_TOK))
         AddStatePlaneProjections(database);
 }
 
 void AddBuiltIn(ODM::DbDatabaseC* database, const ODM::DbEllipsoidC*)
 {
     // The built-in ellipsoids replace others of the same name, also defaults that the user has made.
-    if (!HasDefaults<ODM::DbEllipsoidC>() || Ask(MSG_BOX_DEFAULTS, BUILT_IN_ELLIPSOIDS_MSG_TOK))
+    if (!HasDefaults<ODM::DbEllipsoidC>() || Ask(MSG_BRING_BACK_DEFAULTS, BUILT_IN_ELLIPSOIDS_MSG_TOK))
         AddBuiltInEllipsoids(database);
 }
 
@@ -243,7 +243,7 @@ void RecordManagementControllerC<Record>::OnF4Pressed()
     const StringC name = selectedName();
     if (!record || !IsDeletable(*record))
         ShowMessage(MsgDefC(MSG_NOT_DELETED, 0, InSentence(record)));
-    else if (Ask(MSG_BOX_DELETE, deletionTok(), name) && selectedName() == name)
+    else if (Ask(MSG_DELETE, deletionTok(), name) && selectedName() == name)
         deleteSelected();
 }
 
@@ -320,7 +320,7 @@ void DefinitionManagementControllerC<Record>::OnSHF4Pressed()
 template <class Record>
 void DefinitionManagementControllerC<Record>::OnSHF5Pressed()
 {
-    if (!Ask(MSG_BOX_DEFAULTS, TEXTS<Record>.askDefaults))
+    if (!Ask(MSG_BRING_BACK_DEFAULTS, TEXTS<Record>.askDefaults))
         return;
     const GUI::HourGlasC hourGlass;
     const StringC name = this->selectedName();

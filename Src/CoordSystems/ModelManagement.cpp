@@ -133,8 +133,8 @@ void ImportModels(int index, bool tell)
                       ? CPI::RC_NA
                       : PathMapC::findFirstFile(directory + PLACE<Model>.pattern, search, found);
     if (result != CPI::RC_OK && tell) {
-        Tell(MsgInfoC::eMsgTypeError, MSG_BOX_NO_FILES, PLACE<Model>.noFiles,
-             StringC(0, ModelMemoryTok(index)));
+        ShowBox(MsgInfoC::eMsgTypeError, MSG_NO_MODEL_FILES, PLACE<Model>.noFiles,
+                StringC(0, ModelMemoryTok(index)));
     }
     for (; result == CPI::RC_OK; result = PathMapC::findNextFile(search, found)) {
         try {
@@ -143,7 +143,7 @@ void ImportModels(int index, bool tell)
             Import(index, file);
         } catch (const CVT::ErrorC& error) {
             if (tell)
-                ShowMessageBox(MsgInfoC::eMsgTypeInfo, MSG_BOX_CONVERTER, CvtErrorMsgInfoC(error));
+                ShowMessageBox(MsgInfoC::eMsgTypeInfo, MSG_OTHER, CvtErrorMsgInfoC(error));
         }
     }
 }

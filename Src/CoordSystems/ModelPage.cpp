@@ -1,6 +1,7 @@
 #include "RecordKinds.h"
 #include "RecordPages.h"
 
+#include "Framework/FWK_MessageIds.h"
 #include "Framework/FWK_MessageInfo.h"
 #include "Settings/FWK_NewComboLine.h"
 
@@ -148,17 +149,16 @@ template <class Model>
 GUI::ControllerC* NewModelPage(GUI::ControllerC* parent, const Model& record, unsigned short title,
                                unsigned short missing)
 {
-    constexpr unsigned long MSG_BOX_FILE_MISSING = 1721;
     int index = 0;
     std::string path;
     if (!FindModelFile(record, index, path)) {
-        Tell(MsgInfoC::eMsgTypeError, MSG_BOX_FILE_MISSING, missing, record.GetFileName());
+        ShowBox(MsgInfoC::eMsgTypeError, MSG_MODEL_FILE_MISSING, missing, record.GetFileName());
         return nullptr;
     }
     try {
         return new ModelPageControllerC<Model>(parent, record, PageOf(record, path), title);
     } catch (const CVT::ErrorC& error) {
-        ShowMessageBox(MsgInfoC::eMsgTypeInfo, MSG_BOX_CONVERTER, CvtErrorMsgInfoC(error));
+        ShowMessageBox(MsgInfoC::eMsgTypeInfo, MSG_OTHER, CvtErrorMsgInfoC(error));
         return nullptr;
     }
 }

@@ -299,7 +299,7 @@ class ProjectionPageControllerC : public DefinitionPageControllerC<ODM::DbProjec
     {
         const bool isSound = HasCone(*projection.GetProjectionParameters());
         if (!isSound)
-            Tell(MsgInfoC::eMsgTypeWarning, MSG_BOX_CONVERTER, PARALLELS_MSG_TOK);
+            ShowBox(MsgInfoC::eMsgTypeWarning, MSG_OTHER, PARALLELS_MSG_TOK);
         return isSound;
     }
 };

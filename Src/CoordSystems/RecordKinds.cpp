@@ -257,17 +257,17 @@ unsigned short ModelMemoryTok(int index)
 
 bool HasModelFiles(const SystemC& system)
 {
-    constexpr unsigned long MSG_BOX_GEOID_FILE = 1707, MSG_BOX_CSCS_FILE = 1708;
     const auto geoid = system.GetGeoidModel();
     const auto cscs = system.GetCSCSModel();
     int index = 0;
     std::string path;
     if (geoid.Ptr() && !FindModelFile(*geoid, index, path)) {
-        Tell(MsgInfoC::eMsgTypeInfo, MSG_BOX_GEOID_FILE, GEOID_FILE_NEEDED_MSG_TOK, geoid->GetFileName());
+        ShowBox(MsgInfoC::eMsgTypeInfo, MSG_GEOID_FILE_MISSING, GEOID_FILE_NEEDED_MSG_TOK,
+                geoid->GetFileName());
         return false;
     }
     if (cscs.Ptr() && !FindModelFile(*cscs, index, path)) {
-        Tell(MsgInfoC::eMsgTypeInfo, MSG_BOX_CSCS_FILE, CSCS_FILE_NEEDED_MSG_TOK, cscs->GetFileName());
+        ShowBox(MsgInfoC::eMsgTypeInfo, MSG_CSCS_FILE_MISSING, CSCS_FILE_NEEDED_MSG_TOK, cscs->GetFileName());
         return false;
     }
     return true;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "CoordSystems/FWK_CrdSysManagement.h"
+#include "Framework/FWK_MessageIds.h"
 #include "Framework/FWK_MessageInfo.h"
 #include "Jobs/FWK_ModelFiles.h"
 #include "Jobs/FWK_Transfer.h"
@@ -13,19 +14,10 @@
 /** What tells the kinds of records apart in their lists, choices and messages. */
 namespace FWK {
 
-// Messages whose texts belong to the kind of record
-inline constexpr unsigned long MSG_BOX_NAME_EXISTS = 65;
-inline constexpr unsigned long MSG_BOX_DELETE = 67;
-inline constexpr unsigned long MSG_BOX_IN_USE = 1059;
-inline constexpr unsigned long MSG_BOX_DEFAULTS = 1660;
-inline constexpr unsigned long MSG_BOX_STATE_PLANE = 1700;
-inline constexpr unsigned long MSG_BOX_NO_FILES = 1703;
-inline constexpr unsigned long MSG_BOX_CONVERTER = 9997;
-
-/** Shows a text of this room; the values fill its places. Answers the button. */
+/** Shows a text of this room in a box; the values fill its places. Answers the button. */
 template <class... Values>
-unsigned long Tell(MsgInfoC::eMsgType type, unsigned long number, unsigned short text,
-                   const Values&... values)
+unsigned long ShowBox(MsgInfoC::eMsgType type, unsigned long number, unsigned short text,
+                      const Values&... values)
 {
     return ShowMessageBox(type, number, MsgInfoC(StringC().Format(StringC(0, text), values...)));
 }
@@ -33,7 +25,7 @@ unsigned long Tell(MsgInfoC::eMsgType type, unsigned long number, unsigned short
 template <class... Values>
 bool Ask(unsigned long number, unsigned short text, const Values&... values)
 {
-    return Tell(MsgInfoC::eMsgTypeQuestion, number, text, values...) == GUI::MessageDialogC::MR_YES;
+    return ShowBox(MsgInfoC::eMsgTypeQuestion, number, text, values...) == GUI::MessageDialogC::MR_YES;
 }
 
 /** A column that a list shows beside the names. */

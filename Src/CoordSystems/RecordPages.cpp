@@ -118,7 +118,7 @@ bool DefinitionPageControllerC<Record>::isNameFree(const StringC& name) const
         return false;
     }
     if (FindRecordByName<Record>(AppSystemInfoC::Instance()->GetCoordSysDatabase(), name).IsInDB()) {
-        Tell(MsgInfoC::eMsgTypeError, MSG_BOX_NAME_EXISTS, TEXTS<Record>.exists, name);
+        ShowBox(MsgInfoC::eMsgTypeError, MSG_NR_ALREADY_EXISTS, TEXTS<Record>.exists, name);
         return false;
     }
     return true;

@@ -34,10 +34,6 @@ namespace {
 
 using SystemC = ODM::DbTransformationSetC;
 
-constexpr unsigned long MSG_BOX_NEW_JOB = 9975;
-constexpr unsigned long MSG_BOX_EDIT_JOB = 9976;
-constexpr unsigned long MSG_BOX_TEXT = 9999;
-
 constexpr unsigned short JOB_EDITED = 1;
 
 constexpr long CTL_IMPORT = 0;
@@ -95,7 +91,7 @@ StringC JobMsgInfoC::GetMessageA() const
     default:
         return GetMsgNumber() == MSG_NOT_DELETED
                    ? StringC().Format(L"It is not possible to delete the %s.", m_sName)
-               : GetMsgNumber() == MSG_BOX_TEXT
+               : GetMsgNumber() == MSG_ANY_TEXT
                    ? m_sName
                    : StringC(L"Unknown Information number.\n->Formatting unknown.");
     }
@@ -208,7 +204,7 @@ NewJobControllerC::NewJobControllerC(GUI::ControllerC* parent) : JobEditingContr
 void NewJobControllerC::Begin()
 {
     OpenJob(*GetJobModel()->GetTemplateDbInfo(), GetJobModel()->GetDevice(), ODM::DbDatabaseC::AS_Read,
-            MSG_BOX_NEW_JOB);
+            MSG_TEMPLATE_JOB_NOT_OPENED);
 }
 
 bool NewJobControllerC::Store()
@@ -276,7 +272,8 @@ void EditJobControllerC::Begin()
         model.SetAverageWeightingUsed(
             JobManagementControllerC::IsAverageWeightingEnabled(&model.GetDbInfo(), model.GetDevice()));
     }
-    if (!OpenJob(model.GetDbInfo(), model.GetDevice(), ODM::DbDatabaseC::AS_Write, MSG_BOX_EDIT_JOB)) {
+    if (!OpenJob(model.GetDbInfo(), model.GetDevice(), ODM::DbDatabaseC::AS_Write,
+                 MSG_JOB_NOT_OPENED_TO_EDIT)) {
         Close(EC_KEY_BACK);
         return;
     }

@@ -24,7 +24,6 @@ using BSS::HAL::MEM_CARD;
 using BSS::HAL::MEM_INTERNAL;
 using BSS::HAL::MEM_NONE;
 
-constexpr unsigned long MSG_BOX_NO_CARD = 1185;
 constexpr int WARN_PERCENT = 10;
 
 /** Application programs that have rules of their own. */
@@ -107,7 +106,7 @@ bool IsThere(int device)
 unsigned long AskForCard()
 {
     GUI::MessageDialogC dialog;
-    dialog.SetMessageTitle(GUI::MessageDialogC::MT_ALERT, MSG_BOX_NO_CARD);
+    dialog.SetMessageTitle(GUI::MessageDialogC::MT_ALERT, MSG_NO_CARD);
     dialog.SetMessageStr(StringC(0, NO_CARD_TOK));
     dialog.SetFunctionKey(KEY_F4, AGAIN_TOK);
     dialog.SetFunctionKey(KEY_F5, K_INTRN_TOK);

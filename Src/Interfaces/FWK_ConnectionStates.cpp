@@ -1,6 +1,7 @@
 #include "Interfaces/FWK_ConnectionStates.h"
 
 #include "Framework/FWK_Announcements.h"
+#include "Framework/FWK_MessageIds.h"
 #include "Framework/FWK_MessageInfo.h"
 #include "Framework/FWK_StatusController.h"
 #include "Interfaces/FWK_DeviceManagement.h"
@@ -79,7 +80,6 @@ constexpr std::pair<unsigned long, unsigned long> PHONE_MESSAGES[] = {
     {0x3700018, MSG_DEVICE_BLOCKED_USED}, {0x3700019, MSG_PHONE_PIN_REFUSED},
     {0x370001A, MSG_DEVICE_BLOCKED_SIM},  {0x370001B, MSG_DEVICE_BLOCKED_WAIT}};
 
-constexpr unsigned long MSG_BOX_GATEWAY_REFUSAL = 964;
 constexpr unsigned long GATEWAY_DIALS_PHONE = 18;
 constexpr unsigned long GATEWAY_DIALS_SERVER = 19;
 constexpr StateT GATEWAY_STATES[] = {
@@ -111,7 +111,7 @@ void TellRefusal(unsigned long data)
     const StringC code(std::string{char(data >> 16), char(data >> 8), char(data)}.c_str());
     // After this refusal the gateway takes another account by itself.
     if (kind != ACCOUNT || code != L"ACC") {
-        Announce(MsgDefC(GUI::MessageDialogC::MT_INFORMATION, MSG_BOX_GATEWAY_REFUSAL, 0, GATEWAY_REFUSED_TOK,
+        Announce(MsgDefC(GUI::MessageDialogC::MT_INFORMATION, MSG_GATEWAY_REFUSED, 0, GATEWAY_REFUSED_TOK,
                          GUI::MessageDialogC::MR_OK, kind, code),
                  ABOUT_NEWS);
     }

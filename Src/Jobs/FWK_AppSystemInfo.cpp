@@ -5,6 +5,7 @@
 
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_CommandListing.h"
+#include "Framework/FWK_MessageIds.h"
 #include "Jobs/FWK_DTMJobManagement.h"
 #include "Jobs/FWK_DatabasePlace.h"
 #include "Jobs/FWK_GenericFeatureList.h"
@@ -182,7 +183,7 @@ void AppSystemInfoC::restore(eJobModeT mode)
         }
     } catch (const ODM::DbErrorC& error) {
         if (!measurement)
-            TellError(error, MSG_BOX_DATABASE);
+            TellError(error, MSG_OTHER);
     }
 }
 

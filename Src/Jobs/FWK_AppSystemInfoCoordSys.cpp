@@ -39,8 +39,6 @@ namespace {
 
 using TrfSetC = ODM::DbTransformationSetC;
 
-constexpr unsigned long MSG_BOX_CONVERTER = 9997;
-constexpr unsigned long MSG_BOX_DEFAULT_SYSTEM = 9667;
 constexpr double WGS84_SEMI_MAJOR_AXIS = 6378137;
 constexpr double WGS84_FLATTENING = 1 / 298.257223563;
 
@@ -56,7 +54,6 @@ bool StopReceivingSystems()
     return UTL_CHECK(input.activate(true) == RC_OK);
 }
 
-constexpr unsigned long MSG_BOX_SYSTEMS_DAMAGED = 9997;
 constexpr char DAMAGED_SYSTEMS[] = "TRFSET.BAD";
 
 /** Shows a message once the present work is done. A system may come into force while a job is being opened:
@@ -74,7 +71,7 @@ void TellLater(const MsgDefC& message)
 
 void TellLater(const ODM::DbErrorC& error)
 {
-    TellLater({GUI::MessageDialogC::MT_PLAIN, MSG_BOX_CONVERTER, DBErrorMsgInfoC(error).GetMessageA(),
+    TellLater({GUI::MessageDialogC::MT_PLAIN, MSG_OTHER, DBErrorMsgInfoC(error).GetMessageA(),
                GUI::MessageDialogC::MR_OK});
 }
 
@@ -82,7 +79,8 @@ void TellMissingFile(bool isGeoid, const std::string& file)
 {
     const StringC name(0, IsGnss() ? WGS84_TOK : NONE_TOK);
     const unsigned short text = isGeoid ? GEOID_FILE_MISSING_TOK : CSCS_FILE_MISSING_TOK;
-    const unsigned long forGnss = isGeoid ? 1701 : 1702, forOthers = isGeoid ? 1709 : 1710;
+    const unsigned long forGnss = isGeoid ? MSG_GEOID_MISSING_NOW_WGS84 : MSG_CSCS_MISSING_NOW_WGS84;
+    const unsigned long forOthers = isGeoid ? MSG_GEOID_MISSING_NOW_NONE : MSG_CSCS_MISSING_NOW_NONE;
     TellLater({GUI::MessageDialogC::MT_INFORMATION, IsGnss() ? forGnss : forOthers, 0, text,
                GUI::MessageDialogC::MR_OK, StringC(file.c_str()), name});
 }
@@ -127,7 +125,7 @@ bool ConvertIn(TrfSetC& set, const std::function<bool(CVT::TransformationSetC&)>
     try {
         CVT::ActiveCoordSysC::SetActiveCoordinateSystem(system);
     } catch (const CVT::ErrorC& error) {
-        TellLater({GUI::MessageDialogC::MT_PLAIN, MSG_BOX_CONVERTER, CvtErrorMsgInfoC(error).GetMessageA(),
+        TellLater({GUI::MessageDialogC::MT_PLAIN, MSG_OTHER, CvtErrorMsgInfoC(error).GetMessageA(),
                    GUI::MessageDialogC::MR_OK});
     }
     return complete;
@@ -232,7 +230,7 @@ bool OpenSystemsFile(ODM::DbDatabaseC& database, const std::string& folder)
 void TellSystemsDamaged()
 {
     const StringC text = StringC().Format(StringC(0, SYSTEMS_DAMAGED_TOK), StringC(DAMAGED_SYSTEMS));
-    ShowMessageBox(MsgInfoC::eMsgTypeWarning, MSG_BOX_SYSTEMS_DAMAGED, MsgInfoC(text));
+    ShowMessageBox(MsgInfoC::eMsgTypeWarning, MSG_OTHER, MsgInfoC(text));
 }
 
 ODM::DbDatabaseC* AppSystemInfoC::openSystems(SystemsT& systems, const std::string& folder)
@@ -269,7 +267,7 @@ std::unique_ptr<TrfSetC> AppSystemInfoC::CreateDfltTrafoSet(ODM::DbDatabaseC* da
         system.SetReferenceEllipsoid(Wgs84Ellipsoid(database));
         return std::make_unique<TrfSetC>(*TrfSetC::CreateTransformationSet(database, system));
     } catch (const ODM::DbErrorC& error) {
-        ShowMessageBox(MsgInfoC::eMsgTypeInfo, MSG_BOX_DEFAULT_SYSTEM, DBErrorMsgInfoC(error));
+        ShowMessageBox(MsgInfoC::eMsgTypeInfo, MSG_DEFAULT_SYSTEM_NOT_MADE, DBErrorMsgInfoC(error));
         return nullptr;
     }
 }

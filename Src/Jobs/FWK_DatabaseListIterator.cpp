@@ -1,6 +1,7 @@
 #include "Jobs/FWK_DatabaseListIterator.h"
 
 #include "Framework/FWK_ListView.h"
+#include "Framework/FWK_MessageIds.h"
 #include "Jobs/DatabaseErrors.h"
 
 #include "Jobs/FWK_JobManagement.h"
@@ -15,11 +16,6 @@
 namespace FWK {
 
 namespace {
-
-constexpr unsigned long MSG_BOX_JOB = 9982;
-constexpr unsigned long MSG_BOX_SYSTEM = 9998;
-constexpr unsigned long MSG_BOX_CODES = 9999;
-constexpr unsigned long MSG_BOX_DELETE = 9996;
 
 constexpr int COLUMN_NAME = 1;
 constexpr int COLUMN_DATE = 2;
@@ -167,14 +163,14 @@ ODM::DbJobC* DatabaseListIteratorC::GetDbJob()
 {
     auto* entry = current();
     if (entry && !entry->job)
-        look(MSG_BOX_JOB, [entry](const ODM::DbDatabaseC& job) { entry->job = *job.GetJobObject(); });
+        look(MSG_JOB_NOT_READ, [entry](const ODM::DbDatabaseC& job) { entry->job = *job.GetJobObject(); });
     return entry && entry->job ? &*entry->job : nullptr;
 }
 
 ODM::DbTransformationSetC* DatabaseListIteratorC::GetDBTrfSet()
 {
     m_oTrfSet.reset();
-    look(MSG_BOX_SYSTEM, [this](const ODM::DbDatabaseC& job) {
+    look(MSG_SYSTEM_OF_JOB_NOT_READ, [this](const ODM::DbDatabaseC& job) {
         const auto set = FirstRecordByName<ODM::DbTransformationSetC>(&job);
         if (set.IsInDB())
             m_oTrfSet = *set;
@@ -186,7 +182,7 @@ unsigned short DatabaseListIteratorC::GetNrOfCodes()
 {
     auto* entry = current();
     if (entry && !entry->codes) {
-        look(MSG_BOX_CODES, [this, entry](const ODM::DbDatabaseC& job) {
+        look(MSG_CODES_NOT_COUNTED, [this, entry](const ODM::DbDatabaseC& job) {
             unsigned long count = 0;
             ODM::DbCodeDescriptorIteratorC code;
             const ODM::DbCodeDescriptorExtentC codes(&job);
@@ -210,7 +206,7 @@ bool DatabaseListIteratorC::Delete()
     try {
         connection->RemoveDatabase(*info);
     } catch (const ODM::DbErrorC& error) {
-        TellError(error, MSG_BOX_DELETE);
+        TellError(error, MSG_DATABASE_NOT_DELETED);
         deleted = false;
     }
     const size_t place = GetPlace();

@@ -38,9 +38,6 @@ constexpr char STORAGE[] = "Talvex_Varlo4";
 constexpr unsigned long LAST_JOBS_VERSION = 2;
 constexpr unsigned long SECONDS_SHOWN = 10;
 
-constexpr unsigned long MSG_BOX_NOT_ACTIVATED = 9971;
-constexpr unsigned long MSG_BOX_NOT_OPENED = 9972;
-
 /** A job in use. The measurement and the data job share this object when they are the same job: it closes
  * with the last of them. */
 struct OpenJobT {
@@ -224,7 +221,7 @@ void JobManagementControllerC::OpenDatabase(eJobModeT mode)
     try {
         database->Open(*GetDBInfo(mode), ODM::DbDatabaseC::AS_Write);
     } catch (const ODM::DbErrorC& error) {
-        TellError(error, MSG_BOX_NOT_OPENED);
+        TellError(error, MSG_JOB_NOT_OPENED);
     }
 }
 
@@ -300,7 +297,7 @@ bool JobManagementControllerC::use(ODM::DbDatabaseInfoC wanted, AppSystemInfoC::
             LogError(error);
             GUI::DesktopC::Instance()->MessageShow(DBErrorMsgInfoC(error).GetMessageA(), SECONDS_SHOWN);
         } else {
-            TellError(error, MSG_BOX_NOT_ACTIVATED);
+            TellError(error, MSG_JOB_NOT_ACTIVATED);
         }
         return false;
     }

@@ -1,15 +1,10 @@
 #include "Jobs/FWK_TransactionManager.h"
 
+#include "Framework/FWK_MessageIds.h"
 #include "Framework/FWK_MessageInfo.h"
 #include "Jobs/DatabaseErrors.h"
 
 namespace FWK {
-
-namespace {
-
-constexpr unsigned long MSG_BOX_OUT_OF_MEMORY = 9990;
-
-}  // namespace
 
 bool TransactionManagerC::Write(const std::function<void()>& work, bool show)
 {
@@ -84,9 +79,9 @@ void TransactionManagerC::HandleError(const ODM::DbErrorC& error, bool show)
 void TransactionManagerC::HandleErrorTransaction(const ODM::DbErrorC& error, unsigned long, bool show)
 {
     if (error.GetKind() == ODM::DbErrorC::EK_OutOfMemory)
-        ShowMessageBox(MsgInfoC::eMsgTypeWarning, MSG_BOX_OUT_OF_MEMORY, MsgInfoC(L"out of memory"));
+        ShowMessageBox(MsgInfoC::eMsgTypeWarning, MSG_OUT_OF_MEMORY, MsgInfoC(L"out of memory"));
     else if (show)
-        ShowMessageBox(MsgInfoC::eMsgTypeInfo, MSG_BOX_DATABASE, DBErrorMsgInfoC(error));
+        ShowMessageBox(MsgInfoC::eMsgTypeInfo, MSG_OTHER, DBErrorMsgInfoC(error));
 }
 
 }  // namespace FWK

@@ -20,7 +20,6 @@ namespace {
 
 using namespace CPI::RCE;
 
-constexpr unsigned long MSG_BOX_REPLACE = 9997;
 constexpr unsigned long SECONDS_SHOWN = 10;
 constexpr unsigned long YES = GUI::MessageDialogC::MR_YES;
 
@@ -81,7 +80,7 @@ bool IsBuiltIn(const ODM::DbTransformationSetC& system)
 bool MayReplace(unsigned short question, const StringC& name)
 {
     const MsgInfoC text(StringC().Format(StringC(0, question), name));
-    return ShowMessageBox(MsgInfoC::eMsgTypeQuestion, MSG_BOX_REPLACE, text) == YES;
+    return ShowMessageBox(MsgInfoC::eMsgTypeQuestion, MSG_OTHER, text) == YES;
 }
 
 bool Open(ODM::DbDatabaseC* database, int access, bool& opened)

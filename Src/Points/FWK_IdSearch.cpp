@@ -1,5 +1,6 @@
 #include "Points/FWK_IdGenerator.h"
 
+#include "Framework/FWK_MessageIds.h"
 #include "Framework/FWK_MessageInfo.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_JobHelper.h"
@@ -17,8 +18,6 @@ namespace FWK {
 
 namespace {
 
-constexpr unsigned long MSG_BOX_POINTS = 7773;
-constexpr unsigned long MSG_BOX_FEATURES = 7774;
 constexpr int ID_LENGTH = DBCommonFunctionsC::POINT_ID_LENGTH;
 /** Digits of the number behind a code. */
 constexpr int NUMBER_LENGTH = 4;
@@ -132,7 +131,8 @@ void IdGeneratorC::goToEndOfJob()
             searchPoints(job, first, pattern, type);
     } catch (const ODM::DbErrorC& error) {
         transaction.Abort();
-        ShowMessageBox(MsgInfoC::eMsgTypeWarning, areFeatures() ? MSG_BOX_FEATURES : MSG_BOX_POINTS,
+        ShowMessageBox(MsgInfoC::eMsgTypeWarning,
+                       areFeatures() ? MSG_FEATURE_IDS_NOT_SEARCHED : MSG_POINT_IDS_NOT_SEARCHED,
                        DBErrorMsgInfoC(error));
     }
 }

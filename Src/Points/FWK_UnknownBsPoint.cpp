@@ -32,8 +32,6 @@ using MessageT = GUI::MessageDialogC;
 using ODM::DbTechnicalPointC;
 using SDI::PositionC;
 
-constexpr unsigned long MSG_BOX_UPDATE_SETUPS = 1100;
-
 /** The point as setups aimed at it while its coordinates were not known. */
 std::vector<ODM::DbTechnicalPointRefC> FindBacksights(const ODM::DbDatabaseC* job, const StringC& pointId)
 {
@@ -235,9 +233,9 @@ bool UnknownBsPointControllerC::CheckUnknownBsPoint(bool simpleQuery)
     if (!TransactionManagerC::Read([&] { backsights = FindBacksights(job, id); }) || backsights.empty())
         return true;
     const StringC question = StringC().Format(StringC(0, UPDATE_OR_SHOW_SETUPS_TOK), id);
-    const unsigned long answer = simpleQuery ? ShowMessage(MsgDefC(MSG_UPDATE_SETUPS, 0, id))
-                                             : ShowMessageBox(MsgInfoC::eMsgTypeQuestionAll,
-                                                              MSG_BOX_UPDATE_SETUPS, MsgInfoC(question));
+    const unsigned long answer =
+        simpleQuery ? ShowMessage(MsgDefC(MSG_UPDATE_SETUPS, 0, id))
+                    : ShowMessageBox(MsgInfoC::eMsgTypeQuestionAll, MSG_ORIENT_SETUPS, MsgInfoC(question));
     if (answer == MessageT::MR_YES) {
         const GUI::HourGlasC hourglass;
         OrientSetups(job, backsights, point);

@@ -30,8 +30,6 @@ namespace {
 using ODM::DbTechnicalPointC;
 using SDI::PositionC;
 
-constexpr unsigned long MSG_BOX_NOT_STORED = 7781;
-
 /** Quick coding waits as long as a point is being stored; the code it has chosen goes with that point. */
 class QuickCodingPauseC {
 public:
@@ -206,7 +204,7 @@ bool PointStoreC::write()
         undo();
     } catch (const ODM::DbErrorC& error) {
         undo();
-        ShowMessageBox(MsgInfoC::eMsgTypeWarning, MSG_BOX_NOT_STORED, DBErrorMsgInfoC(error));
+        ShowMessageBox(MsgInfoC::eMsgTypeWarning, MSG_POINT_NOT_STORED, DBErrorMsgInfoC(error));
     } catch (...) {
         // An exception from a program ends that program: its point is not stored.
         undo();

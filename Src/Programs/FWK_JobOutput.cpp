@@ -17,13 +17,11 @@ namespace FWK {
 
 namespace {
 
-constexpr unsigned long MSG_BOX_GEOID_FILE = 1707, MSG_BOX_CSCS_FILE = 1708;
-
 void TellMissing(bool isGeoid, const std::string& file)
 {
     const unsigned short text = isGeoid ? OUTPUT_GEOID_MISSING_MSG_TOK : OUTPUT_CSCS_MISSING_MSG_TOK;
     const MsgInfoC info(StringC().Format(StringC(0, text), file));
-    ShowMessageBox(MsgInfoC::eMsgTypeInfo, isGeoid ? MSG_BOX_GEOID_FILE : MSG_BOX_CSCS_FILE, info);
+    ShowMessageBox(MsgInfoC::eMsgTypeInfo, isGeoid ? MSG_GEOID_FILE_MISSING : MSG_CSCS_FILE_MISSING, info);
 }
 
 }  // namespace

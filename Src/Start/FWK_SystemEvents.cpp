@@ -6,6 +6,7 @@
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_ConfigCommand.h"
+#include "Framework/FWK_MessageIds.h"
 #include "Framework/FWK_MessageInfo.h"
 #include "Framework/FWK_System.h"
 #include "Framework/FWK_SystemState.h"
@@ -38,11 +39,6 @@ namespace FWK {
 namespace {
 
 constexpr unsigned long LOG_POWER = 296;
-
-constexpr unsigned long MSG_BOX_SBAS_RESET = 974;
-constexpr unsigned long MSG_BOX_SETTINGS_DAMAGED = 1722;
-constexpr unsigned long MSG_BOX_FEW_SATELLITES = 1723;
-constexpr unsigned long MSG_BOX_ENOUGH_SATELLITES = 1724;
 
 /** What the power supply reports. */
 enum PowerT {
@@ -197,7 +193,7 @@ bool EndFailedProgram(const std::exception& error)
     GUI::AppMgntC::CloseTop(EC_KEY_QUIT);
     if (!std::exchange(s_bTelling, true))
         OBS::Later([text] {
-            ShowMessageBox(MsgInfoC::eMsgTypeWarning, MSG_BOX_DATABASE, MsgInfoC(text));
+            ShowMessageBox(MsgInfoC::eMsgTypeWarning, MSG_OTHER, MsgInfoC(text));
             s_bTelling = false;
         });
     return true;
@@ -243,7 +239,7 @@ void FwkApplicationEventProcessC::OnSystemStart(unsigned short, unsigned long)
     RestoreJobs();
     m_oMemory.CheckDevices();
     if (CCF::WereSettingsDamaged())
-        Announce(MsgDefC(GUI::MessageDialogC::MT_ALERT, MSG_BOX_SETTINGS_DAMAGED, 0, SETTINGS_DAMAGED_TOK,
+        Announce(MsgDefC(GUI::MessageDialogC::MT_ALERT, MSG_SETTINGS_DAMAGED, 0, SETTINGS_DAMAGED_TOK,
                          GUI::MessageDialogC::MR_OK),
                  ABOUT_NEWS, [](unsigned long) {
                      // The message is also closed when the sensor is changed: then the user may not have read
@@ -317,7 +313,7 @@ void FwkSystemEventProcessC::OnLessFiveSatTracked(unsigned short enough, unsigne
     if (AskCommand(CMD_ASK_GNSS_MODE) == 0)
         return;
     if (enough) {
-        AnnounceOfSatellites(MSG_BOX_ENOUGH_SATELLITES, ENOUGH_SATELLITES_TOK, ABOUT_SATELLITES);
+        AnnounceOfSatellites(MSG_ENOUGH_SATELLITES, ENOUGH_SATELLITES_TOK, ABOUT_SATELLITES);
         return;
     }
     // Whoever holds the pole does not look at the screen.
@@ -325,12 +321,12 @@ void FwkSystemEventProcessC::OnLessFiveSatTracked(unsigned short enough, unsigne
     settings.get();
     if (settings.lossOfLockBeep)
         RSC::Beep(RSC::BEEP_WARNING);
-    AnnounceOfSatellites(MSG_BOX_FEW_SATELLITES, FEW_SATELLITES_TOK, ABOUT_SATELLITES);
+    AnnounceOfSatellites(MSG_FEW_SATELLITES, FEW_SATELLITES_TOK, ABOUT_SATELLITES);
 }
 
 void FwkSystemEventProcessC::OnWaasReset(unsigned short, unsigned long)
 {
-    AnnounceOfSatellites(MSG_BOX_SBAS_RESET, SBAS_RESET_TOK, ABOUT_NEWS);
+    AnnounceOfSatellites(MSG_SBAS_RESET, SBAS_RESET_TOK, ABOUT_NEWS);
 }
 
 void FwkSystemEventProcessC::OnBatteryWarning(unsigned short kind, unsigned long)

@@ -29,7 +29,6 @@ using SDI::PositionC;
 using std::numbers::pi;
 
 constexpr unsigned long VERSION = 1;
-constexpr unsigned long MSG_BOX_OFFSET_NOT_STORED = 7772;
 /** At a sharp turn the parallels to the way meet far away: beyond this many offsets the offset point lies
  * beside the way instead. */
 constexpr double FARTHEST_CORNER = 4;
@@ -227,7 +226,7 @@ bool AutoLogOffsetC::store(const PositionC& position, const ODM::DbTechnicalPoin
         transaction.Abort();
     } catch (const ODM::DbErrorC& error) {
         transaction.Abort();
-        ShowMessageBox(MsgInfoC::eMsgTypeWarning, MSG_BOX_OFFSET_NOT_STORED, DBErrorMsgInfoC(error));
+        ShowMessageBox(MsgInfoC::eMsgTypeWarning, MSG_OFFSET_POINT_NOT_STORED, DBErrorMsgInfoC(error));
     }
     return false;
 }

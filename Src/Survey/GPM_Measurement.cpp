@@ -52,21 +52,12 @@ constexpr unsigned long TICKS_SAMPLE = 200 / GUI::lMS_PER_TICK;
 constexpr unsigned long TICKS_INCLINE = 20'000 / GUI::lMS_PER_TICK;
 constexpr unsigned long SAMPLE_PERIOD = 200;
 
-/** Numbers of message boxes whose text depends on the case. */
-constexpr unsigned long BOX_INITIALISATION_FAILED = 1655;
-constexpr unsigned long BOX_START_TIME_OVER = 1711;
-constexpr unsigned long BOX_NO_RESULT = 1714;
-constexpr unsigned long BOX_NOT_BEGUN = 1715;
-constexpr unsigned long BOX_STOP_WITHOUT_RESULT = 1726;
-constexpr unsigned long BOX_JOB_NOT_READ = 7782;
-constexpr unsigned long BOX_APPLICATION_NOT_STORED = 7783;
-
 SurveyControllerC* Engine()
 {
     return CMN::CommonSystemAccessorC::getCommonSystemController()->getSurveyController();
 }
 
-void Tell(unsigned long number, unsigned short text)
+void ShowBox(unsigned long number, unsigned short text)
 {
     ShowMessageBox(MsgInfoC::eMsgTypeError, number, MsgInfoC(StringC(0, text)));
 }
@@ -316,7 +307,7 @@ void MeasurementGpsC::TellJob()
         info.device = FWK::NumberOf(job.GetDatabaseDevice());
         UTL_CHECK(Engine()->setSurveyInfoData(info) == RC_OK);
     } catch (const ODM::DbErrorC& error) {
-        ShowMessageBox(MsgInfoC::eMsgTypeWarning, BOX_JOB_NOT_READ, FWK::DBErrorMsgInfoC(error));
+        ShowMessageBox(MsgInfoC::eMsgTypeWarning, FWK::MSG_JOB_INFO_NOT_READ, FWK::DBErrorMsgInfoC(error));
     }
 }
 
@@ -410,7 +401,7 @@ bool MeasurementGpsC::StartOccupation()
     const auto time = timeOfStart();
     if (!time) {
         BecomeReady();
-        Tell(BOX_START_TIME_OVER, START_TIME_OVER_TOK);
+        ShowBox(FWK::MSG_START_TIME_OVER, START_TIME_OVER_TOK);
         return false;
     }
     if (!begin(createOccupation(), *time)) {
@@ -418,7 +409,7 @@ bool MeasurementGpsC::StartOccupation()
         if (m_spSurvey->GetSurveyModifier() & (ModelC::SM_Instantaneous | ModelC::SM_NextEpoch))
             ShowMsgLine(NO_POSITION_YET_TOK);
         else
-            Tell(BOX_NO_RESULT, NOT_STARTED_TOK);
+            ShowBox(FWK::MSG_OCCUPATION_FAILED, NOT_STARTED_TOK);
         return false;
     }
     tellWhatKeepsIt();
@@ -481,12 +472,12 @@ bool MeasurementGpsC::StopOccupation()
     if (m_upOccupation->stop(false) == RC_OK)
         return true;
     if (isTimed()) {
-        giveUp(BOX_NOT_BEGUN, NOT_BEGUN_TOK);
+        giveUp(FWK::MSG_OCCUPATION_NOT_BEGUN, NOT_BEGUN_TOK);
         return false;
     }
     if (!FWK::IsTotalStation()) {
         GUI::MessageDialogC question;
-        question.SetMessageTitle(GUI::MessageDialogC::MT_QUESTION, BOX_STOP_WITHOUT_RESULT);
+        question.SetMessageTitle(GUI::MessageDialogC::MT_QUESTION, FWK::MSG_STOP_WITHOUT_POSITION);
         question.SetMessageStr(StringC(
             0, StatusController()->isDopLimitExceeded() ? STOP_AT_DOP_LIMIT_TOK : STOP_WITHOUT_RESULT_TOK));
         question.SetResultMask(GUI::MessageDialogC::MR_YES | GUI::MessageDialogC::MR_NO);
@@ -524,7 +515,7 @@ void MeasurementGpsC::OnOccupationDone(unsigned short reason, unsigned long)
     if (m_bReference)
         return;
     if (reason != OccupationC::DONE_FINISHED) {
-        giveUp(BOX_NO_RESULT, OCCUPATION_BROKEN_OFF_TOK);
+        giveUp(FWK::MSG_OCCUPATION_FAILED, OCCUPATION_BROKEN_OFF_TOK);
         return;
     }
     if (m_spSurvey->GetBeepOnStop() && !(m_spSurvey->GetSurveyModifier() & ModelC::SM_Instantaneous))
@@ -558,14 +549,14 @@ bool MeasurementGpsC::takeResult()
     const bool hasResult = m_oTestData.IsRunning() ? m_oTestData.GetPosition(position, data)
                                                    : m_upOccupation->getPosition(position, data) == RC_OK;
     if (!hasResult) {
-        giveUp(BOX_NO_RESULT, NO_RESULT_TOK);
+        giveUp(FWK::MSG_OCCUPATION_FAILED, NO_RESULT_TOK);
         return false;
     }
     const auto* const known = dynamic_cast<const KnownAmbInitOccupationC*>(m_upOccupation.get());
     if (known && known->getInitResult() != KnownAmbInitOccupationC::INIT_DONE) {
         BecomeReady();
         OnInitialisationFailed();
-        Tell(BOX_INITIALISATION_FAILED, INITIALISATION_FAILED_TOK);
+        ShowBox(FWK::MSG_INITIALISATION_FAILED, INITIALISATION_FAILED_TOK);
         return false;
     }
     SetSurveyState(SS_Occupied);
@@ -719,7 +710,8 @@ ODM::DbApplicationRefC MeasurementGpsC::CreateApplication(const StringC& name, u
         transaction.Commit();
         return application;
     } catch (const ODM::DbErrorC& error) {
-        ShowMessageBox(MsgInfoC::eMsgTypeWarning, BOX_APPLICATION_NOT_STORED, FWK::DBErrorMsgInfoC(error));
+        ShowMessageBox(MsgInfoC::eMsgTypeWarning, FWK::MSG_SURVEY_RECORD_NOT_STORED,
+                       FWK::DBErrorMsgInfoC(error));
         return {};
     }
 }
@@ -750,7 +742,7 @@ void MeasurementGpsC::beginInitialisation(std::unique_ptr<OccupationC> occupatio
     const bool begun = begin(std::move(occupation), {});
     m_spSurvey->SetInitOccupation(begun);
     if (!begun)
-        Tell(BOX_NO_RESULT, NOT_STARTED_TOK);
+        ShowBox(FWK::MSG_OCCUPATION_FAILED, NOT_STARTED_TOK);
 }
 
 // What the receiver tells

@@ -38,8 +38,6 @@ namespace {
 
 using ConfigT = FWK::AutoPntsConfigModelC;
 
-constexpr unsigned long BOX_SEARCH_FAILED = 10005015;
-
 constexpr unsigned long DOMAIN_SURVEY = 3;
 
 const FWK::ControllerFactoryC<SurveyControllerGpsC, FWK::CTL_SURVEY_GNSS> s_controller;
@@ -405,7 +403,8 @@ void SurveyBaseControllerGpsC::OnF2Pressed()
         Tell(FWK::ReportFiltered(filter, FWK::MsgDefC(GUI::MessageDialogC::MT_INFORMATION, 0, text, 0))
                  .GetMsgText());
     } catch (const ODM::DbErrorC& error) {
-        ShowMessageBox(FWK::MsgInfoC::eMsgTypeWarning, BOX_SEARCH_FAILED, FWK::DBErrorMsgInfoC(error));
+        ShowMessageBox(FWK::MsgInfoC::eMsgTypeWarning, FWK::MSG_NEAREST_POINT_NOT_FOUND,
+                       FWK::DBErrorMsgInfoC(error));
     }
 }
 

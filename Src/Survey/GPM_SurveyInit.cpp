@@ -17,7 +17,6 @@ namespace {
 
 constexpr long DLG_MENU = 1;
 constexpr long CTL_POINTS = 1;
-constexpr unsigned long BOX_SOLUTION_IS_FIXED = 1653;
 
 }  // namespace
 
@@ -49,7 +48,7 @@ bool InitMenuPanelControllerC::mayBegin()
     SDI::PositionC position;
     receiver->getPosition(receiver->getPositionHandleLast(1), &position, nullptr);
     return position.GetCoordinateSubClass() != SDI::PositionC::SUBCLASS_GNSS_FIXED ||
-           ShowMessageBox(FWK::MsgInfoC::eMsgTypeQuestion, BOX_SOLUTION_IS_FIXED,
+           ShowMessageBox(FWK::MsgInfoC::eMsgTypeQuestion, FWK::MSG_SOLUTION_IS_FIXED,
                           FWK::MsgInfoC(StringC(0, SOLUTION_IS_FIXED_TOK))) != GUI::MessageDialogC::MR_NO;
 }
 

@@ -31,7 +31,6 @@ using SDI::PositionC;
 namespace {
 
 constexpr long CTL_SYSTEM = 1, CTL_FILTER = 2, CTL_DATA = 3, DLG_COPY = 4;
-constexpr unsigned long MSG_OTHER_CODE = 1076;
 
 const ControllerCommandFactoryC<CpyPntsBtwnJobsControllerC, CMD_COPY_POINTS, 1, COPY_POINTS_LIST_TOK,
                                 MENU_COPY_POINTS_TOK, 0, JobManagementExecTesterC>
@@ -137,7 +136,7 @@ private:
         const StringC text =
             StringC().Format(StringC(0, hasOther ? POINT_HAS_OTHER_CODE_TOK : POINT_HAS_OTHER_VALUES_TOK), id,
                              existing->GetAbstractPoint()->GetPointId());
-        return Ask(MSG_OTHER_CODE, text, m_oCodeForAll);
+        return Ask(MSG_POINT_HAS_OTHER_CODE, text, m_oCodeForAll);
     }
 
     bool IsCancelled() const override { return PointsWritingC::IsCancelled(); }

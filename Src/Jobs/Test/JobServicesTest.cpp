@@ -676,7 +676,7 @@ TEST_F(JobServicesTest, DamageBehindAListIsToldOnceAndWhenTheListIsDrawn)
         OBS::Settle();
         EXPECT_EQ(driver.Screen().list->rows.size(), 3u);
     }
-    EXPECT_EQ(message, MSG_BOX_DATABASE);
+    EXPECT_EQ(message, MSG_OTHER);
 }
 
 TEST_F(JobServicesTest, WriteProtectedJobIsReadWithoutAWordUntilTheUserWantsToMeasureIntoIt)

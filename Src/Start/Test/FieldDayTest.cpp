@@ -199,7 +199,7 @@ TEST_F(FieldDayTest, NothingIsLostAndEveryMessageComesOnce)
         while (page->Store())
             ++stored;
     };
-    EXPECT_EQ(told(1, fill), MessagesT{MSG_BOX_DATABASE});
+    EXPECT_EQ(told(1, fill), MessagesT{MSG_OTHER});
     EXPECT_GT(stored, 1);
     EXPECT_EQ(points(), stored);
     EXPECT_EQ(told(1, [] { now().memory().setSpace(MEM_CARD, 0); }), MessagesT{MSG_MEMORY_FULL});

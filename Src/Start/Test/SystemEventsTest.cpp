@@ -233,7 +233,7 @@ TEST_F(SystemEventsTest, ErrorOfAJobEndsTheProgramThatMetIt)
     run(CMD_CALCULATOR);
     std::vector<bool> hadJob;
     new JobProgramC(CMD_SURVEY, new JobPageC(hadJob));
-    EXPECT_EQ(told(1, [this] { driver.F(1); }), MessagesT{MSG_BOX_DATABASE});
+    EXPECT_EQ(told(1, [this] { driver.F(1); }), MessagesT{MSG_OTHER});
     EXPECT_EQ(hadJob, std::vector{true});
     EXPECT_TRUE(GUI::AppMgntC::IsAppActive(CMD_CALCULATOR));
 }
