@@ -5,6 +5,7 @@
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_FilterAccessors.h"
 #include "Jobs/FWK_TransactionManager.h"
+#include "Settings/FWK_LengthUnit.h"
 
 #include "CVT_Converter.h"
 #include "GUI_Config.h"
@@ -49,10 +50,8 @@ StringC LengthText(double metres)
         constexpr int CHARACTERS = 16;
         return GUI::EditDistanceCtrlC::Value2String(metres, LARGEST, CHARACTERS);
     }
-    constexpr int UNITS[] = {0, 4, 4, 3, 3, 1, 2};
-    const int unit = UNITS[chosen];
     return StringC().Format("%.*f", std::min<int>(config.GetDecimalPlacesDistance(), 4),
-                            MAT::ConvertDist(metres, MAT::DistanceUnitT(unit), MAT::DistanceUnitT(0)));
+                            MAT::ConvertDist(metres, LengthUnit(), MAT::DIST_METRE));
 }
 
 StringC HeightText(PositionT position)

@@ -6,6 +6,7 @@
 #include "Jobs/FWK_ModelFiles.h"
 #include "Jobs/FWK_OdmCvtAssignment.h"
 #include "Jobs/FWK_TransactionManager.h"
+#include "Settings/FWK_LengthUnit.h"
 
 #include "GUI_Config.h"
 #include "Tokens/Programs.h"
@@ -26,14 +27,7 @@ void TellMissing(bool isGeoid, const std::string& file)
 
 }  // namespace
 
-MAT::DistanceUnitT UnitOfFiles()
-{
-    // Feet and inches are a way to show feet.
-    constexpr MAT::DistanceUnitT UNITS[] = {MAT::DIST_METRE,   MAT::DIST_INT_FOOT, MAT::DIST_INT_FOOT,
-                                            MAT::DIST_US_FOOT, MAT::DIST_US_FOOT,  MAT::DIST_KILOMETRE,
-                                            MAT::DIST_US_MILE};
-    return UNITS[GUI::ConfigC::Instance()->GetUnitDistance()];
-}
+MAT::DistanceUnitT UnitOfFiles() { return LengthUnit(); }
 
 /** Decimal, so that they can be computed with: minutes and seconds are a way to show degrees. */
 static MAT::AngleUnitT AngleUnitOfFiles()
