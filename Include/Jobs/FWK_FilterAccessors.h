@@ -60,7 +60,7 @@ public:
     FILTER_VALUE(double, EndDate, "_EndDate", 0)
     FILTER_VALUE(unsigned long, CoordinateClass, "_CoordClass", DMPointFilterSettingC::ALL_CLASSES)
     FILTER_VALUE(bool, MainFilter, "_MainFilter", true)
-    FILTER_VALUE(FilterChoicesC::InstrumentClassT, InstrClass, "_InstrClass", FilterChoicesC::IC_7)
+    FILTER_VALUE(FilterChoicesC::InstrumentClassT, InstrClass, "_InstrClass", FilterChoicesC::IC_Others)
     FILTER_VALUE(FilterChoicesC::CoordinateT, CoordinateType, "_CoordType", FilterChoicesC::CT_Local)
     FILTER_VALUE(ODM::DbTechnicalPointRefC, PointIdRadius, "_PtIdRadius", {})
     FILTER_VALUE(double, Radius, "_Radius", 0)

@@ -63,7 +63,8 @@ public:
         FSO_Place = 9
     };
 
-    /** 0, and what is not in the list: every instrument. */
+    /** 0, and what is not in the list: every instrument. The numbered names are for programs that were
+     * written with them. */
     enum InstrumentClassT {
         IC_All = 0,
         IC_1 = 1,
@@ -72,7 +73,10 @@ public:
         IC_4 = 4,
         IC_5 = 5,
         IC_6 = 6,
-        IC_7 = 7
+        IC_7 = 7,
+        IC_TotalStation = IC_1,
+        IC_Gnss = IC_2,
+        IC_Others = IC_7
     };
 
     enum CoordinateT { CT_WGS84 = 0, CT_Local = 1 };

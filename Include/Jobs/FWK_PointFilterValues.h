@@ -21,7 +21,7 @@ void VisitPointFilter(const auto& visit, const auto& visitCentre)
     visit(&FilterT::GetEndDate, &FilterT::SetEndDate);
     visit(&FilterT::GetCoordinateClass, &FilterT::SetCoordinateClass);
     visit(&FilterT::GetMainFilter, &FilterT::SetMainFilter);
-    visit(&FilterT::GetInstrClass, &FilterT::SetInstrClass, ChoicesT::IC_7);
+    visit(&FilterT::GetInstrClass, &FilterT::SetInstrClass, ChoicesT::IC_Others);
     visit(&FilterT::GetCoordinateType, &FilterT::SetCoordinateType, ChoicesT::CT_Local);
     visitCentre();
     visit(&FilterT::GetStakeOutFilter, &FilterT::SetStakeOutFilter, ChoicesT::SOF_StakedOut);

@@ -162,7 +162,9 @@ public:
         SM_AutoStore = 0x040,
         SM_Instantaneous = 0x080,
         SM_NextEpoch = 0x100,
-        SM_200 = 0x200
+        SM_200 = 0x200,
+        /** The phone hangs up when the survey ends. SM_200 is for programs that were written with it. */
+        SM_HangUp = SM_200
     };
     unsigned long GetSurveyModifier() const { return m_spShared->modifier; }
     void SetSurveyModifier(unsigned long modifier);

@@ -8,13 +8,15 @@
 
 namespace FWK {
 
+// The numbered names are for programs that were written with them.
+
 enum ConfigCodingQuickCodeT { CQC_Never = 0, CQC_On = 1, CQC_Off = 2 };
 /** Whether a free code that is chosen by quick coding is stored before the point or after it. */
-enum ConfigCodingRecCodeT { CRC_0 = 0, CRC_1 = 1 };
+enum ConfigCodingRecCodeT { CRC_0 = 0, CRC_1 = 1, CRC_BeforePoint = CRC_0, CRC_AfterPoint = CRC_1 };
 /** What an attribute begins with. */
 enum ConfigCodingAttributeT { CAT_Default = 0, CAT_LastUsed = 1 };
 /** Codes are chosen from the codelist, or typed. */
-enum ConfigCodingMethodT { CCM_0 = 0, CCM_1 = 1 };
+enum ConfigCodingMethodT { CCM_0 = 0, CCM_1 = 1, CCM_Codelist = CCM_0, CCM_Typed = CCM_1 };
 /** When mandatory attributes are asked for. */
 enum ConfigMandatoryAttributeT { CMA_Always = 0, CMA_WithoutValue = 1, CMA_CodeChanged = 2 };
 enum ConfigLineworkT { CL_Off = 0, CL_On = 1 };
@@ -37,9 +39,9 @@ public:
     UTL_FIELD(ConfigCodingQuickCodeT, QuickCodeSetting, CQC_Never)
     /** Keys that make a quick code: 1 to 3. */
     UTL_FIELD(unsigned long, Digits, 1)
-    UTL_FIELD(ConfigCodingRecCodeT, RecCode, CRC_0)
+    UTL_FIELD(ConfigCodingRecCodeT, RecCode, CRC_BeforePoint)
     UTL_FIELD(ConfigCodingAttributeT, AttributesSetting, CAT_Default)
-    UTL_FIELD(ConfigCodingMethodT, CodingMethod, CCM_0)
+    UTL_FIELD(ConfigCodingMethodT, CodingMethod, CCM_Codelist)
     UTL_FIELD(ConfigMandatoryAttributeT, MandatorySetting, CMA_WithoutValue)
     UTL_FIELD(ConfigLineworkT, Linework, CL_Off)
     /** Number of the string attribute, which tells lines of one code apart: points of one code join the same

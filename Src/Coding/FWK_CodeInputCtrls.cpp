@@ -90,7 +90,7 @@ CodeInputC* JobCodeCtrlC::putChoice(ODM::DbDatabaseC* job, ConfigC::IntendedUseF
 
 bool IsTyped(unsigned short lineId)
 {
-    return CodingSettings().GetCodingMethod() == CCM_1 && lineId != LINE_POINT_CODE_SELECTION;
+    return CodingSettings().GetCodingMethod() == CCM_Typed && lineId != LINE_POINT_CODE_SELECTION;
 }
 
 /** The code of the next point: a choice or, where the coding settings say so, a typed text. */

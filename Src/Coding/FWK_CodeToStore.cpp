@@ -266,7 +266,7 @@ ODM::DbFreeCodeRefC StoreFreeCode(const CodeToStoreT& code, const ODM::DbFreeCod
 double TimeOfQuickCode(double occupied, double stored)
 {
     constexpr double MOMENT = 1.0 / 864000;
-    if (CodingSettings().GetRecCode() != CRC_0)
+    if (CodingSettings().GetRecCode() != CRC_BeforePoint)
         return stored + MOMENT;
     return (occupied != 0 ? occupied : stored) - MOMENT;
 }

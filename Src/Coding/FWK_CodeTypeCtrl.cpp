@@ -41,7 +41,7 @@ CodeTypeCtrlC::CodeTypeCtrlC()
 void CodeTypeCtrlC::OnConfigurationChanged(unsigned short, unsigned long)
 {
     const ConfigCodingModelC settings = CodingSettings();
-    const bool chosen = settings.GetCodingMethod() == CCM_1 && settings.GetLinework() == CL_On;
+    const bool chosen = settings.GetCodingMethod() == CCM_Typed && settings.GetLinework() == CL_On;
     SetInputInputControlType(chosen ? GUI::IC_ComboBox : GUI::IC_String);
     if (chosen)
         for (const CodeKindT& kind : CODE_KINDS)

@@ -12,7 +12,7 @@ GUI::ControllerC* CodesControllerConfigC::GetCodeController(const ODM::DbTechnic
                                                             bool useLastCode, GUI::ControllerC* parent,
                                                             bool showPointId)
 {
-    if (CodingSettings().GetCodingMethod() == CCM_1) {
+    if (CodingSettings().GetCodingMethod() == CCM_Typed) {
         m_poPage = new BaseStdCodeControllerC(parent, nullptr, DLG_EditedPointCode, showPointId, true);
         return m_poPage;
     }

@@ -73,7 +73,7 @@ bool IsNameOf(const StringC& name, const StringC& stored)
 bool HasKindOfItsOwn(const CVT::TransformationSetC& received)
 {
     const int kind = received.GetKind() - 1;
-    return kind == SystemC::TSK_1 || kind == SystemC::TSK_2 || kind == SystemC::TSK_3;
+    return kind == SystemC::TSK_Classic3D || kind == SystemC::TSK_OneStep || kind == SystemC::TSK_TwoStep;
 }
 
 /** The projection of the received system; null for a national one, which has no parameters. */
@@ -275,8 +275,8 @@ void AutoCrdSysControllerC::OnTimer(unsigned short, unsigned long)
 void AutoCrdSysControllerC::takeOver()
 {
     CVT::TransformationSetC received;
-    const bool isReadable = StatusController()->getRtmeInTransformationSet(received) == CPI::RC_OK &&
-                            HasPossibleParts(received);
+    const bool isReadable =
+        StatusController()->getRtmeInTransformationSet(received) == CPI::RC_OK && HasPossibleParts(received);
     const StringC name = NameOf(received);
     const bool isRepeated = std::exchange(m_oLastName, name) == name;
     if (!isReadable) {

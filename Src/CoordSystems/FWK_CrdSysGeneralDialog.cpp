@@ -55,7 +55,7 @@ Record* Chosen(const RecordComboLineC<Record>* line)
 /** Whether the transformation was computed from control points, for this one system. */
 bool IsComputed(const SystemC& system)
 {
-    return system.GetKind() == SystemC::TSK_2 || system.GetKind() == SystemC::TSK_3;
+    return system.GetKind() == SystemC::TSK_OneStep || system.GetKind() == SystemC::TSK_TwoStep;
 }
 
 GUI::ComboLineCtrlC* NewResidualsLine()
@@ -138,7 +138,7 @@ private:
     static bool isSuitable(const ODM::DbCSCSModelC& cscs, const SystemC& system)
     {
         const bool suitable =
-            cscs.GetModelKind() != ODM::DbCSCSModelC::CMK_2 || !system.GetDatumTransformation().Ptr();
+            cscs.GetModelKind() != ODM::DbCSCSModelC::CMK_Datum || !system.GetDatumTransformation().Ptr();
         if (!suitable)
             ShowBox(MsgInfoC::eMsgTypeWarning, MSG_CSCS_OR_TRANSFORMATION, CSCS_AND_TRF_MSG_TOK);
         return suitable;
@@ -217,10 +217,10 @@ void CrdSysGeneralDialogC::showSystem()
     InsertEmptyLineHalf();
     addText(RESIDUALS_TOK, StringC(0, ResidualsTok(system.GetResidualDistributionKind())));
     InsertEmptyLineHalf();
-    addText(TRANSFORMATION_TOK, kind == SystemC::TSK_2   ? StringC(0, ONE_STEP_TOK)
-                                : kind == SystemC::TSK_3 ? StringC(0, TWO_STEP_TOK)
-                                                         : NameOf(system.GetDatumTransformation()));
-    if (kind == SystemC::TSK_3)
+    addText(TRANSFORMATION_TOK, kind == SystemC::TSK_OneStep   ? StringC(0, ONE_STEP_TOK)
+                                : kind == SystemC::TSK_TwoStep ? StringC(0, TWO_STEP_TOK)
+                                                               : NameOf(system.GetDatumTransformation()));
+    if (kind == SystemC::TSK_TwoStep)
         addText(DATUM_TRF_TOK, NameOf(system.GetDatumTransformation()));
     addText(ELLIPSOID_TOK, NameOf(system.GetReferenceEllipsoid()));
     addText(PROJECTION_TOK, NameOf(system.GetProjection()));
@@ -243,7 +243,8 @@ void CrdSysGeneralDialogC::OnSystemChosen(unsigned short code, unsigned long)
         // The user has deleted the system in the list, and another one has taken its place.
         GetCrdSysModel()->SetTransformationSet(*AppSystemInfoC::Instance()->GetCurrentTransformationSet());
     } else {
-        GetCrdSysModel()->SetTransformationSet(SystemC(SystemC::TSK_1, {}, 0, {}, 0, SystemC::RDK_None));
+        GetCrdSysModel()->SetTransformationSet(
+            SystemC(SystemC::TSK_Classic3D, {}, 0, {}, 0, SystemC::RDK_None));
     }
     OnDialogActivated();
 }
@@ -266,11 +267,11 @@ void CrdSysGeneralDialogC::showDefinition()
                                                      ofKind(CVT::TRF_HYBRID_3D))
                                             : datum();
     AddCtrl(m_poTransformation);
-    if (system.GetKind() == SystemC::TSK_3) {
+    if (system.GetKind() == SystemC::TSK_TwoStep) {
         AddCtrl(m_poDatum = datum());
         m_poDatum->GetTextCtrl()->SetTextTok(DATUM_TRF_TOK);
     }
-    if (system.GetKind() == SystemC::TSK_2)
+    if (system.GetKind() == SystemC::TSK_OneStep)
         addText(ELLIPSOID_TOK, NameOf(system.GetReferenceEllipsoid()));
     else
         AddCtrl(m_poEllipsoid = Picker(m_poDatabase, system.GetReferenceEllipsoid()));
@@ -302,7 +303,7 @@ void CrdSysGeneralDialogC::UpdateData()
         return;
     SystemC system = GetCrdSysModel()->GetTransformationSet();
     system.SetName(m_poName->GetStringInputCtrl()->GetString());
-    system.SetKind(IsComputed(system) ? system.GetKind() : SystemC::TSK_1);
+    system.SetKind(IsComputed(system) ? system.GetKind() : SystemC::TSK_Classic3D);
     system.SetTargetDatum(CrsT::DATUM_LOCAL);
     system.SetResidualDistributionKind(
         SystemC::ResidualDistributionKindT(m_poResiduals->GetComboBoxInputCtrl()->GetSelectedId()));

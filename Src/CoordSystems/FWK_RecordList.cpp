@@ -47,9 +47,9 @@ void DeleteWithParts(const ODM::DbTransformationSetRefC& system)
     const auto projected = system->GetProjectedTransformation();
     auto projection = system->GetProjection();
     system->DeleteObject();
-    if (kind == ODM::DbTransformationSetC::TSK_2 || kind == ODM::DbTransformationSetC::TSK_3)
+    if (kind == ODM::DbTransformationSetC::TSK_OneStep || kind == ODM::DbTransformationSetC::TSK_TwoStep)
         DeleteTransformation(projected);
-    if (kind == ODM::DbTransformationSetC::TSK_2) {
+    if (kind == ODM::DbTransformationSetC::TSK_OneStep) {
         try {
             projection.DeleteObject();
         } catch (const ODM::DbErrorC& error) {

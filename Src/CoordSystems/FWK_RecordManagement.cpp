@@ -118,7 +118,7 @@ bool IsPattern(const Record&)
 }
 
 /** Systems of other kinds have parts that were computed for them alone. */
-bool IsPattern(const SystemC& system) { return system.GetKind() == SystemC::TSK_1; }
+bool IsPattern(const SystemC& system) { return system.GetKind() == SystemC::TSK_Classic3D; }
 
 // Copying between the database of coordinate systems and that of the defaults
 

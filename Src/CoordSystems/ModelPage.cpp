@@ -113,10 +113,10 @@ std::unique_ptr<ModelPageC> PageOf(const ODM::DbCSCSModelC& model, const std::st
     switch (model.GetModelKind()) {
     case ODM::DbCSCSModelC::CMK_None:
         break;
-    case ODM::DbCSCSModelC::CMK_3:
+    case ODM::DbCSCSModelC::CMK_Grid:
         page->grid(file);
         break;
-    case ODM::DbCSCSModelC::CMK_1:
+    case ODM::DbCSCSModelC::CMK_Geographic:
         page->geodetic(file, pi / 180);
         break;
     default:

@@ -58,11 +58,11 @@ StringC OfDefined(const SystemC& system)
 StringC SystemKindText(const SystemC& system)
 {
     switch (system.GetKind()) {
-    case SystemC::TSK_1:
+    case SystemC::TSK_Classic3D:
         return StringC(0, HELMERT_3D_TOK);
-    case SystemC::TSK_2:
+    case SystemC::TSK_OneStep:
         return StringC(0, ONE_STEP_TOK);
-    case SystemC::TSK_3:
+    case SystemC::TSK_TwoStep:
         return StringC(0, TWO_STEP_TOK);
     default:
         return {};
@@ -73,8 +73,9 @@ StringC SystemHeightsText(const SystemC& system) { return HeightsText(HasEllipso
 
 StringC SystemPointsText(const SystemC& system)
 {
-    const auto transformation = system.GetKind() == SystemC::TSK_1 ? system.GetDatumTransformation()
-                                                                   : system.GetProjectedTransformation();
+    const auto transformation = system.GetKind() == SystemC::TSK_Classic3D
+                                    ? system.GetDatumTransformation()
+                                    : system.GetProjectedTransformation();
     return ControlPointsText(transformation.Ptr());
 }
 
@@ -244,7 +245,7 @@ bool HasEllipsoidalHeights(const SystemC& system)
     if (heights != CrsT::HEIGHT_NONE)
         return heights == CrsT::HEIGHT_ELLIPSOIDAL;
     const auto datum = system.GetDatumTransformation();
-    return system.GetKind() == SystemC::TSK_1 &&
+    return system.GetKind() == SystemC::TSK_Classic3D &&
            (!datum.Ptr() || HeightKindOf(datum.Ptr()) == CrsT::HEIGHT_ELLIPSOIDAL);
 }
 

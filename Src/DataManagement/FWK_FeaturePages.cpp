@@ -181,7 +181,7 @@ DMFeatureNewControllerC::DMFeatureNewControllerC(DMFeatureTypeT type, const Data
     }
     if (data)
         m_oCreator = const_cast<DataManagementModelC*>(data)->GetSettings()->GetApplicationRef();
-    AddCode(CodingSettings().GetCodingMethod() == CCM_1, LastUsedCode(type));
+    AddCode(CodingSettings().GetCodingMethod() == CCM_Typed, LastUsedCode(type));
 }
 
 ODM::DbFeatureRefC DMFeatureNewControllerC::Write()

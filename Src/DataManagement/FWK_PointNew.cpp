@@ -78,7 +78,7 @@ void DMPointNewControllerC::OnInitController()
     if (PositionC given; model.GetPosForNew(given))
         coordinates->GetCoordinates().SetPositionData(given, true);
     AddCoordinates(coordinates);
-    if (CodingSettings().GetCodingMethod() == CCM_1) {
+    if (CodingSettings().GetCodingMethod() == CCM_Typed) {
         AddCode(new BaseStdCodeControllerC(this, model.GetDatabase(), DLG_EditedPointCode));
     } else {
         auto* page = new EnterAttributsControllerC(this, model.GetDatabase(), DLG_EditedPointCode, nullptr,

@@ -27,9 +27,11 @@ struct KindT {
     DbFeatureC::StoredPointKindT kind;
 };
 constexpr KindT KINDS[] = {
-    {TAKES_ALL_POINTS_TOK, DbFeatureC::SPK_1},      {TAKES_MEASURED_POINTS_TOK, DbFeatureC::SPK_2},
-    {TAKES_AUTO_POINTS_TOK, DbFeatureC::SPK_3},     {TAKES_OFFSET_1_POINTS_TOK, DbFeatureC::SPK_4},
-    {TAKES_OFFSET_2_POINTS_TOK, DbFeatureC::SPK_5},
+    {TAKES_ALL_POINTS_TOK, DbFeatureC::SPK_All},
+    {TAKES_MEASURED_POINTS_TOK, DbFeatureC::SPK_Measured},
+    {TAKES_AUTO_POINTS_TOK, DbFeatureC::SPK_AutoPoints},
+    {TAKES_OFFSET_1_POINTS_TOK, DbFeatureC::SPK_Offset1},
+    {TAKES_OFFSET_2_POINTS_TOK, DbFeatureC::SPK_Offset2},
 };
 
 /** The points of a line or area as a table. */
@@ -161,7 +163,7 @@ void FeatureGeneralPageC::WriteTo(DbFeatureC& feature) const
             all.SetColour(chosen.GetColour());
         feature.SetDisplayAttributes(all);
     }
-    if (kind >= DbFeatureC::SPK_3)
+    if (kind >= DbFeatureC::SPK_AutoPoints)
         feature.ModifyStatus(0, DbFeatureC::ST_ByHand);
     else
         feature.ModifyStatus(DbFeatureC::ST_ByHand, 0);

@@ -289,9 +289,9 @@ void PointFilterPageC::AddFilterLines()
 {
     showOrder();
     static constexpr ChoiceT INSTRUMENTS[] = {{ChoicesT::IC_All, ALL_POINTS_TOK},
-                                              {ChoicesT::IC_1, TOTAL_STATION_TOK},
-                                              {ChoicesT::IC_2, GNSS_TOK},
-                                              {ChoicesT::IC_7, OTHERS_TOK}};
+                                              {ChoicesT::IC_TotalStation, TOTAL_STATION_TOK},
+                                              {ChoicesT::IC_Gnss, GNSS_TOK},
+                                              {ChoicesT::IC_Others, OTHERS_TOK}};
     static constexpr ChoiceT TYPES[] = {{ChoicesT::CT_WGS84, WGS84_TOK}, {ChoicesT::CT_Local, LOCAL_TOK}};
     switch (GetFilter()) {
     case ChoicesT::PF_IdRange:

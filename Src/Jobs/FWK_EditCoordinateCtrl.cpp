@@ -23,7 +23,6 @@ using CrsT = SDI::CoordinateReferenceSystemC;
 using SDI::PositionC;
 using SetT = ODM::DbTransformationSetC;
 
-constexpr unsigned short ENTRY_ENDED = 6;
 constexpr int NO_ERROR = 0;
 constexpr double HEIGHT_MAX = 20000;
 constexpr double GRID_MAX = 9999999999;
@@ -414,8 +413,8 @@ EditCoordinateCtrlC::ViewCoordSysT EditCoordinateCtrlC::nextView(ViewCoordSysT v
         if (view == VCS_WGS84Cartesian)
             return holdsPosition() ? VCS_WGS84Geodetic : VCS_LocalGrid;
         return view == VCS_WGS84Geodetic ? VCS_WGS84Cartesian : VCS_WGS84Geodetic;
-    case SetT::TSK_2:
-    case SetT::TSK_3:
+    case SetT::TSK_OneStep:
+    case SetT::TSK_TwoStep:
         return view == VCS_LocalGrid       ? VCS_WGS84Geodetic
                : view == VCS_WGS84Geodetic ? VCS_WGS84Cartesian
                                            : VCS_LocalGrid;
@@ -656,10 +655,10 @@ void EditCoordinateCtrlC::takeLines()
 
 void EditCoordinateCtrlC::OnEditChanged(unsigned short code, unsigned long)
 {
-    if (code == ENTRY_ENDED) {
+    if (code == GUI::BaseCtrlC::NTF_EDIT_END) {
         takeLines();
         refreshKeys();
-        m_oSubject.Notify(ENTRY_ENDED, 0);
+        m_oSubject.Notify(GUI::BaseCtrlC::NTF_EDIT_END, 0);
     }
 }
 

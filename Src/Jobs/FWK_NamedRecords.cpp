@@ -63,7 +63,7 @@ bool HasSameValues(const ODM::DbCSCSModelC& a, const ODM::DbCSCSModelC& b)
 bool HasSameValues(const ODM::DbTransformationSetC& a, const ODM::DbTransformationSetC& b)
 {
     // A system computed in one step always stands on WGS84.
-    const bool hasEllipsoid = a.GetKind() != ODM::DbTransformationSetC::TSK_2;
+    const bool hasEllipsoid = a.GetKind() != ODM::DbTransformationSetC::TSK_OneStep;
     return a.GetKind() == b.GetKind() && a.GetTargetDatum() == b.GetTargetDatum() &&
            a.GetResidualDistributionKind() == b.GetResidualDistributionKind() &&
            (!hasEllipsoid || AreSame(a.GetReferenceEllipsoid(), b.GetReferenceEllipsoid())) &&

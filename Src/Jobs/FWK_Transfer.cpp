@@ -402,7 +402,7 @@ TransferC::OutcomeT TransferC::copySet(const ODM::DbTransformationSetC& source, 
     if (m_bMark)
         target->ModifyStatus(PREDEFINED, 0);
     const auto ellipsoid = copy(source.GetReferenceEllipsoid(), choice);
-    const bool wgs84 = source.GetKind() == ODM::DbTransformationSetC::TSK_2;
+    const bool wgs84 = source.GetKind() == ODM::DbTransformationSetC::TSK_OneStep;
     target->SetReferenceEllipsoid(wgs84 ? Wgs84Ellipsoid(m_poTarget) : ellipsoid);
     target->SetProjection(copy(source.GetProjection(), choice));
     target->SetDatumTransformation(copy(source.GetDatumTransformation(), choice));

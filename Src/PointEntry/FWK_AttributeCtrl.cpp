@@ -47,7 +47,7 @@ class NumberInputC : public GUI::EditFloatingCtrlC {
     }
 };
 
-bool AreCodesTyped() { return CodingSettings().GetCodingMethod() == CCM_1; }
+bool AreCodesTyped() { return CodingSettings().GetCodingMethod() == CCM_Typed; }
 
 }  // namespace
 

@@ -159,7 +159,7 @@ void SurveyModelC::SetAnnotationControl(size_t index, unsigned long control)
 
 void SurveyModelC::SetSurveyModifier(unsigned long modifier)
 {
-    unsigned long allowed = modifier & (SM_1 | SM_AutoStop | SM_AutoStore | SM_200);
+    unsigned long allowed = modifier & (SM_1 | SM_AutoStop | SM_AutoStore | SM_HangUp);
     constexpr std::pair<unsigned long, unsigned long> EXCLUSIVE[] = {{SM_EndSurvey, SM_EndSurveyAndOff},
                                                                      {SM_AutoOccupy, SM_OccupyAtTime},
                                                                      {SM_Instantaneous, SM_NextEpoch}};

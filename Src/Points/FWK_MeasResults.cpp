@@ -29,11 +29,11 @@ struct SourcesT {
     std::initializer_list<int> sources;
 };
 const SourcesT SOURCES[] = {
-    {DbFeatureC::SPK_2,
+    {DbFeatureC::SPK_Measured,
      {10, 11, 12, 13, 15, SOURCE_GNSS_SURVEY, SOURCE_GNSS_INSTANTANEOUS, SOURCE_TPS_SURVEY, 110, 130}},
-    {DbFeatureC::SPK_3, {PositionC::SOURCE_GNSS_AUTO_POINT, PositionC::SOURCE_TPS_AUTO_POINT}},
-    {DbFeatureC::SPK_4, {PositionC::SOURCE_GNSS_OFFSET_1, PositionC::SOURCE_TPS_OFFSET_1}},
-    {DbFeatureC::SPK_5, {PositionC::SOURCE_GNSS_OFFSET_2, PositionC::SOURCE_TPS_OFFSET_2}},
+    {DbFeatureC::SPK_AutoPoints, {PositionC::SOURCE_GNSS_AUTO_POINT, PositionC::SOURCE_TPS_AUTO_POINT}},
+    {DbFeatureC::SPK_Offset1, {PositionC::SOURCE_GNSS_OFFSET_1, PositionC::SOURCE_TPS_OFFSET_1}},
+    {DbFeatureC::SPK_Offset2, {PositionC::SOURCE_GNSS_OFFSET_2, PositionC::SOURCE_TPS_OFFSET_2}},
 };
 
 bool CheckPointRequirementsForFeature(const ODM::DbFeatureRefC& feature,
@@ -44,8 +44,8 @@ bool CheckPointRequirementsForFeature(const ODM::DbFeatureRefC& feature,
     const auto* const row = std::ranges::find_if(SOURCES, [source](const SourcesT& each) {
         return std::ranges::find(each.sources, source) != each.sources.end();
     });
-    const auto own = row == std::end(SOURCES) ? DbFeatureC::SPK_1 : row->kind;
-    return kind == own || (kind == DbFeatureC::SPK_1 && own < DbFeatureC::SPK_4);
+    const auto own = row == std::end(SOURCES) ? DbFeatureC::SPK_All : row->kind;
+    return kind == own || (kind == DbFeatureC::SPK_All && own < DbFeatureC::SPK_Offset1);
 }
 
 struct OpenOnesT {

@@ -172,7 +172,7 @@ bool LineAreaSelectionC::IsForLinework() const
 bool LineAreaSelectionC::isAwaited(DMFeatureTypeT type, OpenerT opener) const
 {
     const auto present = LinesAreasManagerC::Instance()->GetOnlyOpen(type, opener);
-    return present.IsInDB() && present->GetStoredPointKind() < ODM::DbFeatureC::SPK_4 &&
+    return present.IsInDB() && present->GetStoredPointKind() < ODM::DbFeatureC::SPK_Offset1 &&
            CodeOf(present).IsNull() && LinesAreasManagerC::GetLastPoint(present, MeasJob()).IsNull();
 }
 
@@ -188,7 +188,7 @@ bool LineAreaSelectionC::endsOpen() const
            !isBegunByHand(DMF_Lines) && !isBegunByHand(DMF_Areas) && !isLogged(true);
 }
 
-bool LineAreaSelectionC::goesOnWithNew(bool changed) const
+bool LineAreaSelectionC::goOnWithNew(bool changed)
 {
     auto* const open = LinesAreasManagerC::Instance();
     const bool isNew = m_eOpener == LinesAreasManagerC::OPENER_POINTS &&
@@ -206,7 +206,7 @@ bool LineAreaSelectionC::isNewAwaited() const
            isAwaited(DMF_Areas, LinesAreasManagerC::OPENER_POINTS);
 }
 
-bool LineAreaSelectionC::joinUser(bool changed) const
+bool LineAreaSelectionC::joinUser(bool changed)
 {
     auto* const open = LinesAreasManagerC::Instance();
     const auto present = open->GetFirstOpen(LinesAreasManagerC::OPENER_POINTS);
@@ -230,7 +230,7 @@ bool LineAreaSelectionC::isLogged(bool changed) const
     return m_bDraws && !present.IsNull() && mayLeave && !isNewAwaited() && isOfString(DrawnAs(present));
 }
 
-bool LineAreaSelectionC::joinLogged(bool changed) const
+bool LineAreaSelectionC::joinLogged(bool changed)
 {
     const bool isSame = isLogged(changed);
     if (isSame)
@@ -238,7 +238,7 @@ bool LineAreaSelectionC::joinLogged(bool changed) const
     return isSame;
 }
 
-bool LineAreaSelectionC::returnToOwn(bool changed) const
+bool LineAreaSelectionC::returnToOwn(bool changed)
 {
     const bool isUser = m_eOpener == LinesAreasManagerC::OPENER_POINTS;
     const bool isSame = isUser ? joinLogged(changed) : joinUser(changed);
@@ -251,7 +251,7 @@ bool LineAreaSelectionC::selectForOther(bool changed)
 {
     if (continues() || beginsAny() || !m_oToOpen.IsNull())
         changed &= !returnToOwn(changed);
-    changed &= !goesOnWithNew(changed);
+    changed &= !goOnWithNew(changed);
     m_bDecided = changed && !beginsAny() && !isBegunByHand(DMF_Lines) && !isBegunByHand(DMF_Areas);
     return true;
 }
@@ -259,7 +259,7 @@ bool LineAreaSelectionC::selectForOther(bool changed)
 bool LineAreaSelectionC::selectForDrawing(bool changed)
 {
     // True when the point joins a line that has this code already.
-    const bool isSame = !begins() && m_oToOpen.IsNull() && (goesOnWithNew(changed) || returnToOwn(changed));
+    const bool isSame = !begins() && m_oToOpen.IsNull() && (goOnWithNew(changed) || returnToOwn(changed));
     changed &= !isSame;
     const auto* open = LinesAreasManagerC::Instance();
     const int count = m_eType == DMF_Areas ? open->GetOpenAreasCount() : open->GetOpenLinesCount();
@@ -301,7 +301,7 @@ bool LineAreaSelectionC::create()
     return true;
 }
 
-void LineAreaSelectionC::Open() const
+void LineAreaSelectionC::Open()
 {
     m_oModel.SetLineAreaId({});
     m_oModel.SetEndsOpen(false);

@@ -61,7 +61,7 @@ public:
     bool IsOwnCodeEntered();
     /** Opens the selected line or area, if there is one, and closes the others. Where the code has decided
      * nothing, all stay as they are. */
-    void Open() const;
+    void Open();
 
     /** The line or area with which the code on the page is stored. Null when the code is stored with the
      * point, or when an open line or area goes on with the code that it has. */
@@ -98,21 +98,21 @@ private:
     /** Asked for a code that was just chosen and belongs to no line: whether the next point closes the lines
      * that the user draws. */
     bool endsOpen() const;
-    /** The user has just opened a line or area by hand, and the code draws no other one: his point joins it.
-     * When he has also changed the code, the lines that he drew before are closed. */
-    bool goesOnWithNew(bool changed) const;
+    /** True when the user has just opened a line or area by hand, and the code draws no other one: his point
+     * joins it. When he has also changed the code, the lines that he drew before are closed. */
+    bool goOnWithNew(bool changed);
     /** A line or area of the user is open and waits for its first point. */
     bool isNewAwaited() const;
     /** For an auto point. True when the user's lines have the same code and string: the point joins them.
      * Else it may still join a line that the user has just opened by hand. */
-    bool joinUser(bool changed) const;
+    bool joinUser(bool changed);
     /** For a point of the user: its code and string are those of the line that the auto points draw. While he
      * has a line of his own, he leaves it for that one only after choosing a code. */
     bool isLogged(bool changed) const;
-    bool joinLogged(bool changed) const;
+    bool joinLogged(bool changed);
     /** From here on the user's lines and areas count as open for a point of the user, those of the auto
      * points for an auto point. True when these are the same now, as they have the same code and string. */
-    bool returnToOwn(bool changed) const;
+    bool returnToOwn(bool changed);
 
     /** The last line or area with the code and string on the page; null when there is none. */
     ODM::DbFeatureRefC find() const;

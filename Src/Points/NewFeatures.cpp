@@ -45,7 +45,7 @@ ODM::DbFeatureRefC CreateFeature(DMFeatureTypeT type, const StringC& id, double 
     feature->SetCreationTime(time);
     feature->SetModificationTime(time);
     feature->SetFeatureType(ODM::DbFeatureC::FT_Ordinary);
-    feature->SetStoredPointKind(ODM::DbFeatureC::SPK_1);
+    feature->SetStoredPointKind(ODM::DbFeatureC::SPK_All);
     feature->ModifyStatus(ODM::DbFeatureC::ST_ByHand, 0);
     NoteBending(*feature, {});
     feature->SetDisplayAttributes(style);

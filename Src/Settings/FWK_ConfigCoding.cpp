@@ -58,9 +58,9 @@ void ConfigCodingModelC::VisitCoding(Visitor visit)
 {
     visit(m_QuickCodeSetting, CQC_Off);
     visit(m_Digits, MOST_DIGITS);
-    visit(m_RecCode, CRC_1);
+    visit(m_RecCode, CRC_AfterPoint);
     visit(m_AttributesSetting, CAT_LastUsed);
-    visit(m_CodingMethod, CCM_1);
+    visit(m_CodingMethod, CCM_Typed);
     visit(m_bQuickCodingAllowed, true);
     visit(m_MandatorySetting, CMA_CodeChanged);
 }
@@ -79,7 +79,7 @@ void ConfigCodingModelC::VisitLinework(Visitor visit)
 void ConfigCodingModelC::ApplyInstrument()
 {
     if (!CPI::HasProperty(CPI::PROP_CODING_MENU)) {
-        m_CodingMethod = CCM_0;
+        m_CodingMethod = CCM_Codelist;
         m_AttributesSetting = CAT_LastUsed;
     } else if (CPI::HasProperty(CPI::PROP_REDUCED_GNSS) || CPI::HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY)) {
         // Their page has no line to switch linework on.
@@ -121,12 +121,12 @@ using ModelT = ConfigCodingModelC;
 
 constexpr ChoiceT QUICK_CODES[] = {
     {QUICK_CODE_NEVER_TOK, CQC_Never}, {QUICK_CODE_IS_ON_TOK, CQC_On}, {QUICK_CODE_IS_OFF_TOK, CQC_Off}};
-constexpr ChoiceT FREE_CODES[] = {{BEFORE_POINT_TOK, CRC_0}, {AFTER_POINT_TOK, CRC_1}};
+constexpr ChoiceT FREE_CODES[] = {{BEFORE_POINT_TOK, CRC_BeforePoint}, {AFTER_POINT_TOK, CRC_AfterPoint}};
 constexpr ChoiceT ATTRIBUTES[] = {{ATTRIBUTE_DEFAULT_TOK, CAT_Default}, {ATTRIBUTE_LAST_TOK, CAT_LastUsed}};
 constexpr ChoiceT MANDATORY[] = {{MANDATORY_ALWAYS_TOK, CMA_Always},
                                  {MANDATORY_WITHOUT_VALUE_TOK, CMA_WithoutValue},
                                  {MANDATORY_CODE_CHANGED_TOK, CMA_CodeChanged}};
-constexpr ChoiceT METHODS[] = {{METHOD_CODELIST_TOK, CCM_0}, {METHOD_TYPED_TOK, CCM_1}};
+constexpr ChoiceT METHODS[] = {{METHOD_CODELIST_TOK, CCM_Codelist}, {METHOD_TYPED_TOK, CCM_Typed}};
 constexpr ChoiceT LINEWORK[] = {{LINEWORK_OFF_TOK, CL_Off}, {LINEWORK_ON_TOK, CL_On}};
 
 const SettingsPageFactoryC<ConfigCodingControllerC, CTL_CONFIG_CODING, CMD_CONFIG_CODING, MENU_CODING_TOK>

@@ -141,7 +141,7 @@ void SurveyBaseControllerGpsC::OnControllerClosed(long code)
         const SuppressMessageBoxC silence(true, GUI::MessageDialogC::MR_OK, true);
         m_oMeasurement.EndOccupation();
     }
-    if (GetModel()->GetSurveyModifier() & SurveyModelC::SM_200 && m_oPhone.IsBusy())
+    if (GetModel()->GetSurveyModifier() & SurveyModelC::SM_HangUp && m_oPhone.IsBusy())
         m_oPhone.Disconnect();
     m_oPhone.SetControledFk(KEY_SHIFT_F3, nullptr);
     m_oPhone.SetAutoConnectMode(FWK::ConnectGsmC::GCM_Manual);

@@ -165,7 +165,8 @@ void Refer(const ODM::DbDatabaseC* systems, const std::string& name, TrfSetC& sy
         (system.*set)(part);
 }
 
-constexpr TrfSetC::KindT SYSTEM_KINDS[] = {TrfSetC::TSK_1, TrfSetC::TSK_2, TrfSetC::TSK_3};
+constexpr TrfSetC::KindT SYSTEM_KINDS[] = {TrfSetC::TSK_Classic3D, TrfSetC::TSK_OneStep,
+                                           TrfSetC::TSK_TwoStep};
 
 bool TakeSystem(const CoordinateSystemBlockT& block, TrfSetC& record, const ODM::DbDatabaseC* systems)
 {
@@ -199,7 +200,7 @@ bool Tell(const TrfSetC& record, CoordinateSystemBlockT& block)
     block.geoidModel = NameOf(record.GetGeoidModel());
     block.cscsModel = NameOf(record.GetCSCSModel());
     const auto projection = record.GetProjection();
-    return record.GetKind() != TrfSetC::TSK_2 || (projection.Ptr() && TellMercator(*projection, block));
+    return record.GetKind() != TrfSetC::TSK_OneStep || (projection.Ptr() && TellMercator(*projection, block));
 }
 
 // Coordinate systems and their parts

@@ -760,7 +760,7 @@ TEST_F(SurveyTest, MeasuredPointWaitsUntilItCanBeStored)
 TEST_F(SurveyTest, PointThatWaitsKeepsWhatWasEnteredForIt)
 {
     ConfigCodingModelC coding;
-    coding.SetCodingMethod(CCM_1);
+    coding.SetCodingMethod(CCM_Typed);
     EXPECT_TRUE(coding.SaveData());
     switchOnCorrections();
     begin();
@@ -2040,7 +2040,7 @@ TEST_F(TotalStationSurveyTest, CodeIsKeptWhileTheReceiverTakesItsTurn)
         driver.Wait(2000);
     };
     ConfigCodingModelC coding;
-    coding.SetCodingMethod(CCM_1);
+    coding.SetCodingMethod(CCM_Typed);
     EXPECT_TRUE(coding.SaveData());
     instrument.receiver().attachAntenna(true);
     begin();

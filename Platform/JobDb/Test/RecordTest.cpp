@@ -58,15 +58,16 @@ TEST_F(RecordTest, CoordinateSystemKeepsItsParts)
         pair->SetSourcePoint(source);
 
         DbTransformationSetC* set = DbTransformationSetC::CreateTransformationSet(
-            &job, {DbTransformationSetC::TSK_1, "SYSTEM", 0, SDI::CoordinateReferenceSystemC::DATUM_LOCAL,
-                   60000, DbTransformationSetC::RDK_Multiquadric});
+            &job,
+            {DbTransformationSetC::TSK_Classic3D, "SYSTEM", 0, SDI::CoordinateReferenceSystemC::DATUM_LOCAL,
+             60000, DbTransformationSetC::RDK_Multiquadric});
         set->SetReferenceEllipsoid(
             DbEllipsoidC::CreateEllipsoid(&job, {"BESSEL", 6377397.155, 1 / 299.15, 1, 1}));
         set->SetProjection(DbProjectionC::CreateProjection(&job, {"UTM", 60000, 0, utm}));
         set->SetDatumTransformation(DbTransformationC::CreateTransformation(&job, {"BOTH", 60000, 0, both}));
         set->SetGeoidModel(DbGeoidModelC::CreateGeoidModel(&job, {"GEOID", "geoid.gem", {}, {}, 1}));
         set->SetCSCSModel(
-            DbCSCSModelC::CreateCSCSModel(&job, {"GRID", "a.csc", "b.csc", DbCSCSModelC::CMK_2, 1}));
+            DbCSCSModelC::CreateCSCSModel(&job, {"GRID", "a.csc", "b.csc", DbCSCSModelC::CMK_Datum, 1}));
     }
     reopen();
     const DbTransformationSetSortCriterionC byName(SO_Ascending, DbTransformationSetC::SC_Name);

@@ -42,7 +42,7 @@ protected:
     static void typeCodes()
     {
         ConfigCodingModelC settings;
-        settings.SetCodingMethod(CCM_1);
+        settings.SetCodingMethod(CCM_Typed);
         settings.SetLinework(CL_On);
         EXPECT_TRUE(settings.SaveData());
     }

@@ -434,10 +434,10 @@ TEST_F(CodesStoreTest, ProgramsStoreACodeWithThePageThatTheSettingsWant)
         std::function<void()> enter;
         const wchar_t* expected;
     } CASES[] = {
-        {CCM_0, true, [] {}, L"ELM//old 2"},
-        {CCM_0, true, [this] { chooseHere(L"OAK"); }, L"OAK//old 2"},
-        {CCM_0, false, [this] { chooseHere(L"OAK"); }, L"OAK//old 2"},
-        {CCM_0, false,
+        {CCM_Codelist, true, [] {}, L"ELM//old 2"},
+        {CCM_Codelist, true, [this] { chooseHere(L"OAK"); }, L"OAK//old 2"},
+        {CCM_Codelist, false, [this] { chooseHere(L"OAK"); }, L"OAK//old 2"},
+        {CCM_Codelist, false,
          [this] {
              driver.Enter();
              driver.Key(GUI::KEYCODE_PAGE_UP);
@@ -445,7 +445,7 @@ TEST_F(CodesStoreTest, ProgramsStoreACodeWithThePageThatTheSettingsWant)
          },
          L" 0"},
         // It does not show the code that the point has.
-        {CCM_1, true, [] {}, L"ELM//old 2"},
+        {CCM_Typed, true, [] {}, L"ELM//old 2"},
     };
     for (const auto& [method, isOwnPage, enter, expected] : CASES) {
         ConfigCodingModelC settings;

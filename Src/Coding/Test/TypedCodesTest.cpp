@@ -260,7 +260,7 @@ TEST_F(TypedCodesTest, TheSettingsSayHowTheCodeOfAPointIsEntered)
     EXPECT_TRUE(entry.CheckAndStore());
 
     ConfigCodingModelC settings;
-    settings.SetCodingMethod(CCM_1);
+    settings.SetCodingMethod(CCM_Typed);
     EXPECT_TRUE(settings.SaveData());
     open(entry.GetCodeController({}, true));
     EXPECT_TRUE(isShown(L"Attribute 1"));

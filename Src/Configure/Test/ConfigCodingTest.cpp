@@ -83,7 +83,7 @@ TEST_F(SmallCodingTest, SmallEditionHasNoQuickCoding)
     EXPECT_FALSE(isShown(L"Quick coding"));
     choose(L"Codes are", L"Typed");
     driver.F(1);
-    EXPECT_EQ(stored().GetCodingMethod(), CCM_1);
+    EXPECT_EQ(stored().GetCodingMethod(), CCM_Typed);
     EXPECT_FALSE(stored().IsQuickCodingAllowed());
 }
 

@@ -84,7 +84,7 @@ TEST_F(AutoCrdSysTest, AReceivedSystemIsStoredAndInForceAtOnce)
     send("Network");
     EXPECT_EQ(inForce(), L"Network");
     const auto stored = find<SystemC>("Network");
-    EXPECT_EQ(stored->GetKind(), SystemC::TSK_1);
+    EXPECT_EQ(stored->GetKind(), SystemC::TSK_Classic3D);
     EXPECT_EQ(stored->GetStatus(), 3);
     EXPECT_EQ(stored->GetReferenceEllipsoid()->GetSemiMajorAxis(), 6378000);
     EXPECT_EQ(stored->GetProjection()->GetStatus(), 5);

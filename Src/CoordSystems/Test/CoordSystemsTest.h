@@ -47,7 +47,8 @@ protected:
     }
 
     /** On an ellipsoid of its own name. */
-    static ODM::DbTransformationSetRefC addSystem(const StringC& name, SystemC::KindT kind = SystemC::TSK_1)
+    static ODM::DbTransformationSetRefC addSystem(const StringC& name,
+                                                  SystemC::KindT kind = SystemC::TSK_Classic3D)
     {
         SystemC system(kind, name, 0, {}, 0, SystemC::RDK_None);
         system.SetReferenceEllipsoid(addEllipsoid(name));

@@ -27,7 +27,7 @@ TEST_F(ManagementTest, ANewSystemIsMadeOfItsPartsAndPutIntoForce)
     EXPECT_EQ(names(), (std::vector<std::string>{"Town", "WGS84"}));
     EXPECT_EQ(selected(), "Town");
     EXPECT_EQ(find<SystemC>("Town")->GetReferenceEllipsoid()->GetName(), L"Mine");
-    EXPECT_EQ(find<SystemC>("Town")->GetKind(), SystemC::TSK_1);
+    EXPECT_EQ(find<SystemC>("Town")->GetKind(), SystemC::TSK_Classic3D);
     driver.F(1);
     EXPECT_EQ(info().GetCurrentTransformationSet()->GetName(), L"Town");
 }
@@ -212,7 +212,7 @@ TEST_F(ManagementTest, PartsThatWereComputedForASystemGoWithItUnlessTheyAreUsedE
     transformation(L"Other", other);
     TransactionManagerC::Write([&] {
         ODM::DbControlPointPairC::CreateControlPointPair(database())->SetTransformation(location);
-        auto system = addSystem("One step", SystemC::TSK_2);
+        auto system = addSystem("One step", SystemC::TSK_OneStep);
         system->SetProjectedTransformation(hybrid);
         system->SetProjection(add(ODM::DbProjectionC(L"Computed", 0, 0, CVT::MercatorPrjParamC())));
     });

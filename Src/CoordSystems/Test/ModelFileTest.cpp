@@ -88,7 +88,7 @@ TEST_F(ModelFileTest, TheHeaderTellsToWhichCoordinatesAndHeightsAModelBelongs)
         EXPECT_EQ(model->GetSystemKind(), each.system) << number;
         EXPECT_EQ(model->GetDatumKind(), each.datum) << number;
     }
-    EXPECT_EQ(find<ODM::DbCSCSModelC>("Country")->GetModelKind(), ODM::DbCSCSModelC::CMK_2);
+    EXPECT_EQ(find<ODM::DbCSCSModelC>("Country")->GetModelKind(), ODM::DbCSCSModelC::CMK_Datum);
     EXPECT_EQ(find<ODM::DbCSCSModelC>("Country")->GetOriginalFileName(), "x.gsb");
 }
 
@@ -186,9 +186,9 @@ TEST_F(ModelFileTest, OnlyModelsThatFitGoIntoASystem)
         unsigned long message;
     };
     const CaseT cases[] = {
-        {"WGS84", 1, SystemC::TSK_1, 0},     {"WGS84", 1, SystemC::TSK_3, 1659},
-        {"Bessel", 1, SystemC::TSK_1, 1351}, {"Town", 1, SystemC::TSK_1, 0},
-        {"Town", 1, SystemC::TSK_3, 1360},   {"Bessel", 0, SystemC::TSK_1, 0},
+        {"WGS84", 1, SystemC::TSK_Classic3D, 0},     {"WGS84", 1, SystemC::TSK_TwoStep, 1659},
+        {"Bessel", 1, SystemC::TSK_Classic3D, 1351}, {"Town", 1, SystemC::TSK_Classic3D, 0},
+        {"Town", 1, SystemC::TSK_TwoStep, 1360},     {"Bessel", 0, SystemC::TSK_Classic3D, 0},
     };
     addSystem("Town");
     for (const auto& each : cases) {

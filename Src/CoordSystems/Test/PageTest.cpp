@@ -208,7 +208,7 @@ TEST_F(PageTest, InAJobTheFirstLineChoosesAndTheOthersShow)
     chooseRow("Coord. system", "Town");
     EXPECT_EQ(value("Ellipsoid"), "Town");
     EXPECT_EQ(model->GetTransformationSet().GetName(), L"Town");
-    EXPECT_EQ(model->GetTransformationSet().GetKind(), SystemC::TSK_1);
+    EXPECT_EQ(model->GetTransformationSet().GetKind(), SystemC::TSK_Classic3D);
 
     chooseRow("Coord. system", "WGS84");
     EXPECT_EQ(model->GetTransformationSet().GetKind(), SystemC::TSK_WGS84);

@@ -647,7 +647,7 @@ TEST_F(DataPageTest, AJobIsMadeBesideOneWhoseSystemCannotBeRead)
 {
     using SystemC = ODM::DbTransformationSetC;
     write([this] {
-        SystemC::CreateTransformationSet(&job, SystemC(SystemC::TSK_1, L"Lost", 0, {}, 0, {}));
+        SystemC::CreateTransformationSet(&job, SystemC(SystemC::TSK_Classic3D, L"Lost", 0, {}, 0, {}));
         FirstRecordByName<SystemC>(&job)->SetProjection(ODM::DbProjectionC::CreateProjection(
             &job, ODM::DbProjectionC(L"Gone", 0, 0, CVT::UtmPrjParamC())));
     });

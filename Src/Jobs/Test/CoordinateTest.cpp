@@ -501,7 +501,7 @@ TEST_F(CoordinateTest, ASystemComputesWithItsModelsAndControlPoints)
         system->SetGeoidModel(ODM::DbGeoidModelC::CreateGeoidModel(
             systems, {L"Flat", "Flat.gem", CrsT::SYSTEM_ELLIPSOIDAL, CrsT::DATUM_WGS84, 0}));
         system->SetCSCSModel(ODM::DbCSCSModelC::CreateCSCSModel(
-            systems, {L"Land", "Land.csc", "", ODM::DbCSCSModelC::CMK_3, 0}));
+            systems, {L"Land", "Land.csc", "", ODM::DbCSCSModelC::CMK_Grid, 0}));
         system->SetDatumTransformation(ODM::DbTransformationC::CreateTransformation(
             systems, {L"None", 0, 0, ODM::DbHelmert3dTrfParamC()}));
         system->SetResidualDistributionKind(SetT::RDK_InverseDistance);

@@ -76,7 +76,7 @@ protected:
         auto* systems = system().GetCoordSysDatabase();
         TransactionManagerC::Write([&] {
             auto* set = SystemC::CreateTransformationSet(
-                systems, SystemC(SystemC::TSK_1, name, 0, {}, 0, SystemC::RDK_None));
+                systems, SystemC(SystemC::TSK_Classic3D, name, 0, {}, 0, SystemC::RDK_None));
             set->SetReferenceEllipsoid(
                 ODM::DbEllipsoidC::CreateEllipsoid(systems, ODM::DbEllipsoidC(name, axis, 1 / 300.0, 0, 0)));
             if (!geoidFile.empty())
@@ -433,8 +433,8 @@ TEST_F(JobServicesTest, SystemOfAJobReplacesNoneOfTheInstrument)
     TransactionManagerC::Write([&] {
         auto ellipsoid = FindRecordByName<EllipsoidC>(systems, L"City");
         ellipsoid->SetSemiMajorAxis(6'378'500);
-        SystemC::CreateTransformationSet(systems,
-                                         SystemC(SystemC::TSK_1, L"Town", 0, {}, 0, SystemC::RDK_None))
+        SystemC::CreateTransformationSet(
+            systems, SystemC(SystemC::TSK_Classic3D, L"Town", 0, {}, 0, SystemC::RDK_None))
             ->SetReferenceEllipsoid(ellipsoid);
     });
     const auto improved = FindRecordByName<SystemC>(systems, L"City");
@@ -524,7 +524,7 @@ TEST_F(JobServicesTest, OnlyWhatTheJobHasTakenIsInForceAndItFollowsItsRecord)
     EXPECT_EQ(CVT::ActiveCoordSysC().GetReferenceEllipsoid()->GetSemiMajorAxis(), 6'379'000);
     EXPECT_EQ(axis(*FirstRecordByName<SystemC>(system().GetMeasJobDatabase(true))), 6'379'000);
 
-    const SystemC lost(SystemC::TSK_1, L"Lost", 0, {}, 0, SystemC::RDK_None);
+    const SystemC lost(SystemC::TSK_Classic3D, L"Lost", 0, {}, 0, SystemC::RDK_None);
     system().SetCurrentTransformationSet(&lost, true);
     EXPECT_EQ(system().GetCurrentTransformationSet()->GetName(), L"City") << "the job cannot take the other";
     EXPECT_EQ(systemOfJob(), L"City");
@@ -590,7 +590,8 @@ TEST_F(JobServicesTest, SystemFromAnotherMemoryBringsItsPartsAndChangesNoOther)
     const auto add = [](ODM::DbDatabaseC* to, const wchar_t* name, double axis) {
         TransactionManagerC::Write([&] {
             auto* ellipsoid = EllipsoidC::CreateEllipsoid(to, EllipsoidC(L"Part", axis, 1 / 300.0, 0, 0));
-            SystemC::CreateTransformationSet(to, SystemC(SystemC::TSK_1, name, 0, {}, 0, SystemC::RDK_None))
+            SystemC::CreateTransformationSet(
+                to, SystemC(SystemC::TSK_Classic3D, name, 0, {}, 0, SystemC::RDK_None))
                 ->SetReferenceEllipsoid(ellipsoid);
         });
     };

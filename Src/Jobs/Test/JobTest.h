@@ -62,7 +62,7 @@ protected:
             auto* projection = ODM::DbProjectionC::CreateProjection(systems);
             projection->SetName(name);
             projection->SetProjectionParameters(zone);
-            auto* set = SetT::CreateTransformationSet(systems, SetT(SetT::TSK_1, name, 0, {}, 0, {}));
+            auto* set = SetT::CreateTransformationSet(systems, SetT(SetT::TSK_Classic3D, name, 0, {}, 0, {}));
             set->SetReferenceEllipsoid(ODM::DbEllipsoidC::CreateEllipsoid(
                 systems, ODM::DbEllipsoidC(name, 6378137, 1 / 298.257223563, 0, 0)));
             set->SetProjection(projection);

@@ -65,7 +65,7 @@ protected:
             feature = ODM::DbFeatureC::CreateFeature(job);
             feature->SetFeatureId(id);
             feature->SetFeatureType(ODM::DbFeatureC::FT_Ordinary);
-            feature->SetStoredPointKind(ODM::DbFeatureC::SPK_1);
+            feature->SetStoredPointKind(ODM::DbFeatureC::SPK_All);
             feature->SetCreationTime(++time);
             GMP::RefCountPtrC<GMP::GeometryC> shape(new GMP::Area2DC);
             if (type == DMF_Lines)

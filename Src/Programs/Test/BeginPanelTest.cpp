@@ -124,7 +124,7 @@ TEST_F(BeginPanelTest, ChosenCoordinateSystemBecomesThatOfTheJob)
     write([&] {
         auto* const hills = ODM::DbTransformationSetC::CreateTransformationSet(system.GetCoordSysDatabase());
         hills->SetName(L"Hills");
-        hills->SetKind(ODM::DbTransformationSetC::TSK_1);
+        hills->SetKind(ODM::DbTransformationSetC::TSK_Classic3D);
     });
     open();
     driver.F(6);

@@ -302,7 +302,7 @@ TEST_F(SystemEventsTest, SystemComesBackWithTheCardThatHoldsItsModel)
     auto* systems = system.GetCoordSysDatabase();
     TransactionManagerC::Write([&] {
         auto* set = SystemC::CreateTransformationSet(
-            systems, SystemC(SystemC::TSK_1, L"City", 0, {}, 0, SystemC::RDK_None));
+            systems, SystemC(SystemC::TSK_Classic3D, L"City", 0, {}, 0, SystemC::RDK_None));
         set->SetGeoidModel(ODM::DbGeoidModelC::CreateGeoidModel(
             systems, ODM::DbGeoidModelC(L"City", "City.gem", {}, {}, 0)));
         city = *set;

@@ -295,8 +295,8 @@ TEST_F(OffsetTest, OnlyLinesMeantForThemTakeThem)
         drawn = CreateFeature(DMF_Lines, L"Drawn", 2, {});
         edge = CreateFeature(DMF_Lines, L"Edge", 3, {});
         shared = CreateFeature(DMF_Lines, L"Shared edge", 4, {});
-        edge->SetStoredPointKind(DbFeatureC::SPK_4);
-        shared->SetStoredPointKind(DbFeatureC::SPK_4);
+        edge->SetStoredPointKind(DbFeatureC::SPK_Offset1);
+        shared->SetStoredPointKind(DbFeatureC::SPK_Offset1);
     });
     open->WorkFor(LinesAreasManagerC::OPENER_AUTO_POINTS);
     open->OpenLine(logged);

@@ -62,7 +62,7 @@ protected:
             zone.SetZoneNumber(33);
             using SystemC = ODM::DbTransformationSetC;
             const auto system = FirstRecordByName<SystemC>(job);
-            SystemC utm(SystemC::TSK_1, L"UTM 33", 0, {}, 0, {});
+            SystemC utm(SystemC::TSK_Classic3D, L"UTM 33", 0, {}, 0, {});
             utm.SetReferenceEllipsoid(system->GetReferenceEllipsoid());
             utm.SetProjection(
                 ODM::DbProjectionC::CreateProjection(job, ODM::DbProjectionC(L"UTM 33", 0, 0, zone)));
@@ -409,7 +409,7 @@ TEST_F(CopyPointsTest, AJobWithTypedPointsGetsAnotherSystemOnlyWhenTheUserKnowsW
     TransactionManagerC::Write([&] {
         using SystemC = ODM::DbTransformationSetC;
         auto* const city =
-            SystemC::CreateTransformationSet(systems, SystemC(SystemC::TSK_1, L"City", 0, {}, 0, {}));
+            SystemC::CreateTransformationSet(systems, SystemC(SystemC::TSK_Classic3D, L"City", 0, {}, 0, {}));
         city->SetReferenceEllipsoid(ODM::DbEllipsoidC::CreateEllipsoid(
             systems, ODM::DbEllipsoidC(L"City", 6'378'000, 1 / 300.0, 0, 0)));
     });

@@ -356,7 +356,7 @@ TEST_F(TransferTest, ASystemFromTheCardReachesTheJobInUse)
     const auto write = [](auto work) { EXPECT_TRUE(TransactionManagerC::Write(work)); };
     write([&] {
         site = CreateRecord(info.GetCoordSysDatabase(),
-                            SystemC(SystemC::TSK_1, L"Site", 0, {}, 0, SystemC::RDK_None));
+                            SystemC(SystemC::TSK_Classic3D, L"Site", 0, {}, 0, SystemC::RDK_None));
     });
     const auto copyFrom = [this](unsigned short key) {
         open(new UtiTransferCoordSystemsCntrlC);

@@ -174,7 +174,17 @@ class DbCSCSModelC : public DbObjectC {
     ODM_OBJECT(CSCSModel)
 
     enum SortCriterionEnumT { SC_UniqueId = 0, SC_Name = 1 };
-    enum CSCSModelKindT { CMK_None = 0, CMK_1 = 1, CMK_2 = 2, CMK_3 = 3, CMK_4 = 4 };
+    /** What the model corrects. The numbered names are for programs that were written with them. */
+    enum CSCSModelKindT {
+        CMK_None = 0,
+        CMK_1 = 1,
+        CMK_2 = 2,
+        CMK_3 = 3,
+        CMK_4 = 4,
+        CMK_Geographic = CMK_1,
+        CMK_Datum = CMK_2,
+        CMK_Grid = CMK_3
+    };
 
     DbCSCSModelC() = default;
     DbCSCSModelC(const StringC& name, const std::string& fileName, const std::string& originalFileName,
@@ -200,7 +210,19 @@ class DbTransformationSetC : public DbObjectC {
     ODM_OBJECT(TransformationSet)
 
     enum SortCriterionEnumT { SC_UniqueId = 0, SC_Name = 1 };
-    enum KindT { TSK_None = 0, TSK_1 = 1, TSK_2 = 2, TSK_3 = 3, TSK_WGS84 = 8, TSK_PZ90 = 9 };
+    /** Which transformation the system uses. The numbered names are for programs that were written with
+     * them. */
+    enum KindT {
+        TSK_None = 0,
+        TSK_1 = 1,
+        TSK_2 = 2,
+        TSK_3 = 3,
+        TSK_WGS84 = 8,
+        TSK_PZ90 = 9,
+        TSK_Classic3D = TSK_1,
+        TSK_OneStep = TSK_2,
+        TSK_TwoStep = TSK_3
+    };
     enum ResidualDistributionKindT {
         RDK_None = 0,
         RDK_InverseDistance = 1,

@@ -46,7 +46,21 @@ class DbFeatureC : public DbObjectC {
         /** The points of the feature are measured one by one, not logged. */
         ST_ByHand = 4
     };
-    enum StoredPointKindT { SPK_None = 0, SPK_1 = 1, SPK_2 = 2, SPK_3 = 3, SPK_4 = 4, SPK_5 = 5 };
+    /** Which new points join the feature while it is open. The numbered names are for programs that were
+     * written with them. */
+    enum StoredPointKindT {
+        SPK_None = 0,
+        SPK_1 = 1,
+        SPK_2 = 2,
+        SPK_3 = 3,
+        SPK_4 = 4,
+        SPK_5 = 5,
+        SPK_All = SPK_1,
+        SPK_Measured = SPK_2,
+        SPK_AutoPoints = SPK_3,
+        SPK_Offset1 = SPK_4,
+        SPK_Offset2 = SPK_5
+    };
 
     ODM_FIELD(StringC, FeatureId, {})
     ODM_FIELD(_FeatureTypeT, FeatureType, FT_None)
