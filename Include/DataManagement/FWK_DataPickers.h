@@ -36,7 +36,8 @@ private:
     OBS::SubjectC m_oSurveyClosed;
 };
 
-/** The point picker of a page. */
+/** The point picker of a page. It begins on the first point of the list, as if the user had chosen it, but
+ * notifies nobody; after SetEmpty of its input nothing is selected until they choose. */
 class DataManagementPointCtrlC : public GUI::ComboLineCtrlC, public GUI::FunctionKeyEventI {
 public:
     explicit DataManagementPointCtrlC(ODM::DbDatabaseC* database = nullptr,

@@ -31,6 +31,8 @@ bool AdjustAngle(double& angle, double low = 0, double high = 6.2831853071795864
  * angle; from 0 to a full turn. */
 double SwitchMathSurveyAngle(double angle);
 
+/** With PLACE_ONLY heightDiff is 0 and says nothing: so between a typed height and one of the receiver while
+ * there is no geoid model. */
 int Inverse(double& azimuth, double& zenith, double& slope, double& horizontal, double& heightDiff,
             const SDI::PositionC& from, const SDI::PositionC& to, int distanceKind = 0, double = 0,
             double = 0, int computeOn = 0);
