@@ -8,6 +8,8 @@
 #include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "PointEntry/FWK_SurveyModel.h"
+#include "Points/FWK_AverageHelper.h"
+#include "Points/FWK_PointsOfId.h"
 #include "Programs/FWK_BeginPanel.h"
 #include "Programs/FWK_ConfigMask.h"
 
@@ -163,15 +165,16 @@ private:
         using CrsT = SDI::CoordinateReferenceSystemC;
         const ODM::DbApplicationRefC run =
             ODM::DbApplicationC::CreateApplication(job, StringC(APPLICATION, NAME), 0, APPLICATION);
-        auto* const point = ODM::DbAbstractPointC::CreateAbstractPoint(job);
-        point->SetPointId(StringC().Format("Plumb %d", run->GetUniqueId()));
+        const StringC entered = FWK::PointIdOf(m_spPoint->GetPointId());
+        const StringC id = entered.IsEmpty() ? StringC().Format("Plumb %d", run->GetUniqueId()) : entered;
         auto* const end = ODM::DbTechnicalPointC::CreateTechnicalPoint(job);
-        end->SetAbstractPoint(point);
+        end->SetAbstractPoint(FWK::NamedPoint(job, id));
         end->SetPosition({{CrsT::SYSTEM_GRID, CrsT::DATUM_LOCAL, CrsT::HEIGHT_ORTHOMETRIC},
                           {0, 0, -m_oSettings.GetLength()}});
         end->SetCoordinateClass(SDI::PositionC::CLASS_MEASURED);
         end->SetTimeStamp(GUI::EditTimeCtrlC::GetActualTime());
         end->SetCreatorApplication(run);
+        FWK::AverageHelperC::UpdateAverageOf(id, job);
         return run;
     }
 

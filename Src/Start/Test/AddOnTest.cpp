@@ -72,20 +72,25 @@ TEST_F(AddOnTest, ExampleUsesWhatTheInstrumentOffers)
     component.init(BSS::TSK::START_NORMAL);
     addOns.Collect();
 
-    setFormat("[head]\n{job}\n[point]\n{class} {height}\n");
+    setFormat("[head]\n{job}\n[point]\n{id} {class} {height}\n");
     commands.ExecuteCommand(PLUMB_LINE);
     OBS::Settle();
     driver.F(2);
     type(L"2.25");
+    for (int key = 0; key < 2; ++key) {
+        driver.Key(GUI::KEYCODE_DOWN);
+        driver.Enter();
+    }
     driver.F(6);
     driver.Enter();
     driver.Key(GUI::KEYCODE_UP);
     driver.Enter();
     driver.F(1);
     driver.F(1);
+    type(L"Nail");
     driver.F(1);
     EXPECT_FALSE(GUI::AppMgntC::IsAppRunning(PLUMB_LINE));
-    EXPECT_EQ(log(), "Default\nMEAS -2.250\n");
+    EXPECT_EQ(log(), "Default\nNail MEAS -2.250\n");
 
     setFormat("[point]\n{colour}\n");
     commands.ExecuteCommand(PLUMB_LINE);
@@ -95,7 +100,7 @@ TEST_F(AddOnTest, ExampleUsesWhatTheInstrumentOffers)
     answer(1, &shown);
     driver.F(1);
     EXPECT_EQ(shown, MSG_FORMAT_FILE_WRONG);
-    EXPECT_EQ(log(), "Default\nMEAS -2.250\n");
+    EXPECT_EQ(log(), "Default\nNail MEAS -2.250\n");
 
     stop();
 }
