@@ -193,7 +193,13 @@ bool ChooseCode(CodeToStoreT& code, const EnteredCodeC& entered, const StringC& 
     // The code of a line or area does not go to the point.
     if (code.code->GetIntendedUse() != DbCodeDescriptorC::IUK_PointCode)
         return true;
-    CodeChoiceT choice{pointId, code.code.Ptr(), old.Ptr(), code.values, StoredValues(*present)};
+    const EnteredCodeC::ValuesT stored = StoredValues(*present);
+    // Whoever comes back to a tree enters its new girth only: what the page leaves empty stays.
+    if (old == code.code && !entered.GetEntered().empty())
+        for (size_t i = 0; i < std::min(stored.size(), code.values.size()); ++i)
+            if (!HasValue(code.values[i]) && !entered.GetEntered().contains(i))
+                code.values[i] = stored[i];
+    CodeChoiceT choice{pointId, code.code.Ptr(), old.Ptr(), code.values, stored};
     if (old->GetCodeId() != code.code->GetCodeId()) {
         CodesMismatchDialogC question(&choice);
         if (!Ask(question))

@@ -78,6 +78,9 @@ bool CodesStoreC::CheckForMismatch(bool* noCode)
         m_oTaken.reset();
     else if (noCode)
         *noCode = m_oTaken->code.IsNull();
+    // Store writes what is entered: that is what the question has shown.
+    if (accepted && m_oTaken->fate == CodeToStoreT::CF_Replace)
+        m_poEntered->KeepValues(m_oTaken->values);
     return note(accepted);
 }
 

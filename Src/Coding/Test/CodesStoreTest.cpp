@@ -3,6 +3,7 @@
 #include "../../Jobs/Test/JobTest.h"
 
 #include "Coding/FWK_CodePickers.h"
+#include "Coding/FWK_CodeToStore.h"
 #include "Coding/FWK_CodesController.h"
 #include "Coding/FWK_CodesControllerConfig.h"
 #include "Coding/FWK_EnterAttributes.h"
@@ -250,6 +251,34 @@ TEST_F(CodesStoreTest, UserChoosesBetweenTheNewCodeAndThatOfThePoint)
     bool noCode = false;
     EXPECT_TRUE(store.CheckForMismatch(&noCode));
     EXPECT_FALSE(noCode);
+}
+
+TEST_F(CodesStoreTest, APointVisitedAgainKeepsTheValuesThatThePageLeavesEmpty)
+{
+    const DbVariantC none;
+    const auto kind = [](const wchar_t* text) { return DbVariantC(DbVariantC::VT_WString, StringC(text)); };
+    const auto height = [](long metres) { return DbVariantC(DbVariantC::VT_Long, metres); };
+    write([&] {
+        StoreCode({codes[L"OAK"], {height(5), kind(L"young")}, CodeToStoreT::CF_Replace}, point, 1);
+    });
+    const UTL::RefPtrC<SurveyModelC> survey(new SurveyModelC);
+    survey->SetPointId(L"P1", false);
+    EnteredCodeC& entered = survey->GetEnteredCode();
+    entered.SetDatabase(&job);
+    CodesStoreC store(&job, survey.get());
+    store.AttachToPoint(point);
+    const auto storeNew = [&](const DbVariantC& shown) {
+        entered.Select(codes[L"OAK"], {none, shown});
+        entered.SetValue(height(7), 0);
+        driver.AtModal([this] {
+            driver.F(5);
+            driver.F(1);
+        });
+        EXPECT_TRUE(store.CheckForMismatch() && store.Store(nullptr, nullptr, false, false, false));
+        return stored();
+    };
+    EXPECT_EQ(storeNew(none), L"OAK/7/young 2");
+    EXPECT_EQ(storeNew(kind(L"old")), L"OAK/7/old 2");
 }
 
 TEST_F(CodesStoreTest, TheCodeOfAPointIsTheOneEnteredLastAlsoWhenAnotherWasCheckedBefore)
