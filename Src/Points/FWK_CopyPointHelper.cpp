@@ -466,7 +466,8 @@ const CopyPointHelperC::CodeT& CopyPointHelperC::codeFor(const ODM::DbCodeDescri
     ODM::DbCodeDescriptorC* const there = ODM::DbJobC::ImportCodeDescriptor(*source, m_poDestination);
     const AttributesT wanted = AttributesOf(*source);
     AttributesT free = AttributesOf(*there);
-    if (!IsDescribedAlike(*source, *there) || wanted.size() != free.size())
+    // A codelist grows: the job may have got more attributes since.
+    if (!IsDescribedAlike(*source, *there) || wanted.size() > free.size())
         return code;
     for (size_t i = 0; i < wanted.size(); ++i) {
         auto same = std::ranges::find_if(free, [&](const auto& other) {

@@ -331,6 +331,7 @@ TEST_F(CopyPointTest, CodeComesWithItsValues)
         {"new", L"", std::nullopt, true},
         {"in another order", L"", NamesT{L"Girth", L"Height"}, true},
         {"with another attribute", L"", NamesT{L"Height", L"Age"}, false},
+        {"with one more", L"", NamesT{L"Age", L"Height", L"Girth"}, true},
         {"described otherwise", L"Fir", NamesT{L"Height", L"Girth"}, false},
     };
     const auto point = add(L"A", PositionT::CLASS_CONTROL);
