@@ -168,7 +168,9 @@ FWK::IdGeneratorC& TotalStationSurveyC::ids()
 void TotalStationSurveyC::OnInitController()
 {
     PointSurveyC::OnInitController();
-    GetSurveyDialog()->SetHelpTok(TOTAL_STATION_SURVEY_HELP_TOK);
+    GetSurveyDialog()->SetHelpTok(CPI::HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY)
+                                      ? REDUCED_TOTAL_STATION_SURVEY_HELP_TOK
+                                      : TOTAL_STATION_SURVEY_HELP_TOK);
     if (GetMapDialog()) {
         GetMapDialog()->GetSurveyPointLayer()->ShowStationIcon(true);
         // The page of the map hides F2. The empty definition takes that back: here F2 measures, as on the

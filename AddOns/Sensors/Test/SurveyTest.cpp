@@ -1253,6 +1253,15 @@ TEST_P(SurveyEditionTest, NewPointsFollowOneThatWasMeasuredAgain)
 TEST_P(SurveyEditionTest, CodesDrawLinesWhereNobodyCanSwitchThemOn)
 {
     EXPECT_EQ(CodingSettings().GetLinework(), CL_On);
+    begin();
+    StringC help;
+    driver.AtModal([&] {
+        for (const auto& line : driver.Screen().texts)
+            help += line.text + L" ";
+        driver.F(1);
+    });
+    driver.F(1, true);
+    EXPECT_GE(help.Find(L"same code"), 0) << "says how the next line begins";
 }
 
 INSTANTIATE_TEST_SUITE_P(All, SurveyEditionTest,
