@@ -100,7 +100,7 @@ private:
     static StringC DistanceText(bool known, double distance)
     {
         constexpr double LARGEST = 10;
-        constexpr int CHARACTERS = 8;
+        constexpr int CHARACTERS = 10;
         return known ? GUI::EditDistanceCtrlC::Value2String(distance, LARGEST, CHARACTERS)
                      : StringC(0, NOT_AVAILABLE_TOK);
     }

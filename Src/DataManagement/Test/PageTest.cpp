@@ -908,8 +908,9 @@ TEST_F(DataPageTest, AverageIsMadeOfTheMeasurementsThatTheUserChooses)
 {
     write([&] {
         for (const double north : {10.0, 10.02, 10.04})
-            addPoint(L"A", PointT::CLASS_MEASURED, grid(north, 0))->SetTimeStamp(north);
+            addPoint(L"A", PointT::CLASS_MEASURED, grid(north, 0, north))->SetTimeStamp(north);
         job.GetJobObject()->SetAvgLimitPos(1);
+        job.GetJobObject()->SetAvgLimitHgt(1);
     });
     AverageHelperC average;
     average.SetDatabase(&job);
@@ -928,6 +929,7 @@ TEST_F(DataPageTest, AverageIsMadeOfTheMeasurementsThatTheUserChooses)
     GUI::ConfigC::Instance()->SetUnitDistance(GUI::ConfigC::UD_IntFoot);
     GetConfigSubject()->NotifySync(SET_UNITS_FORMATS);
     EXPECT_EQ(driver.Screen().list->rows[0].cells[2].text, L"0.066 ft");
+    EXPECT_EQ(driver.Screen().list->rows[0].cells[3].text, L"-0.066 ft");
     GUI::ConfigC::Instance()->SetUnitDistance(GUI::ConfigC::UD_Metre);
     never();
     driver.Esc();
