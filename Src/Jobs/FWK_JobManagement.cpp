@@ -77,13 +77,19 @@ void MakeReady(OpenJobT& job, bool toRead)
 }
 
 /** Forgets the codes used last when another job comes into use, but not when the former job only comes back
- * with its card. */
+ * with its card. The offset points of auto points stay switched on: they keep their codes. */
 void ForgetCodesOfFormer(const ODM::DbDatabaseC& job)
 {
     static std::pair<StringC, double> s_former;
     const std::pair<StringC, double> now(job.GetDBName(), job.GetJobObject()->GetCreationTime());
-    if (std::exchange(s_former, now) != now)
-        CodeConfigSetC().SaveTempConfig();
+    if (std::exchange(s_former, now) == now)
+        return;
+    CodeConfigSetC former;
+    CodeConfigSetC codes;
+    former.LoadTempConfig();
+    codes.SetLastStoredAutoLogOffset1PointCode(former.GetLastStoredAutoLogOffset1PointCode());
+    codes.SetLastStoredAutoLogOffset2PointCode(former.GetLastStoredAutoLogOffset2PointCode());
+    codes.SaveTempConfig();
 }
 
 void RepairPointFilter(ODM::DbDatabaseC* database)

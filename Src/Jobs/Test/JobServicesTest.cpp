@@ -6,6 +6,7 @@
 #include "Framework/FWK_MessageIds.h"
 #include "Framework/FWK_SensorManager.h"
 #include "Jobs/DatabaseErrors.h"
+#include "Jobs/FWK_CodeConfigSet.h"
 #include "Jobs/FWK_DatabaseListIterator.h"
 #include "Jobs/FWK_DatabasePlace.h"
 #include "Jobs/FWK_FilterAccessors.h"
@@ -185,6 +186,19 @@ TEST_F(JobServicesTest, JobThatIsBeingWorkedOnIsNeitherChangedNorDeleted)
     ASSERT_TRUE(JobManagementControllerC::SetDatabase(&second, CARD, JM_Measurement));
     EXPECT_EQ(system().GetDataJobDbInfo().GetJobName(), L"First") << "the other use of the job goes on";
     EXPECT_TRUE(system().GetDataJobDatabase(true)->GetJobObject());
+}
+
+TEST_F(JobServicesTest, AnotherJobKeepsTheCodesOfOffsetPointsOnly)
+{
+    const auto road = create(L"Road");
+    CodeConfigSetC codes;
+    codes.SetLastStoredPointCode(L"OAK");
+    codes.SetLastStoredAutoLogOffset1PointCode(L"EDGE");
+    codes.SaveTempConfig();
+    ASSERT_TRUE(JobManagementControllerC::SetDatabase(&road, CARD, JM_Measurement));
+    codes.LoadTempConfig();
+    EXPECT_EQ(codes.GetLastStoredPointCode(), L"");
+    EXPECT_EQ(codes.GetLastStoredAutoLogOffset1PointCode(), L"EDGE");
 }
 
 TEST_F(JobServicesTest, AnotherJobEndsLoggingInTheBackgroundWhenTheUserSaysSo)
