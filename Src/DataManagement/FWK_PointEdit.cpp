@@ -254,11 +254,15 @@ bool DMPointEditControllerC::askForOthers()
     const auto shown = GetModel()->GetTechnicalPointRef();
     const bool isControl = shown->GetCoordinateClass() == PositionC::CLASS_CONTROL;
     // Asked only for a point that hides others in the lists: one of those may have got the id by mistake.
-    if (!takesAll() || (!isControl && (Averages(job) || !IsMeasured(shown->GetCoordinateClass()))))
+    if (!takesAll() || (!isControl && !IsMeasured(shown->GetCoordinateClass())))
         return true;
     const auto isOther = [&](const ODM::DbTechnicalPointRefC& point) {
-        return !(point == shown) && IsMeasured(point->GetCoordinateClass()) &&
-               (!isControl || IsElsewhere(point, shown->GetPosition()));
+        const auto ofPoint = point->GetCoordinateClass();
+        if (point == shown || !IsMeasured(ofPoint))
+            return false;
+        // Navigated points form no mean, so they hide each other in every job.
+        return isControl ? IsElsewhere(point, shown->GetPosition())
+                         : !Averages(job) || ofPoint == PositionC::CLASS_NAVIGATED;
     };
     const StringC& id = GetModel()->GetPointId();
     if (std::ranges::none_of(PointsOfIdC(id, job).GetAll(), isOther))

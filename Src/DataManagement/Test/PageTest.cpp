@@ -809,15 +809,17 @@ TEST_F(DataPageTest, SlipInAnIdIsCorrectedWithoutTakingTheOtherPointAlong)
         PointT::CoordinateClassEnumT coordinateClass;
         int answered;
         bool staysOther;
+        ODM::DbJobC::AveragingModeEnumT mode = ODM::DbJobC::AM_None;
     };
-    write([&] { job.GetJobObject()->SetAveragingMode(ODM::DbJobC::AM_None); });
-    for (const auto& [id, newId, coordinateClass, answered, staysOther] :
+    for (const auto& [id, newId, coordinateClass, answered, staysOther, mode] :
          {CaseC{L"A", L"A1", PointT::CLASS_MEASURED, NO, true},
           {L"B", L"B1", PointT::CLASS_NAVIGATED, NO, true},
           {L"C", L"C1", PointT::CLASS_MEASURED, YES, false},
-          {L"D", L"D1", PointT::CLASS_CONTROL, NO, true}}) {
+          {L"D", L"D1", PointT::CLASS_CONTROL, NO, true},
+          {L"E", L"E1", PointT::CLASS_NAVIGATED, NO, true, ODM::DbJobC::AM_Limits}}) {
         const bool isTyped = coordinateClass == PointT::CLASS_CONTROL;
         write([&] {
+            job.GetJobObject()->SetAveragingMode(mode);
             addPoint(id, isTyped ? PointT::CLASS_MEASURED : coordinateClass, grid(10, 0))->SetTimeStamp(10);
             addPoint(id, coordinateClass, grid(50, 0))->SetTimeStamp(20);
         });
