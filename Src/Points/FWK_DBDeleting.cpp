@@ -136,7 +136,8 @@ StationT FindStation(const ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRef
 
 unsigned short KindOf(const PointT& point, const ODM::DbDatabaseC* job)
 {
-    const bool isMeasured = point.coordinateClass == PositionC::CLASS_MEASURED;
+    const bool isMeasured = point.coordinateClass == PositionC::CLASS_MEASURED ||
+                            point.coordinateClass == PositionC::CLASS_NAVIGATED;
     if ((!isMeasured && point.coordinateClass != PositionC::CLASS_CONTROL) ||
         PointsOfIdC(point.id, job).GetAll().size() < 2)
         return POINT_KIND_TOK;

@@ -96,7 +96,8 @@ TEST_F(DeletingTest, QuestionTellsWhetherTheWholePointGoes)
 {
     write([&] {
         job.GetJobObject()->SetAveragingMode(ODM::DbJobC::AM_None);
-        addPoint(L"P", PositionT::CLASS_MEASURED);
+        addPoint(L"P", PositionT::CLASS_NAVIGATED);
+        addPoint(L"P", PositionT::CLASS_NAVIGATED);
         addPoint(L"P", PositionT::CLASS_MEASURED);
         addPoint(L"P", PositionT::CLASS_CONTROL);
     });
@@ -109,8 +110,8 @@ TEST_F(DeletingTest, QuestionTellsWhetherTheWholePointGoes)
         EXPECT_EQ(DB::DeleteTechPoint(&job, DB::GetMain(L"P", &job), true), DB::OD_Deleted);
         return question;
     };
-    for (const wchar_t* expected :
-         {L"Delete the control coordinates of P?", L"Delete one measurement of P?", L"Delete point P?"})
+    for (const wchar_t* expected : {L"Delete the control coordinates of P?", L"Delete one measurement of P?",
+                                    L"Delete one measurement of P?", L"Delete point P?"})
         EXPECT_EQ(deleteShown(), expected);
     write([this] {
         addPoint(L"P", PositionT::CLASS_MEASURED)
