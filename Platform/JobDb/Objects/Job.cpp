@@ -59,6 +59,7 @@ public:
             auto* const made = DbCodeAttributeDescriptorC::CreateCodeAttributeDescriptor(
                 m_poTarget, *attribute.GetElement());
             made->SetCodeDescriptor(copy);
+            made->SetLastUsedValue({});
             made->ModifyCodeAttrDescrStatus(0, DbCodeAttributeDescriptorC::CAS_LastUsed);
         }
         return copy;

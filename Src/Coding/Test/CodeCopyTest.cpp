@@ -86,13 +86,16 @@ TEST_F(CodeCopyTest, WhatAJobHidesOrEnteredLastStaysBehind)
         oak->ModifyStatus(CodeT::ST_OffInFilter | CodeT::ST_CameWithPoint, 0);
         auto* const girth = ODM::DbCodeAttributeDescriptorC::CreateCodeAttributeDescriptor(&job);
         girth->SetCodeDescriptor(oak);
+        girth->SetLastUsedValue({ODM::DbVariantC::VT_WString, L"Mrs Smith"});
         girth->ModifyCodeAttrDescrStatus(LAST, 0);
     });
     JobsT::ImportCodes(&field, CARD, &list, SYSTEM, false, false);
     const auto oak = DBCommonFunctionsC::GetCode(L"OAK", CodeT::IUK_PointCode, false, &codelist, false);
     ASSERT_TRUE(oak.Ptr());
     EXPECT_EQ(oak->GetStatus(), 0u);
-    EXPECT_FALSE(AttributesOf(*oak).front()->GetCodeAttrDescrStatus() & LAST);
+    const auto girth = AttributesOf(*oak).front();
+    EXPECT_FALSE(girth->GetCodeAttrDescrStatus() & LAST);
+    EXPECT_EQ(girth->GetLastUsedValue().GetValueType(), ODM::DbVariantC::VT_None) << "others read the file";
 }
 
 TEST_F(CodeCopyTest, FullDeviceTakesNoCodes)
