@@ -2,6 +2,7 @@
 
 #include "Framework/FWK_ComboLineFactory.h"
 #include "Framework/FWK_LineIds.h"
+#include "Framework/FWK_Messages.h"
 #include "Settings/FWK_TandemItem.h"
 
 #include "CCF_Items.h"
@@ -65,6 +66,7 @@ void AntennaHeightCtrlC::storeInConfigSet(float height, bool slope) const
     CCF::AntennaConfigC antenna;
     if (GetItem<CCF::TandemAntennaConfigC>(antenna, tandem, {}) != RC_OK)
         return;
+    const float before = antenna.movingAntennaHeight;
     if (isStatic()) {
         // Both are the height of one pole until auto points get another one, as on a vehicle.
         if (antenna.movingAntennaHeight == antenna.defaultAntennaHeight)
@@ -74,7 +76,12 @@ void AntennaHeightCtrlC::storeInConfigSet(float height, bool slope) const
         antenna.movingAntennaHeight = height;
         antenna.movingAntennaHeightFlag = slope;
     }
-    UTL_CHECK(ActivateItem<CCF::TandemAntennaConfigC>(antenna, tandem, {}) == RC_OK);
+    const bool isStored = UTL_CHECK(ActivateItem<CCF::TandemAntennaConfigC>(antenna, tandem, {}) == RC_OK);
+    // The line of auto points stands on another tab: a check with the pole must not change it unseen.
+    CCF::RawDataAutoLogConfigC autoPoints;
+    autoPoints.get();
+    if (isStored && isStatic() && autoPoints.available && antenna.movingAntennaHeight != before)
+        Tell(AUTO_POINTS_HEIGHT_TOK);
 }
 
 /** A value of the weather. Where such a line stands, the weather is stored with each point. */

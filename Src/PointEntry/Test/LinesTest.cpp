@@ -199,7 +199,14 @@ TEST_F(LinesTest, AutoPointsHaveTheHeightOfThePoleUntilTheyGetAnotherOne)
         EXPECT_EQ(antenna.get(), RC_OK);
         return antenna.movingAntennaHeight;
     };
-    EXPECT_FLOAT_EQ(typed(L"1.8"), 1.8F);
+    CCF::RawDataAutoLogConfigC autoPoints;
+    for (const auto& [available, height, message] :
+         {std::tuple(0, L"1.7", L""), {1, L"1.8", L"Auto points have this height, too."}}) {
+        autoPoints.available = available;
+        EXPECT_EQ(autoPoints.activate(true), RC_OK);
+        EXPECT_FLOAT_EQ(typed(height), std::wcstof(height, nullptr));
+        EXPECT_EQ(driver.Screen().message, message) << "their line is on another tab, if there is one";
+    }
     driver.Key(GUI::KEYCODE_DOWN);
     EXPECT_FLOAT_EQ(typed(L"2.5"), 2.5F);
     driver.Key(GUI::KEYCODE_UP);
