@@ -230,6 +230,8 @@ void ConfigSetManagementControllerC::OnSHF5Pressed()
     const long userDefault = Configurator().restoreUserDefaultConfig();
     if (!done || (userDefault != RC_OK && userDefault != CPI::RC_NA))
         m_poTable->ShowMsgTok(SETTINGS_NOT_STORED_TOK);
+    else if (userDefault == RC_OK)
+        m_poTable->ShowMsgTok(USER_DEFAULT_IS_BACK_TOK);
     fill(model().GetConfigSetName());
 }
 

@@ -222,6 +222,12 @@ TEST_F(ConfigSetsTest, SetsOfTheInstrumentComeBackWhenTheUserWantsThem)
         driver.F(5, true);
         EXPECT_EQ(instrumentId(), expected);
     }
+    EXPECT_EQ(driver.Screen().pageMessage, L"");
+    driver.F(4, true);
+    answer(4);
+    driver.F(5, true);
+    EXPECT_NE(driver.Screen().pageMessage.Find(L"MY DFLT"), -1)
+        << "the instrument did not come with this set";
 }
 
 TEST_F(ConfigSetsTest, ChosenSetIsPutIntoForceByItsPage)
