@@ -52,7 +52,12 @@ void DbTechPointIdRangeFilterC::AppendTo(QueryC& query) const
 
 void DbTechPointTimeRangeFilterC::AppendTo(QueryC& query) const
 {
-    query.where("time_stamp BETWEEN ? AND ?", {m_dStart, m_dEnd});
+    // A mean has the time of its first measurement, but was measured at the times of all.
+    query.where("time_stamp BETWEEN ? AND ? OR class=? AND EXISTS(SELECT 1 FROM technical_point m WHERE"
+                " m.abstract_point=t.abstract_point AND m.class=? AND m.status&1=0 AND"
+                " m.time_stamp BETWEEN ? AND ?)",
+                {m_dStart, m_dEnd, std::int64_t(SDI::PositionC::CLASS_AVERAGED),
+                 std::int64_t(SDI::PositionC::CLASS_MEASURED), m_dStart, m_dEnd});
 }
 
 void DbTechPointStatusFilterC::AppendTo(QueryC& query) const

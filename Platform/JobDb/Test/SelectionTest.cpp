@@ -172,6 +172,12 @@ TEST_F(SelectionTest, MainPointIsTheBestClassThenTheLatest)
     EXPECT_EQ(times({&main}), (std::vector<double>{0, 2}));
     EXPECT_EQ(times({&main, &notAveraged}), (std::vector<double>{1, 2}));
     EXPECT_EQ(times({&everything, &main}), (std::vector<double>{0, 2}));
+    // A was measured again at 1 and 2, after its mean had got the time 0.
+    for (const auto& [time, expected] : std::initializer_list<std::pair<double, std::vector<double>>>{
+             {0, {0}}, {1, {0}}, {2, {0, 2}}, {3, {}}}) {
+        const DbTechPointTimeRangeFilterC range(time, time);
+        EXPECT_EQ(times({&range, &main}), expected) << time;
+    }
 }
 
 TEST_F(SelectionTest, SteppingPassesOverDeletedObjects)

@@ -144,7 +144,7 @@ private:
     StringC m_sEnd;
 };
 
-/** Points with a time stamp from start to end, both included. */
+/** Points with a time stamp from start to end, both included, and means with such a measurement. */
 class DbTechPointTimeRangeFilterC : public DbTechnicalPointFilterC {
 public:
     DbTechPointTimeRangeFilterC(double start, double end) : m_dStart(start), m_dEnd(end) {}
