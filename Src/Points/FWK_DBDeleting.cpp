@@ -136,6 +136,8 @@ StationT FindStation(const ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRef
 
 unsigned short KindOf(const PointT& point, const ODM::DbDatabaseC* job)
 {
+    if (point.coordinateClass == PositionC::CLASS_AVERAGED)
+        return ALL_MEASUREMENTS_OF_TOK;
     const bool isMeasured = point.coordinateClass == PositionC::CLASS_MEASURED ||
                             point.coordinateClass == PositionC::CLASS_NAVIGATED;
     if ((!isMeasured && point.coordinateClass != PositionC::CLASS_CONTROL) ||

@@ -210,7 +210,11 @@ TEST_F(DeletingTest, MeasurementsGoWithTheirMean)
         addPoint(L"P", PositionT::CLASS_MEASURED);
         addPoint(L"P", PositionT::CLASS_CONTROL);
     });
-    EXPECT_EQ(DB::DeleteTechPoint(&job, mean, false), DB::OD_Deleted);
+    driver.AtModal([this] {
+        EXPECT_EQ(driver.Screen().box->text, L"Delete all measurements of P?");
+        driver.F(YES);
+    });
+    EXPECT_EQ(DB::DeleteTechPoint(&job, mean, true), DB::OD_Deleted);
     EXPECT_TRUE(DB::CheckIfTechPointExistsRef(L"P", 32, &job, false).IsNull());
     EXPECT_TRUE(exists(L"P")) << "the control point";
 }
