@@ -11,7 +11,9 @@
 #include "Jobs/FWK_SourceJob.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Jobs/FWK_Transfer.h"
+#include "Settings/FWK_EachConfigSet.h"
 
+#include "CPI_Archive.h"
 #include "CPI_Properties.h"
 #include "CPI_Results.h"
 #include "CVT_ModelFile.h"
@@ -343,6 +345,8 @@ long CopyPz90(const ElementT& source, int target, bool overwrite)
     return result;
 }
 
+long CopySet(const ElementT& source, int target, bool overwrite);
+
 using enum ModelT::FWK_TransferObjectTypeT;
 
 const TransferKindT KINDS[] = {
@@ -350,8 +354,7 @@ const TransferKindT KINDS[] = {
      SET_TRANSFER_CODELISTS, true, ListDatabases<ODM::DbJobC::JK_Codelist>,
      CopyDatabase<ODM::DbJobC::JK_Codelist>},
     {TO_ConfigSets, L_MENU_TRANSFER_CONFIG_SETS_TOK, CONFIG_SET_TOK, CONFIG_SET_WORD_TOK, CONFIG_SETS_TOK,
-     L"Config", SET_TRANSFER_CONFIG_SETS, true, List<ObjectT::Configuration>,
-     Copy<ObjectT::Configuration, &TransferC::transferConfigurationElement>},
+     L"Config", SET_TRANSFER_CONFIG_SETS, true, List<ObjectT::Configuration>, CopySet},
     {TO_CoordSystems, L_MENU_TRANSFER_COORD_SYS_TOK, COORDINATE_SYSTEM_TOK, COORD_SYSTEM_TOK,
      COORD_SYSTEMS_TOK, L"JDF", SET_TRANSFER_COORDINATE_SYSTEMS, true, ListSystems, CopySystem},
     {TO_GeoidFldFile, L_MENU_TRANSFER_GEOID_FLD_FILE_TOK, GEOID_MODEL_TOK, GEOID_MODEL_WORD_TOK,
@@ -380,6 +383,30 @@ const TransferKindT KINDS[] = {
      L"Config\\Radio", 0, false, List<ObjectT::Corvel2Config>,
      Copy<ObjectT::Corvel2Config, &TransferC::transferCorvel2ConfigElement>},
 };
+
+/** The last choices of these pages stay as they are here: where the set was made, copies went to the card,
+ * and here they would replace what the card brings. */
+long CopySet(const ElementT& source, int target, bool overwrite)
+{
+    std::vector<CPI::ConfigSetArchiveC> choices;
+    for (const TransferKindT& kind : KINDS)
+        if (kind.record)
+            choices.emplace_back(0, kind.record).Load();
+    const long result =
+        Copy<ObjectT::Configuration, &TransferC::transferConfigurationElement>(source, target, overwrite);
+    const auto keep = [&](const CCF::ConfigSetProxyPtrT& set) {
+        CCF::InfoConfigC info;
+        if (info.get(set) != RC_OK || source.objectName != info.m_szConfigName)
+            return;
+        for (CPI::ConfigSetArchiveC& choice : choices) {
+            choice.SetConfigSetProxy(set);
+            choice.Store();
+        }
+    };
+    if (result == RC_OK && target == MEM_SYSTEM)
+        ForEachConfigSet(keep);
+    return result;
+}
 
 }  // namespace
 

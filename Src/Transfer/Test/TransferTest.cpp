@@ -107,6 +107,31 @@ TEST_F(TransferTest, TargetComesBackWithTheFormerSource)
     EXPECT_EQ(driver.Screen().lines[1].value, shown) << "the user has only looked elsewhere";
 }
 
+TEST_F(TransferTest, SetFromAnotherInstrumentDoesNotTurnTheCopiesRound)
+{
+    std::ofstream(pathOn(MEM_SYSTEM, CDT::FIL::PATH_FORMAT, "A.frt")) << "new";
+    const auto copy = [this](GUI::ControllerC* page, unsigned short key) {
+        open(page);
+        driver.Enter();
+        driver.Key(key);
+        driver.Key(key);
+        driver.Enter();
+        answer(4);
+        driver.F(1);
+    };
+    const auto proposed = [this] {
+        open(new UtiTransferFormatFileCntrlC);
+        return driver.Screen().lines.front().value;
+    };
+    const StringC card = proposed();
+    copy(new UtiTransferFormatFileCntrlC, GUI::KEYCODE_DOWN);
+    EXPECT_NE(proposed(), card) << "the office goes on like this";
+    copy(new UtiTransferConfigSetsCntrlC, GUI::KEYCODE_DOWN);
+    copy(new UtiTransferFormatFileCntrlC, GUI::KEYCODE_UP);
+    copy(new UtiTransferConfigSetsCntrlC, GUI::KEYCODE_UP);
+    EXPECT_EQ(proposed(), card) << "here copies come from the card";
+}
+
 TEST_F(TransferTest, WriteProtectedTargetIsNamedAsTheReason)
 {
     namespace fs = std::filesystem;
