@@ -1342,6 +1342,33 @@ TEST_F(TotalStationSurveyTest, PointsHaveTheirStationAndMeasurement)
     EXPECT_EQ(points(L"STN*").size(), 1U) << "it stands where it stood";
 }
 
+TEST_F(TotalStationSurveyTest, EachLineShowsItsPartOfTheMeasurement)
+{
+    begin();
+    instrument.totalStation().aim({1030, 1040, 310}, 1.3);
+    driver.F(2);
+    std::map<StringC, std::wstring> shown;
+    for (int page = 0; page < 2; ++page, driver.F(6))
+        for (const auto& line : driver.Screen().lines)
+            shown[line.label] = line.value.Str();
+    for (const auto& [label, metres] : {std::pair(L"Horizontal distance", 50),
+                                        {L"Height difference", 10},
+                                        {L"Easting", 1040},
+                                        {L"Northing", 1030},
+                                        {L"Height", 310}})
+        EXPECT_NEAR(std::stod(shown.at(label)), metres, 0.01) << StringC(label).ToNarrow();
+}
+
+TEST_F(TotalStationSurveyTest, NothingIsMeasuredWhileItStandsTilted)
+{
+    begin();
+    for (const double tilt : {0.01, -0.01}) {
+        instrument.totalStation().tilt(tilt);
+        EXPECT_EQ(told(1, [this] { driver.F(1); }), MessagesT{MSG_NOT_LEVEL});
+    }
+    EXPECT_TRUE(points(L"Point*").empty());
+}
+
 TEST_F(TotalStationSurveyTest, TellsWhatIsMissingAsLongAsItIs)
 {
     switchOnQuickCoding();

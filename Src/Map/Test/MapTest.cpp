@@ -501,18 +501,22 @@ TEST_F(MapTest, PointsTellWhatTheSettingsAskFor)
 TEST_F(MapTest, HeightsAboveTheSeaNeedNoProjection)
 {
     using CrsT = SDI::CoordinateReferenceSystemC;
-    CVT::Helmert3dTrfParamC toTheSea;
-    toTheSea.SetHeightKind(CrsT::HEIGHT_ORTHOMETRIC);
     const CVT::EllipsoidC ellipsoid;
-    const CVT::TransformationC datum(L"Datum", toTheSea);
-    CVT::ActiveCoordSysC::SetActiveCoordinateSystem({ODM::DbTransformationSetC::TSK_1 + 1, &ellipsoid,
-                                                     nullptr, nullptr, nullptr, &datum, nullptr, nullptr,
-                                                     L"Local", 0, 0});
     ODM::DbTechnicalPointRefC point;
     write([&] { point = addPoint(L"A", PointT::CLASS_MEASURED, {{2, 0, 1}, {0.87, 0.24, 300}}); });
     MapConfigC::Instance()->GetSurveyPointConfig().SetTextItemVisibility(MVSurveyPointConfigC::ShowHeight,
                                                                          true);
-    EXPECT_EQ(SurveyPointLayerC(&job).GetText(point.Ptr()).ToNarrow(), "A\n300.000");
+    // Those above the ellipsoid are marked.
+    for (const auto& [delivered, text] :
+         {std::pair(CrsT::HEIGHT_ORTHOMETRIC, "A\n300.000"), {CrsT::HEIGHT_ELLIPSOIDAL, "A\n300.000e"}}) {
+        CVT::Helmert3dTrfParamC shift;
+        shift.SetHeightKind(delivered);
+        const CVT::TransformationC datum(L"Datum", shift);
+        CVT::ActiveCoordSysC::SetActiveCoordinateSystem({ODM::DbTransformationSetC::TSK_1 + 1, &ellipsoid,
+                                                         nullptr, nullptr, nullptr, &datum, nullptr, nullptr,
+                                                         L"Local", 0, 0});
+        EXPECT_EQ(SurveyPointLayerC(&job).GetText(point.Ptr()).ToNarrow(), text);
+    }
 }
 
 TEST_F(MapTest, SurveyTellsOfTheNextPoint)
@@ -1012,6 +1016,11 @@ TEST(BullsEyeTest, PointsTheWay)
     guidance.SetOrientationAngle(pi / 2);
     EXPECT_EQ(tip(), (GUI::PointT{X + 45, Y}));
     EXPECT_EQ(north(), 3);
+    GUI::ConfigC& units = *GUI::ConfigC::Instance();
+    units.SetNorthDirectionBase(GUI::ConfigC::NDB_Magnetic);
+    units.SetDeclinationMagnetic(pi / 4);
+    EXPECT_EQ(north(), 5) << "magnetic north lies east of the true one";
+    units.SetNorthDirectionBase(GUI::ConfigC::NDB_True);
     guidance.SetReverse(true);
     EXPECT_EQ(tip(), (GUI::PointT{X - 45, Y}));
     EXPECT_EQ(north(), 2);
@@ -1020,7 +1029,7 @@ TEST(BullsEyeTest, PointsTheWay)
 
     // In height the arrow touches the line when the user is there.
     guidance.SetBullsEyeMode(BullsEyeDrawCtrlC::BEM_Height);
-    for (const auto& [height, y] : {std::pair(0.1, Y + 20), {0, Y}}) {
+    for (const auto& [height, y] : {std::pair(0.1, Y + 20), {0, Y}, {-0.1, Y - 20}}) {
         guidance.SetPointDistZ(height);
         guidance.Draw();
         GUI::ScreenT screen;
@@ -1029,6 +1038,7 @@ TEST(BullsEyeTest, PointsTheWay)
         const auto head = std::ranges::find(strokes, StrokeT::POLYGON, &StrokeT::kind);
         ASSERT_NE(head, strokes.end());
         EXPECT_EQ(head->points[0], (GUI::PointT{X, short(y)}));
+        EXPECT_EQ(head->points[1].y > y, height >= 0) << "up or down";
     }
 }
 

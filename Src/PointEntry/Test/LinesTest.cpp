@@ -76,8 +76,12 @@ TEST_F(LinesTest, TheHeightIsAboveTheSeaWhereTheGeoidIsKnown)
     CVT::TransformationSetC with = without;
     with.SetGeoidModel(&geoid);
     show({LINE_HEIGHT});
+    // The user has entered it since the measurement.
+    SDI::GPSAntHeightC antenna;
+    antenna.SetHeight(2, false);
+    survey->SetStaticAntHeight(antenna);
     for (const auto& [system, latitude, height] :
-         {std::tuple(&without, 0.8, L"455.000"), {&with, 0.8, L"410.000"}, {&with, 1.0, L""}}) {
+         {std::tuple(&without, 0.8, L"453.000"), {&with, 0.8, L"408.000"}, {&with, 1.0, L""}}) {
         CVT::ActiveCoordSysC::SetActiveCoordinateSystem(*system);
         survey->SetPosition({{2, 0, 1}, {latitude, 0.2, 455}});
         EXPECT_EQ(value(LINE_HEIGHT), height) << latitude;

@@ -5,6 +5,10 @@
 #include "Points/FWK_AverageHelper.h"
 #include "Points/FWK_PointsOfId.h"
 
+#include "UTL_Files.h"
+
+#include <fstream>
+
 namespace FWK {
 
 /** Measurements of point "P" in a job with limits of 5 cm. */
@@ -56,9 +60,13 @@ TEST_F(AverageTest, MeasurementOutsideTheLimitsIsToldAndStaysOut)
     EXPECT_FALSE(isOutside(grid(100.02, 0)));
     EXPECT_NEAR(meanNorth(), 100.01, 1e-6);
     EXPECT_EQ(average.GetAveragePoint()->GetTimeStamp(), 45001);
-    EXPECT_TRUE(isOutside(grid(103, 0)));
-    EXPECT_NEAR(meanNorth(), 100.01, 1e-6);
-    EXPECT_EQ(average.GetNumOfPoints(false), 3U);
+    for (const auto& wrong :
+         {grid(103, 0), grid(97, 0), grid(100, -3), grid(100, 0, 0.2), grid(100, 0, -0.2)}) {
+        EXPECT_TRUE(isOutside(wrong));
+        EXPECT_NEAR(meanNorth(), 100.01, 1e-6);
+        EXPECT_NEAR(average.GetAveragePoint()->GetPosition().GetOrd3(), 0, 1e-6);
+    }
+    EXPECT_EQ(average.GetNumOfPoints(false), 7U);
     EXPECT_TRUE(average.IsAnyPointOutisdeLimit());
 }
 
@@ -81,6 +89,21 @@ TEST_F(AverageTest, MeanIsWorthWhatItsMeasurementsAre)
     EXPECT_LT(quality(), 0.01);
     isOutside(grid(100.04, 0));
     EXPECT_TRUE(std::isinf(quality())) << "one of them may be worth anything";
+    EXPECT_NEAR(meanNorth(), 100.0205, 1e-6) << "then they all count alike";
+}
+
+TEST_F(AverageTest, HeightsCountByTheirOwnQuality)
+{
+    for (const auto& [height, error] : {std::pair(7.0, 0.005), {7.04, 0.01}}) {
+        SDI::PositionC position = grid(100, 0, height);
+        position.SetQuality({0.01, error});
+        measure(position);
+    }
+    average.UpdateAverage();
+    const SDI::PositionC mean = average.GetAveragePoint()->GetPosition();
+    EXPECT_NEAR(mean.GetOrd3(), 7.008, 1e-6);
+    EXPECT_GT(mean.GetCQ(SDI::PositionC::CQ_HEIGHT), 0.01) << "they do not agree";
+    EXPECT_LT(mean.GetCQ(SDI::PositionC::CQ_POSITION), 0.01);
 }
 
 TEST_F(AverageTest, TwoThatAgreeOutvoteABetterOneButNoPoorOnes)
@@ -354,6 +377,28 @@ TEST_F(AverageTest, LimitsInTheGridCountForTheReceiverToo)
     SDI::PositionC sighted = received(300.08);
     CVT::ActiveCoordSysC().Convert2LocalGridPosition(sighted, sighted);
     EXPECT_FALSE(isOutside(sighted)) << "the same place, by the total station";
+}
+
+TEST_F(AverageTest, TheGeoidConnectsTheHeightsOfBothSensors)
+{
+    constexpr float UNDULATIONS[] = {45, 45, 45, 45};
+    const std::string file = "\\Card\\FLAT.gem";
+    std::ofstream(UTL::HostPath(file), std::ios::binary)
+        << "MODEL 1\ntype geoid\ncoordinates 1\narea 0.7 0.1 0.9 0.3\nsize 2 2\n\n"
+        << std::string(reinterpret_cast<const char*>(UNDULATIONS), sizeof UNDULATIONS);
+    const CVT::GeoidModelC geoid("Flat", file, 2, 0);
+    CVT::UtmPrjParamC zone;
+    zone.SetZoneNumber(33);
+    const CVT::ProjectionC projection("UTM", zone);
+    CVT::ActiveCoordSysC::SetActiveCoordinateSystem(
+        {2, nullptr, &geoid, nullptr, &projection, nullptr, nullptr, nullptr, "UTM", 1, 0});
+    const SDI::PositionC received({2, 0, 1}, {0.87, 0.25, 300});
+    SDI::PositionC place;
+    CVT::ActiveCoordSysC().Convert2LocalGridPosition(received, place);
+    for (const double height : {255.0, 255.2}) {
+        const SDI::PositionC sighted = grid(place.GetOrd1(), place.GetOrd2(), height);
+        EXPECT_EQ(AverageHelperC::IsOnePlace(received, sighted, &job), height == 255) << height;
+    }
 }
 
 }  // namespace FWK

@@ -98,9 +98,14 @@ protected:
         write([&] {
             SDI::OptoMeasDataC data;
             data.SetHorizontalDistance(distance);
-            data.SetMeasurementStatus(distance > 0 ? SDI::OptoMeasDataC::HAS_HORIZONTAL_DISTANCE |
-                                                         SDI::OptoMeasDataC::HAS_HEIGHT_DIFF
-                                                   : 0);
+            if (distance > 0) {
+                data.SetMeasurementStatus(SDI::OptoMeasDataC::HAS_HORIZONTAL_DISTANCE |
+                                          SDI::OptoMeasDataC::HAS_HEIGHT_DIFF);
+            } else {
+                // The same direction in the second face
+                data.SetFaceKind(SDI::OptoMeasDataC::FACE_2);
+                data.SetHorizontalAngle(2 * EAST);
+            }
             auto* measurement = ODM::DbOptoMeasurementC::CreateOptoMeasurement(job);
             measurement->SetOptoMeasData(data);
             measurement->SetApplication(application);
@@ -150,12 +155,13 @@ protected:
         OBS::Settle();
     }
 
-    static void expectAt(const ODM::DbTechnicalPointRefC& point, double north, double east)
+    static void expectAt(const ODM::DbTechnicalPointRefC& point, double north, double east,
+                         double height = 100)
     {
         const PositionC position = point->GetPosition();
         EXPECT_NEAR(position.GetOrd1(), north, 1e-6) << point->GetAbstractPoint()->GetPointId().ToNarrow();
         EXPECT_NEAR(position.GetOrd2(), east, 1e-6) << point->GetAbstractPoint()->GetPointId().ToNarrow();
-        EXPECT_NEAR(position.GetOrd3(), 100, 1e-6);
+        EXPECT_NEAR(position.GetOrd3(), height, 1e-6);
     }
 
     static constexpr int YES = 4;
@@ -488,9 +494,13 @@ TEST_F(SetupTest, ResectionScalesAndTurns)
     constexpr unsigned long TARGETS_OF_SETUP = 10071;
     measure(addPoint(L"T", grid(250, 100)), 150, run(TARGETS_OF_SETUP));
     SDI::OptoCorrectionDataC corrections;
-    corrections.SetIndividualPPM(1000);
+    corrections.SetIndividualPPM(700);
+    corrections.SetProjectionPPM(400);
+    corrections.SetHeightReductionPPM(-100);
     ResectionUpdaterC updater(job, setup);
-    updater.SetUpdateParameter(grid(200, 100), EAST);
+    PositionC station = grid(200, 100);
+    station.SetCoords({200, 100, 103});
+    updater.SetUpdateParameter(station, EAST);
     EXPECT_EQ(updater.UpdateSetup({}, corrections), SetupUpdateHelperC::RES_Failed) << "not on record";
     expectAt(first, 110, 100);
 
@@ -512,13 +522,13 @@ TEST_F(SetupTest, ResectionScalesAndTurns)
     UTL::SetStorageState(nullptr);
     expectAt(first, 110, 100);
     EXPECT_EQ(updater.UpdateSetup({}, corrections), SetupUpdateHelperC::RES_Updated);
-    expectAt(first, 200, 110.01);
-    expectAt(second, 200, 120.02);
-    expectAt(offset, 197.998, 120.02);
+    expectAt(first, 200, 110.01, 103);
+    expectAt(second, 200, 120.02, 103);
+    expectAt(offset, 197.998, 120.02, 103);
     ODM::DbOptoMeasurementIteratorC measurement;
     ODM::DbOptoMeasurementExtentC(job).SetupIterator(measurement);
     const auto now = measurement.GetElement()->GetOptoCorrection()->GetOptoCorrectionData();
-    EXPECT_EQ(now.GetIndividualPPM(), 1000);
+    EXPECT_EQ(now.GetIndividualPPM(), 700);
     EXPECT_EQ(now.GetAtmoshericPPM(), WARM) << "the air is that in which it was measured";
 }
 

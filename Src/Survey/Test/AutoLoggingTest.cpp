@@ -237,8 +237,9 @@ TEST_F(OffsetTest, PointsLieBesideAStraightWay)
 
 TEST_F(OffsetTest, AtACornerTheLinesBesideTheWayMeet)
 {
-    EXPECT_EQ(follow({{5, 0}, {10, 0}, {10, 10}}, -2),
-              "A1OS1 5.0 -2.0 4.0; A2OS1 12.0 -2.0 4.0; A3OS1 12.0 10.0 4.0; ");
+    EXPECT_EQ(follow({{5, 0}, {10, 0}, {10, 10}, {20, 10}, {20, 0}}, -2),
+              "A1OS1 5.0 -2.0 4.0; A2OS1 12.0 -2.0 4.0; A3OS1 12.0 8.0 4.0; A4OS1 18.0 8.0 4.0; "
+              "A5OS1 18.0 0.0 4.0; ");
 }
 
 TEST_F(OffsetTest, WhoTurnsBackGetsNoCornerFarAway)
@@ -419,7 +420,7 @@ TEST_F(GpsAutoLoggingTest, PositionsOverTheLimitArePassedOver)
     change([](ConfigT& changed) {
         changed.SetAutoLogCondition(ConfigT::ALC_Distance);
         changed.SetMonitoringCQMode(true);
-        changed.Set3DCQLimit(0.005);
+        changed.Set3DCQLimit(5);
     });
     showPage();
     driver.F(1);

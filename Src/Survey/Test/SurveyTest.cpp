@@ -1,16 +1,21 @@
-#include "../../Framework/Test/InstrumentTest.h"
+#include "../../Jobs/Test/JobTest.h"
+#include "NearestPoint.h"
 
 #include "Framework/FWK_CommandFactory.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_MessageIds.h"
+#include "Framework/FWK_SystemState.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_JobManagement.h"
+#include "Settings/FWK_ConfigGpsQualityControl.h"
 #include "Survey/GPM_GpsPositionHelper.h"
 #include "Survey/GPM_Measurement.h"
 #include "Survey/GPM_ReferenceStation.h"
 
 #include "CCF_Items.h"
 #include "CPI_Results.h"
+#include "CVT_Converter.h"
+#include "MAT.h"
 #include "SIM_Corrections.h"
 #include "SIM_Receiver.h"
 
@@ -67,6 +72,58 @@ TEST_F(InstrumentTest, AReferenceStationGetsAnIdThatCanBeTyped)
     }
 }
 
+TEST_F(InstrumentTest, TheQualityThatTheUserHasChosenIsChecked)
+{
+    using ControlC = ConfigGpsQualityControlC;
+    ProgramC program;
+    SDI::PositionC position;
+    position.SetQuality({0.01, 0.3});
+    for (const auto kind : {ControlC::CQ_Position, ControlC::CQ_Height, ControlC::CQ_PositionAndHeight}) {
+        ControlC::Instance()->SetCQControl(kind);
+        unsigned long question = 0;
+        constexpr int YES = 4;
+        if (kind != ControlC::CQ_Position)
+            answer(YES, &question);
+        EXPECT_TRUE(program.CheckCQLimit(position));
+        EXPECT_EQ(question, kind == ControlC::CQ_Position ? 0 : MSG_QUALITY_EXCEEDED);
+    }
+    ControlC::Cleanup();
+}
+
+TEST_F(JobTest, TheNearestPointIsFoundInAllDirectionsAndSystems)
+{
+    useProjection();
+    struct PlaceT {
+        double azimuth, distance;
+        bool isGrid = false;
+    };
+    constexpr double NORTH = 0, NORTHEAST = 0.785, EAST = 1.571;
+    // The first of two is the nearer one.
+    constexpr PlaceT PAIRS[][2] = {{{NORTH, 11}, {NORTHEAST, 13}},
+                                   {{EAST, 8}, {NORTH, 9}},
+                                   {{EAST, 3}, {NORTH, 5, true}},
+                                   {{EAST, 3, true}, {NORTH, 5}}};
+    for (int i = 0; i < std::ssize(PAIRS); ++i) {
+        // Where a degree of longitude is less than half as long as one of latitude
+        const SDI::PositionC here({2, 0, 1}, {1.1 + 0.001 * i, 0.26, 100});
+        write([&] {
+            for (const auto& [azimuth, distance, isGrid] : PAIRS[i]) {
+                SDI::PositionC place;
+                MAT::Traverse(place, here, distance, azimuth, true, 0);
+                if (isGrid)
+                    CVT::ActiveCoordSysC().Convert2LocalGridPosition(place, place);
+                addPoint(StringC().Format(L"P%d at %.0f m", i, distance), SDI::PositionC::CLASS_MEASURED,
+                         place);
+            }
+        });
+        TransactionManagerC::Read([&] {
+            const GPM::NearestPointT nearest = GPM::FindNearestPoint(&job, here);
+            EXPECT_EQ(nearest.id, StringC().Format(L"P%d at %.0f m", i, PAIRS[i][0].distance));
+            EXPECT_NEAR(nearest.distance, PAIRS[i][0].distance, 0.01);
+        });
+    }
+}
+
 TEST_F(InstrumentTest, ProgramsHearOfEachPositionOfTheReceiver)
 {
     struct ListenerC : OBS::CommandC {
@@ -104,6 +161,11 @@ TEST_F(InstrumentTest, ProgramsMeasureForATimeOrOneEpochOrAsAReferenceStation)
     program.SetSurveyModel(survey.get());
     program.ActivateMeasurement();
     driver.Wait(3000);
+    CCF::AntennaConfigC antenna;
+    antenna.movingAntennaHeight = 2.5F;
+    EXPECT_EQ(antenna.activate(true), CPI::RC_OK);
+    GetConfigSubject()->NotifySync(0, CCF::AntennaConfigC::EVENT);
+    EXPECT_EQ(survey->GetMovingAntHeight().GetVertAntHeight(), 2.5F);
 
     survey->SetPointId(L"Timed");
     ASSERT_TRUE(program.StartOccupation(10'000, true));
