@@ -144,8 +144,12 @@ TEST_F(ExportTest, LinesWithTheirVerticesAndStationsWithTheirTargets)
 
     auto* const setup = ODM::DbOptoInstrumentSetupC::CreateOptoInstrumentSetup(&job);
     setup->SetStationTechPoint(start);
+    SDI::OptoSetupDataC oriented;
+    oriented.SetDeltaAzimuthCorrection(std::numbers::pi / 4);
+    setup->SetOptoSetupData(oriented);
     SDI::OptoMeasDataC data;
     data.SetHorizontalAngle(std::numbers::pi / 2);
+    data.SetVerticalAngle(0.4 * std::numbers::pi);
     data.SetSlopeDistance(12.5);
     data.SetMeasurementStatus(SDI::OptoMeasDataC::HAS_SLOPE_DISTANCE);
     // A line of one point, which begins and ends there.
@@ -179,7 +183,8 @@ TEST_F(ExportTest, LinesWithTheirVerticesAndStationsWithTheirTargets)
 
     write(FORMAT, "[line]\n{id} {length} {points:.0}\n[vertex]\n {id:3} {east} {segment} {line}\n"
                   "[area]\n{length}\n[vertex]\n{east:.0} {segment}\n"
-                  "[setup]\nat {station}\n[target]\n {id} {hz} {slope:.1} {horizontal}\n"
+                  "[setup]\nat {station} {orientation:.0}\n"
+                  "[target]\n {id} {hz} {v:.0} {slope:.1} {horizontal}\n"
                   "[measurement]\n{id} {hz:.0} {angleunit}\n");
     ControllerC controller;
     controller.SetAngleUnit(MAT::ANGLE_GON);
@@ -188,7 +193,7 @@ TEST_F(ExportTest, LinesWithTheirVerticesAndStationsWithTheirTargets)
     EXPECT_EQ(read(OUTPUT), "Fence 5.000 2\n  P2 100.250  Fence\n     103.250 line Fence\n"
                             "Peg 0.000 1\n  P2 100.250  Peg\n"
                             "5.142\n1 line\n2 arc\n3 arc\n"
-                            "at P2\n P2 100.00000 12.5 \n"
+                            "at P2 50\n P2 100.00000 80 12.5 \n"
                             "P3 100 gon\n");
     EXPECT_EQ(controller.Printf(&job, run, FORMAT, OUTPUT), PRF_OK);
     EXPECT_EQ(read(OUTPUT), "P3 100 gon\n") << "the rest is of others";

@@ -295,7 +295,7 @@ TEST(ResidualTest, MultiquadricKeepsThoseOfTheControlPointsAndLevelsOut)
             {2, nullptr, nullptr, nullptr, &projection, nullptr, &plane, nullptr, "Town", 1, distribution});
     };
     const ConverterC without = system(TransformationSetC::RESIDUALS_NONE);
-    const ConverterC with = system(TransformationSetC::RESIDUALS_MULTIQUADRIC);
+    ConverterC with = system(TransformationSetC::RESIDUALS_MULTIQUADRIC);
     // The residual is what the system adds on the way to the grid.
     const auto residualAt = [&](double north, double east) {
         SDI::PositionC place, corrected;
@@ -310,6 +310,21 @@ TEST(ResidualTest, MultiquadricKeepsThoseOfTheControlPointsAndLevelsOut)
     for (const double far : {1500.0, 20000.0, 200000.0}) {
         EXPECT_LT(std::fabs(residualAt(far, far)[0]), 0.1) << far;
         EXPECT_LT(std::fabs(residualAt(far, far)[1]), 0.1) << far;
+    }
+
+    // The other ways to spread them weigh each one by a power of its distance.
+    using SetT = TransformationSetC;
+    for (const auto& [distribution, power] : {std::pair(SetT::RESIDUALS_INVERSE_DISTANCE, 1.0),
+                                              {SetT::RESIDUALS_INVERSE_DISTANCE_32, 1.5},
+                                              {SetT::RESIDUALS_INVERSE_DISTANCE_2, 2.0}}) {
+        with = system(distribution);
+        double sum = 0, weights = 0;
+        for (const auto& [north, east, residualNorth, residualEast] : CONTROL) {
+            const double weight = std::pow(std::hypot(north - 400, east - 1300), -power);
+            sum += weight * residualNorth;
+            weights += weight;
+        }
+        EXPECT_NEAR(residualAt(400, 1300)[0], sum / weights, 1e-6) << power;
     }
 }
 
@@ -592,26 +607,37 @@ TEST_F(ModelTest, AModelEndsBehindItsOutermostNodes)
     }
 }
 
-TEST(HeightTest, ATransformationMayDeliverOrthometricHeights)
+TEST_F(ModelTest, ATransformationMayDeliverOrthometricHeightsOrLeaveThemToTheGeoid)
 {
-    Approx1dTrfParamC incline;
-    incline.SetHeightKind(HeightKindT(2));
-    incline.SetParC(-47);
-    const TransformationC heights("Heights", incline);
+    const GeoidModelC flat(
+        "Flat", write("f.gem", "type geoid\ncoordinates 1\narea 0.7 0.05 0.95 0.25\n", 45, 0, 9), 2, 0);
     UtmPrjParamC utm;
     utm.SetZoneNumber(32);
     const ProjectionC projection("UTM", utm);
-    const ConverterC converter(TransformationSetC(2, nullptr, nullptr, nullptr, &projection, nullptr,
-                                                  &heights, nullptr, "Set", 1, 0));
-    SDI::PositionC start = wgs84(0.82, 0.15, 500);
-    SDI::PositionC grid;
-    converter.Convert2LocalGridPosition(start, grid);
-    EXPECT_EQ(grid.GetCRS(), SDI::CoordinateReferenceSystemC(3, 1, 2));
-    EXPECT_NEAR(grid.GetOrd3(), 453, 1e-9);
-    ASSERT_TRUE(converter.Transform2OrthoHgt(start));
-    EXPECT_NEAR(start.GetOrd3(), 453, 1e-9);
-    ASSERT_TRUE(converter.Transform2EllipsHgt(start));
-    EXPECT_NEAR(start.GetOrd3(), 500, 1e-9);
+    for (const auto& [kind, undulation] : {std::pair(2, 0), {1, 45}}) {
+        // It rises by 2 cm in each kilometre to the east, and by 1 cm to the north.
+        Approx1dTrfParamC incline;
+        incline.SetHeightKind(HeightKindT(kind));
+        incline.SetX0(450000);
+        incline.SetY0(5200000);
+        incline.SetParA(2e-5);
+        incline.SetParB(1e-5);
+        incline.SetParC(-47);
+        const TransformationC heights("Heights", incline);
+        const ConverterC converter(TransformationSetC(2, nullptr, undulation ? &flat : nullptr, nullptr,
+                                                      &projection, nullptr, &heights, nullptr, "Set", 1, 0));
+        SDI::PositionC start = wgs84(0.82, 0.15, 500);
+        SDI::PositionC grid;
+        converter.Convert2LocalGridPosition(start, grid);
+        EXPECT_EQ(grid.GetCRS(), SDI::CoordinateReferenceSystemC(3, 1, kind));
+        const double height =
+            500 - 47 + 0.02 * (grid.GetOrd2() - 450000) / 1000 + 0.01 * (grid.GetOrd1() - 5200000) / 1000;
+        EXPECT_NEAR(grid.GetOrd3(), height, 1e-9);
+        ASSERT_TRUE(converter.Transform2OrthoHgt(start));
+        EXPECT_NEAR(start.GetOrd3(), height - undulation, 1e-9);
+        ASSERT_TRUE(converter.Transform2EllipsHgt(start));
+        EXPECT_NEAR(start.GetOrd3(), 500, 1e-9);
+    }
 }
 
 TEST(HeightTest, CartesianPositionsBecomeEllipsoidal)

@@ -39,6 +39,32 @@ TEST_F(UnitsTest, DistancesShowAndReadInEveryUnit)
     }
 }
 
+TEST_F(UnitsTest, EveryUnitIsAsLargeAsItsNameSays)
+{
+    struct {
+        double value;
+        LinearT unit;
+        const wchar_t* text;
+    } const cases[] = {
+        {10, velocity(ConfigC::UVE_KilometrePerHour), L"36.000 km/h"},
+        {0.44704, velocity(ConfigC::UVE_MilePerHour), L"1.000 mph"},
+        {1852 / 3600.0, velocity(ConfigC::UVE_Knot), L"1.000 kn"},
+        {0.3048 * 0.3048, area(ConfigC::UAR_SquareIntFoot), L"1.000 ft²"},
+        {4046872.6, area(ConfigC::UAR_USAcre), L"1000.000 ac"},
+        {10'000, area(ConfigC::UAR_Hectare), L"1.000 ha"},
+        {4046856.4, area(ConfigC::UAR_IntAcre), L"1000.000 ac"},
+        {1013.25, pressure(ConfigC::UP_MillimetreMercury), L"760.000 mmHg"},
+        {1013.25, pressure(ConfigC::UP_InchMercury), L"29.921 inHg"},
+        {1013.25, pressure(ConfigC::UP_Psi), L"14.696 psi"},
+        {-40, temperature(ConfigC::UT_Fahrenheit), L"-40.000 °F"},
+        {100, temperature(ConfigC::UT_Fahrenheit), L"212.000 °F"},
+    };
+    for (const auto& [value, unit, text] : cases) {
+        EXPECT_EQ(joined(linearText(value, unit, 3)).Str(), text);
+        EXPECT_NEAR(unit.read(unit.show(value)), value, 1e-6);
+    }
+}
+
 TEST_F(UnitsTest, AnglesNeverShowSixtyNorAFullTurn)
 {
     const AngleFormatT gon{ConfigC::UA_Gon, ConfigC::RA_1Second, 4};

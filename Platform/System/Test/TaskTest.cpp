@@ -36,6 +36,10 @@ TEST(Time, PointInTimeKeepsItsPlaceThroughAllForms)
     EXPECT_EQ(time.getMonth() * 100 + time.getDay(), 301);
     EXPECT_EQ(time.getMinute() * 100 + time.getSecond(), 8);
 
+    ASSERT_TRUE(time.toTimeBase(TIM::TIMEBASE_LOCAL));
+    EXPECT_EQ(time.getHour() * 100 + time.getMinute(), 59) << "an hour ahead in the usual zone";
+    ASSERT_TRUE(time.toTimeBase(TIM::TIMEBASE_GPS));
+
     TIM::GpsTimeC week(time);
     EXPECT_EQ(week.getWeek(), 2303);
     EXPECT_EQ(week.getMsOfWeek(), 5 * 86'400'000ul + 8000);

@@ -47,8 +47,10 @@ TEST_F(ManagementTest, ANewRecordBeginsWithWhatFitsAndReplacesNone)
     driver.F(2);
     enter("Name", "Mine");
     enter("Semi-major axis", "6377000");
+    enter("1/flattening", "298.3");
     driver.F(1);
     EXPECT_EQ(find<ODM::DbEllipsoidC>("Mine")->GetSemiMajorAxis(), 6377000);
+    EXPECT_NEAR(find<ODM::DbEllipsoidC>("Mine")->GetFlattening(), 1 / 298.3, 1e-12);
     EXPECT_EQ(find<ODM::DbEllipsoidC>("")->GetSemiMajorAxis(), 6378000);
 
     openChoice(new TransformationComboLineC(nullptr, new ODM::DbTrfKindFilterC(CVT::TRF_HELMERT_2D)));

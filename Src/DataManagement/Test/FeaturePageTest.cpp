@@ -6,6 +6,7 @@
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_LinesAreasManager.h"
 #include "PointEntry/FWK_LineStyleCtrl.h"
+#include "Points/FWK_DataManagementLists.h"
 
 namespace FWK {
 
@@ -89,6 +90,20 @@ TEST_F(FeaturePageTest, ALineWithACornerOfNoPointIsNeitherEditedNorOpened)
         EXPECT_EQ(refused, message);
     }
     EXPECT_EQ(countOpen(), 0);
+}
+
+TEST_F(FeaturePageTest, AnAreaHasTheSameSizeEitherWayRound)
+{
+    for (const double east : {3, -3}) {
+        GMP::Area2DC field;
+        for (const auto& [from, to] : {std::pair(0.0, east), {east, east}}) {
+            const GMP::RefCountPtrC<GMP::LineC> side(new GMP::LineC);
+            side->Create({from, 0}, {to, from == to ? 4.0 : 0.0});
+            field.AddSegment(side.get());
+        }
+        EXPECT_EQ(FeatureLengthText(&field), L"12.000 m") << east;
+        EXPECT_EQ(FeatureAreaText(&field), L"6.000 m²") << east;
+    }
 }
 
 TEST_F(FeaturePageTest, StoredLineKeepsItsStyleWhateverIsChosenForNewOnes)

@@ -904,6 +904,26 @@ TEST_F(DataPageTest, TwoMeasurementsAreComparedOrdinateByOrdinate)
     EXPECT_EQ(lines[0].label + lines[0].value, L"Easting0.070");
     EXPECT_EQ(lines[1].label + lines[1].value, L"Northing0.020");
     EXPECT_EQ(lines[2].label + lines[2].value, L"Height0.010");
+
+    // Those of a receiver without a projection have no grid.
+    using CrsT = SDI::CoordinateReferenceSystemC;
+    const CrsT wgs84(CrsT::SYSTEM_CARTESIAN, CrsT::DATUM_WGS84, CrsT::HEIGHT_ELLIPSOIDAL);
+    write([&] {
+        for (const double apart : {0, 1})
+            addPoint(L"B", PointT::CLASS_MEASURED,
+                     {wgs84, {4e6 + 0.01 * apart, 1e6 - 0.02 * apart, 4.8e6 + 0.03 * apart}});
+    });
+    AverageHelperC::UpdateAverageOf(L"B", &job);
+    openData();
+    driver.Type(L"B");
+    driver.F(3);
+    driver.F(6);
+    driver.F(6);
+    driver.F(5, true);
+    std::string differences;
+    for (const auto& line : driver.Screen().lines)
+        differences += line.value.ToNarrow() + " ";
+    EXPECT_EQ(differences, "   0.010 0.020 0.030 ");
 }
 
 TEST_F(DataPageTest, AverageIsMadeOfTheMeasurementsThatTheUserChooses)
@@ -1063,20 +1083,28 @@ TEST_F(TotalStationPageTest, CorrectedReflectorHeightLowersThePoint)
         SDI::OptoMeasDataC data;
         data.SetReflectorHeight(1.5F);
         data.SetHeightDiff(2);
+        data.SetFaceKind(SDI::OptoMeasDataC::FACE_2);
         data.SetMeasurementStatus(SDI::OptoMeasDataC::HAS_HEIGHT_DIFF);
         measurement->SetOptoMeasData(data);
-        measurement->SetResultTechPoint(addPoint(L"A", PointT::CLASS_MEASURED, grid(1, 2, 3)));
+        SDI::PositionC position = grid(1, 2, 3);
+        position.SetQuality({0.3, 0.4});
+        measurement->SetResultTechPoint(addPoint(L"A", PointT::CLASS_MEASURED, position));
     });
     openData();
     driver.F(3);
     driver.F(6);
     enter(L"Reflector height", L"1.6");
+    EXPECT_EQ(value(L"Azimuth"), "200.000") << "in the second face the telescope looks back";
     for (int i = 0; i < 8; ++i)
         driver.Key(GUI::KEYCODE_DOWN);
     EXPECT_EQ(value(L"Height difference"), "1.900");
+    EXPECT_EQ(value(L"Vertical distance"), "3.500");
     for (int page = 0; page < 3; ++page)
         driver.F(6);
     EXPECT_EQ(value(L"Height"), "2.900");
+    driver.F(5);
+    driver.F(5);
+    EXPECT_EQ(value(L"Quality 3D"), "0.500 m");
     for (int page = 0; page < 3; ++page)
         driver.F(6);
     enter(L"Note 1", L"at the fence");

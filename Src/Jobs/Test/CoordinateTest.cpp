@@ -317,6 +317,10 @@ TEST_F(CoordinateTest, DifferenceOfTwoPositions)
     EXPECT_EQ(shown[0], std::pair(text(EASTING_DIFFERENCE_TOK), std::string("3.000")));
     EXPECT_EQ(shown[1], std::pair(text(NORTHING_DIFFERENCE_TOK), std::string("0.000")));
     EXPECT_EQ(shown[2], std::pair(text(HEIGHT_DIFFERENCE_LINE_TOK), std::string("0.500")));
+    SDI::PositionC aboveEllipsoid = grid(5540000, 500003, 365.5);
+    aboveEllipsoid.SetCRS({CrsT::SYSTEM_GRID, CrsT::DATUM_LOCAL, CrsT::HEIGHT_ELLIPSOIDAL});
+    difference.SetPositionsData(aboveEllipsoid, grid(5540000, 500000, 320), true);
+    EXPECT_EQ(lines()[2].second, "") << "without a geoid nobody knows it";
     driver.F(2);
     EXPECT_EQ(lines()[0].first, text(LATITUDE_DIFFERENCE_TOK));
 

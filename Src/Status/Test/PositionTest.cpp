@@ -47,13 +47,14 @@ TEST_F(StatusTest, PositionTellsItsQualityOnceItIsCorrected)
     instrument.receiver().corrections().link = false;
     driver.Wait(2000);
     open(new GPSStatusPositionControllerC);
-    EXPECT_NE(value(L"HDOP"), L"");
+    EXPECT_LT(std::stod(value(L"HDOP").Str()), std::stod(value(L"VDOP").Str())) << "as everywhere";
     EXPECT_FALSE(isShown(L"Quality 2D"));
 
     instrument.receiver().corrections().link = true;
     driver.Wait(20'000);
     EXPECT_FALSE(isShown(L"HDOP"));
     EXPECT_LT(std::stod(value(L"Quality 2D").Str()), 0.05);
+    EXPECT_LT(std::stod(value(L"Latency").Str()), 3) << "seconds";
 
     instrument.receiver().blockSky(0, 2 * std::numbers::pi, std::numbers::pi / 2);
     driver.Wait(2000);
@@ -96,7 +97,7 @@ TEST_F(StatusTest, BaselineLeadsFromTheReferenceStation)
     EXPECT_EQ(value(L"Δ WGS84 X"), L"") << "depends on the height";
     instrument.receiver().openSky();
     driver.Wait(2000);
-    EXPECT_NE(value(L"Δ WGS84 X"), L"");
+    EXPECT_NEAR(std::stod(value(L"Δ WGS84 X").Str()), to[0] - from[0], 0.1);
 }
 
 TEST_F(StatusTest, WayOfTheRoverEndsWithItsPosition)
@@ -125,9 +126,9 @@ TEST_F(StatusTest, SpeedOfAWalk)
     EXPECT_EQ(value(L"Horizontal"), L"5.4") << "km/h";
     EXPECT_NEAR(std::stod(value(L"Direction, true").Str()), 100, 0.5) << "gon";
     GUI::ConfigC::Instance()->SetNorthDirectionBase(GUI::ConfigC::NDB_Magnetic);
-    GUI::ConfigC::Instance()->SetDeclinationMagnetic(std::numbers::pi);
+    GUI::ConfigC::Instance()->SetDeclinationMagnetic(0.75 * std::numbers::pi);
     driver.Wait(1000);
-    EXPECT_NEAR(std::stod(value(L"Direction, true").Str()), 300, 0.5) << "never negative";
+    EXPECT_NEAR(std::stod(value(L"Direction, true").Str()), 350, 0.5) << "never negative";
 }
 
 TEST_F(StatusTest, RealTimePagesEndWithTheCorrections)

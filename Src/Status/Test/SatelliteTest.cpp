@@ -65,8 +65,11 @@ TEST_F(SatelliteTest, TableFollowsTheSky)
         return isShown ? satellite.elevation : -1;
     });
     const std::wstring name = nameOf(highest.number);
-    const int elevation = static_cast<int>(std::lround(highest.elevation * 180 / std::numbers::pi));
-    EXPECT_EQ(satellites()[name][1], StringC().Format("%d", elevation));
+    const auto degrees = [](double angle) {
+        return StringC().Format("%d", static_cast<int>(std::lround(angle * 180 / std::numbers::pi)));
+    };
+    EXPECT_EQ(satellites()[name][1], degrees(highest.elevation));
+    EXPECT_EQ(satellites()[name][2], degrees(highest.azimuth));
     EXPECT_GT(std::stoi(satellites()[name][3].Str()), 30);
 
     // Three satellites give no position: they are heard, but not in use.

@@ -68,6 +68,7 @@ TEST_F(CalculatorTest, StackOfValues)
         {"no root of a negative power", {Type(-8), Type(0.5), POWER}, 0.5, -8, ModelT::RES_NoResult},
         {"too large", {Type(1), Type(ModelT::LARGEST), ADD}, ModelT::LARGEST, 1, ModelT::RES_OutOfRange},
         {"angles of a full turn", {Type(-1), Type(0), POLAR}, 1, 270},
+        {"coordinates of an angle and a distance", {Type(30), Type(2), RECTANGULAR}, std::sqrt(3), 1},
         {"exchanged", {Type(1), Type(2), EXCHANGE}, 1, 2},
         {"a cleared value takes nothing else along", {Type(1), Type(2), Type(3), CLEAR_X, ADD}, 2, 1},
         {"memory", {Type(5), STORE, Key(7, 6), RECALL}, 5, 0},
@@ -90,6 +91,10 @@ TEST_F(CalculatorTest, StackOfValues)
         EXPECT_NEAR(model->GetLevel(1), test.x, 1e-7);
         EXPECT_NEAR(model->GetLevel(2), test.y, 1e-7);
     }
+    const UTL::RefPtrC<ModelT> inGon(new ModelT);
+    inGon->GetConfigModel()->SetAngleUnit(CalculatorConfigureModelC::ANGLE_GON);
+    run(*inGon, {Type(100), SINE});
+    EXPECT_NEAR(inGon->GetLevel(1), 1, 1e-9);
 }
 
 TEST_F(CalculatorTest, OperatorWaitsForItsSecondValue)

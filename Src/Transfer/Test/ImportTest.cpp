@@ -186,6 +186,13 @@ TEST_F(ImportTest, WordsOfASerialFile)
     EXPECT_EQ(points[0].northing, -67.89);
     EXPECT_EQ(points[0].height, 1.0);
     EXPECT_FALSE(points[1].IsUsable());
+    // 100,000 counts of each unit
+    for (const auto& [unit, metres] :
+         {std::pair("0", 100.0), {"1", 30.48006}, {"6", 10.0}, {"7", 3.048006}, {"8", 1.0}}) {
+        const auto counts = read("110003+0000A103 83..0"s + unit + "+00100000 \n", IDT_RSF);
+        ASSERT_EQ(counts.size(), 1u);
+        EXPECT_NEAR(counts[0].height.value_or(0), metres, 1e-5) << unit;
+    }
 
     // A letter takes one place, whatever it takes in the file.
     for (const char* const id : {"PÖST1", "P\xD6ST1"}) {
@@ -535,7 +542,7 @@ TEST_F(ImportTest, WhoMovesTheStationOrItsBacksightIsToldToSetUpAgain)
         {"S,100,100,5\nB,200,100,6\nX,301,100,5\n", true, L""},
         {"S,100,100,5\nB,200,101,6\n", true, L": B. Set up the total station again."},
         {"S,100,100,5\nB,200,101,6\n", false, L""},
-        {"S,100,100,6\nB,201,101,6\n", true, L": S, B. Set up the total station again."},
+        {"S,100,100,4\nB,201,101,6\n", true, L": S, B. Set up the total station again."},
     };
     for (const auto& [list, isOther, moved] : cases) {
         StringC told;
