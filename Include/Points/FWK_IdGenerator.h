@@ -33,8 +33,8 @@ public:
 
     void GenerateFirstPointId();
     /** Called just before the point is stored. An id made of date and time gets those of the measurement;
-     * without a time, those of now. When another point has got the proposed id meanwhile, the next free one
-     * takes its place. */
+     * without a time, those of now. When another point has got the proposed id meanwhile, or has it and lies
+     * somewhere else, the next free one takes its place. */
     bool GenerateNextPointIdBeforeStore(const SDI::GPSTimeC* time);
     /** When the user has typed a new id and another point has got it since, the model gets the next id of the
      * template. Else nothing changes: false. */

@@ -3,6 +3,10 @@
 #include "Framework/FWK_Messages.h"
 #include "Framework/FWK_SystemState.h"
 #include "Jobs/FWK_AppSystemInfo.h"
+#include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_JobHelper.h"
+#include "PointEntry/FWK_SurveyModel.h"
+#include "Points/FWK_AverageHelper.h"
 #include "Points/FWK_PointsOfId.h"
 #include "Points/WaitingPoints.h"
 
@@ -11,6 +15,7 @@
 #include "CCF_IdTemplates.h"
 #include "CMN_Accessor.h"
 #include "CPI_Sensor.h"
+#include "MAT.h"
 
 namespace FWK {
 
@@ -42,6 +47,19 @@ int TemplateOf(CPI::eIdTemplateCategory category)
     CMN::CommonSystemAccessorC::getCommonConfigurator()->getIdGeneratorCollection()->GetCurrent(
         category, entry, &handle);
     return handle;
+}
+
+/** Whether the measured point lies clearly somewhere else than the one that has its id. */
+bool IsElsewhere(const PointIdModelC* model, const ODM::DbDatabaseC* job)
+{
+    constexpr auto PLACE = SDI::PositionC::CQ_POSITION;
+    const auto* const measured = dynamic_cast<const SurveyModelC*>(model);
+    const auto known = DBCommonFunctionsC::GetMain(model->GetPointId(), job);
+    if (!measured || known.IsNull())
+        return false;
+    const SDI::PositionC here = measured->GetPosition(), there = known->GetPosition();
+    return MAT::SamePosition(here, there, PLACE, 0, AverageHelperC::BESIDE, 0) == MAT::PLACE_DIFFERS &&
+           MAT::IsWay(here, there, PLACE);
 }
 
 }  // namespace
@@ -228,9 +246,12 @@ unsigned char IdGeneratorC::GetPtIdCursorPos() const
 
 void IdGeneratorC::fillModel(const StringC& id)
 {
+    // Only what the user types changes whether the next point is measured again, too.
+    const StringC again = m_sAgain;
     m_poModel->SetPointIdMode(m_eMode);
     m_poModel->SetPointIdTimeAndDateView(IsTimeAndDateActive());
     m_poModel->SetPointId(id);
+    m_sAgain = again;
     m_poModel->SetPtIdCursorPos(GetPtIdCursorPos());
 }
 
@@ -241,8 +262,11 @@ void IdGeneratorC::propose(const StringC& id)
     m_sAgain = {};
 }
 
-void IdGeneratorC::OnPointIdChanged(unsigned short, unsigned long)
+void IdGeneratorC::OnPointIdChanged(unsigned short code, unsigned long)
 {
+    // Who types the id that is proposed means the point that has it.
+    if (code == PointIdModelC::NC_ON_VALUE_CHANGED)
+        m_sAgain = {};
     const StringC before = std::exchange(m_sShown, m_poModel->GetPointId());
     if (m_sShown != before) {
         m_bProposed = false;
@@ -319,9 +343,12 @@ bool IdGeneratorC::GenerateNextPointIdBeforeStore(const SDI::GPSTimeC* time)
         fillModel(freeTimeId(time));
         return true;
     }
-    // Auto points or another page may have used the id while it was shown.
+    // Auto points or another page may have used the id while it was shown. An id in use that was proposed
+    // behind a point measured again is for who has gone on to the point that has it.
     const bool isAuto = m_eCategory == CPI::ID_TEMPLATE_AUTO_POINTS;
-    if (isAuto ? isInUse(m_poModel->GetPointId()) : isLost(true))
+    JobHelperC helper;
+    const bool isForOther = m_bProposed && !m_sAgain.IsEmpty() && IsElsewhere(m_poModel, openJob(helper));
+    if (isForOther || (isAuto ? isInUse(m_poModel->GetPointId()) : isLost(true)))
         propose(freeFrom(m_poModel->GetPointId()));
     if (!isAuto || !m_poModel->GetPointId().IsEmpty())
         return true;

@@ -57,7 +57,7 @@ TEST(IdIncTest, CountsTheNumberAtTheEnd)
 
 class IdGeneratorTest : public PointTest {
 protected:
-    PointIdModelC model;
+    SurveyModelC model;
 };
 
 TEST_F(IdGeneratorTest, PointsGoOnFromTheJob)
@@ -139,6 +139,18 @@ TEST_F(IdGeneratorTest, GapIsNotFilledAfterAPointWasMeasuredAgain)
     addPoint(L"Point0002");
     EXPECT_TRUE(ids.GenerateNextPointIdAfterStore());
     EXPECT_EQ(model.GetPointId(), L"Point0004") << "a new point leads to a new one";
+
+    for (const auto& [east, isTyped, next] :
+         {std::tuple(20.9, false, L"Point0002"), {21.1, false, L"Point0004"}, {21.1, true, L"Point0002"}}) {
+        model.SetPointId(L"Point0001");
+        EXPECT_TRUE(ids.GenerateNextPointIdAfterStore());
+        ids.UpdateModel();
+        if (isTyped)
+            model.SetPointId(next);
+        model.SetPosition(grid(10, east));
+        EXPECT_TRUE(ids.GenerateNextPointIdBeforeStore(nullptr));
+        EXPECT_EQ(model.GetPointId(), next) << "the place decides";
+    }
 }
 
 TEST_F(IdGeneratorTest, WhoHasNotMeasuredAPointAgainAfterAllGoesOnWithNewOnes)
