@@ -145,9 +145,9 @@ void IdGeneratorC::searchPoints(const ODM::DbDatabaseC* job, const StringC& firs
     // Only the first measurement of each id counts: after an old point was measured again, ids do not go on
     // from there.
     firstOfTemplate.AppendFilter(ODM::DbTechPointFirstFilterC());
-    // Where ids are mere numbers, control points have those of the office. Only who enters points under Data
-    // goes on behind them.
-    if (pattern == L"*" && !m_poJob)
+    // Where ids have no letters, such as 1001 or 35-101, control points have those of the office. Only who
+    // enters points under Data goes on behind them.
+    if (!m_poJob && std::ranges::none_of(first.Str(), std::iswalpha))
         firstOfTemplate.AppendFilter(ODM::DbTechPointCoordinateClassFilterC(
             DBCommonFunctionsC::ALL_CLASSES & ~DBCommonFunctionsC::MapCC2CCF(SDI::PositionC::CLASS_CONTROL)));
     // The newest point is that with the highest unique id: the clock may have been set back.

@@ -110,15 +110,18 @@ TEST_F(IdGeneratorTest, TypedIdsAreNotTakenForThoseOfTheTemplate)
 
 TEST_F(IdGeneratorTest, SurveyDoesNotGoOnWithTheNumbersOfTheOffice)
 {
-    useTemplate(CMN::CommonSystemAccessorC::getCommonConfigurator()->getIdGeneratorCollection()->CreateNew(
-        L"1001", CPI::ID_TEMPLATE_NUMERIC, 1, CPI::ID_TEMPLATE_RUNNING, 0));
-    addPoint(L"4501233", grid(10, 20), PositionC::CLASS_CONTROL);
-    IdGeneratorC survey(CPI::ID_TEMPLATE_SURVEY_POINTS, &model);
-    survey.GenerateFirstPointId();
-    EXPECT_EQ(model.GetPointId(), L"1001");
+    for (const auto& [first, official] : {std::pair(L"1001", L"4501233"), {L"35-101", L"35-017"}}) {
+        useTemplate(
+            CMN::CommonSystemAccessorC::getCommonConfigurator()->getIdGeneratorCollection()->CreateNew(
+                first, CPI::ID_TEMPLATE_NUMERIC, 1, CPI::ID_TEMPLATE_RUNNING, 0));
+        addPoint(official, grid(10, 20), PositionC::CLASS_CONTROL);
+        IdGeneratorC survey(CPI::ID_TEMPLATE_SURVEY_POINTS, &model);
+        survey.GenerateFirstPointId();
+        EXPECT_EQ(model.GetPointId(), first);
+    }
     IdGeneratorC data(CPI::ID_TEMPLATE_SURVEY_POINTS, &model, job);
     data.GenerateFirstPointId();
-    EXPECT_EQ(model.GetPointId(), L"4501234") << "the next one on the sheet";
+    EXPECT_EQ(model.GetPointId(), L"35-018") << "the next one on the sheet";
 }
 
 TEST_F(IdGeneratorTest, GapIsNotFilledAfterAPointWasMeasuredAgain)
