@@ -57,6 +57,32 @@ bool HasFeatureFrom(const ODM::DbDatabaseC* job, CPI::eIdTemplateCategory catego
     return ODM::DbFeatureExtentC(job).Find(place, probe, &byId, ODM::CT_AtOrAfter);
 }
 
+/** The id of the newest point that the template reaches; empty when there is none. */
+StringC NewestId(const ODM::DbDatabaseC* job, const StringC& first, const StringC& pattern,
+                 CPI::eIdTemplateIncType type, bool withoutControl)
+{
+    ODM::DbTechnicalPointFilterListC firstOfTemplate;
+    firstOfTemplate.AppendFilter(ODM::DbTechPointIdFilterC(pattern, true));
+    // Only the first measurement of each id counts: after an old point was measured again, ids do not go on
+    // from there.
+    firstOfTemplate.AppendFilter(ODM::DbTechPointFirstFilterC());
+    if (withoutControl)
+        firstOfTemplate.AppendFilter(ODM::DbTechPointCoordinateClassFilterC(
+            DBCommonFunctionsC::ALL_CLASSES & ~DBCommonFunctionsC::MapCC2CCF(SDI::PositionC::CLASS_CONTROL) &
+            ~DBCommonFunctionsC::MapCC2CCF(SDI::PositionC::CLASS_REFERENCE)));
+    // The newest point is that with the highest unique id: the clock may have been set back.
+    const ODM::DbTechnicalPointSortCriterionC latest(ODM::SO_Descending, ODM::DbTechnicalPointC::SC_UniqueId);
+    ODM::DbTechnicalPointIteratorC place;
+    ODM::DbTechnicalPointExtentC(job).Select(&firstOfTemplate, &latest, place);
+    for (; place.Not_done(); place.Advance()) {
+        const auto named = place.GetElement()->GetAbstractPoint();
+        // Ids that the user typed may only look like those of the template.
+        if (!named.IsNull() && IsCounted(named->GetPointId(), first, pattern, type))
+            return named->GetPointId();
+    }
+    return {};
+}
+
 }  // namespace
 
 // Ids in use
@@ -140,30 +166,19 @@ void IdGeneratorC::goToEndOfJob()
 void IdGeneratorC::searchPoints(const ODM::DbDatabaseC* job, const StringC& first, const StringC& pattern,
                                 CPI::eIdTemplateIncType type)
 {
-    ODM::DbTechnicalPointFilterListC firstOfTemplate;
-    firstOfTemplate.AppendFilter(ODM::DbTechPointIdFilterC(pattern, true));
-    // Only the first measurement of each id counts: after an old point was measured again, ids do not go on
-    // from there.
-    firstOfTemplate.AppendFilter(ODM::DbTechPointFirstFilterC());
     // Where ids have no letters, such as 1001 or 35-101, control points have those of the office. Only who
     // enters points under Data goes on behind them.
-    if (!m_poJob && std::ranges::none_of(first.Str(), std::iswalpha))
-        firstOfTemplate.AppendFilter(ODM::DbTechPointCoordinateClassFilterC(
-            DBCommonFunctionsC::ALL_CLASSES & ~DBCommonFunctionsC::MapCC2CCF(SDI::PositionC::CLASS_CONTROL)));
-    // The newest point is that with the highest unique id: the clock may have been set back.
-    const ODM::DbTechnicalPointSortCriterionC latest(ODM::SO_Descending, ODM::DbTechnicalPointC::SC_UniqueId);
-    ODM::DbTechnicalPointIteratorC place;
-    ODM::DbTechnicalPointExtentC(job).Select(&firstOfTemplate, &latest, place);
-    for (; place.Not_done(); place.Advance()) {
-        const auto named = place.GetElement()->GetAbstractPoint();
-        // Ids that the user typed may only look like those of the template.
-        if (!named.IsNull() && IsCounted(named->GetPointId(), first, pattern, type)) {
-            goToEndOfRun(named->GetPointId());
-            return;
-        }
+    const bool isOfOffice = !m_poJob && std::ranges::none_of(first.Str(), std::iswalpha);
+    StringC last = NewestId(job, first, pattern, type, isOfOffice);
+    if (last.IsEmpty()) {
+        // While the template has no point in the job, a row that the user has typed goes on.
+        wchar_t typed[ID_LENGTH + 2] = {};
+        m_poTemplates->GetCurrentRunningId(typed);
+        const std::wstring id = typed;
+        last = NewestId(job, id, id.substr(0, id.find_last_not_of(L"0123456789") + 1) + L"*", type, true);
     }
     // A template that is used up does not begin anew.
-    goToEndOfRun(isInUse(first) ? first : StringC());
+    goToEndOfRun(last.IsEmpty() && isInUse(first) ? first : last);
 }
 
 void IdGeneratorC::goToEndOfRun(const StringC& start)

@@ -503,6 +503,17 @@ TEST_F(IdGeneratorTest, TheIdAfterAStoreFollowsTheOneTyped)
         EXPECT_EQ(model.GetPointIdMode(), CPI::ID_TEMPLATE_RUNNING);
         EXPECT_EQ(model.GetPointId(), next);
     }
+
+    addPoint(L"T7");
+    addPoint(L"T9", grid(10, 20), PositionC::CLASS_CONTROL);
+    model.SetPointId(L"T7");
+    EXPECT_TRUE(ids.GenerateNextPointIdAfterStore());
+    IdGeneratorC later(CPI::ID_TEMPLATE_SURVEY_POINTS, &model);
+    later.GenerateFirstPointId();
+    EXPECT_EQ(model.GetPointId(), L"T8") << "also in the next survey";
+    useTemplate(CMN::CommonSystemAccessorC::getCommonConfigurator()->getIdGeneratorCollection()->CreateNew(
+        L"A01", CPI::ID_TEMPLATE_NUMERIC, 1, CPI::ID_TEMPLATE_RUNNING, 0));
+    EXPECT_EQ(model.GetPointId(), L"A01");
 }
 
 TEST_F(IdGeneratorTest, TemplateThatIsUsedUpDoesNotBeginAnew)
