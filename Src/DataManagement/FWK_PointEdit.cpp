@@ -260,9 +260,14 @@ bool DMPointEditControllerC::askForOthers()
         const auto ofPoint = point->GetCoordinateClass();
         if (point == shown || !IsMeasured(ofPoint))
             return false;
-        // Navigated points form no mean, so they hide each other in every job.
-        return isControl ? IsElsewhere(point, shown->GetPosition())
-                         : !Averages(job) || ofPoint == PositionC::CLASS_NAVIGATED;
+        if (isControl)
+            return IsElsewhere(point, shown->GetPosition());
+        // Navigated points form no mean, so they hide each other in every job. One where a measured point
+        // lies was the first try at it.
+        return !Averages(job) ||
+               (ofPoint == PositionC::CLASS_NAVIGATED &&
+                (shown->GetCoordinateClass() == ofPoint ||
+                 MAT::IsWay(point->GetPosition(), shown->GetPosition(), PositionC::CQ_POSITION)));
     };
     const StringC& id = GetModel()->GetPointId();
     if (std::ranges::none_of(PointsOfIdC(id, job).GetAll(), isOther))

@@ -833,6 +833,16 @@ TEST_F(DataPageTest, SlipInAnIdIsCorrectedWithoutTakingTheOtherPointAlong)
             EXPECT_EQ(point(id)->GetPosition().GetOrd1(), 10);
         driver.Esc();
     }
+
+    write([&] {
+        auto firstTry = grid(10, 0);
+        firstTry.SetQuality({20, 20});
+        addPoint(L"F", PointT::CLASS_NAVIGATED, firstTry);
+        addPoint(L"F", PointT::CLASS_MEASURED, grid(50, 0));
+    });
+    renameInList(L"F", L"F1");
+    driver.F(1);
+    EXPECT_TRUE(!driver.Screen().box && point(L"F").IsNull()) << "there was no other point";
 }
 
 TEST_F(DataPageTest, SurveyProposesTheNextIdWhenAPointGetsTheOneItShows)
