@@ -35,24 +35,22 @@ StationT LocalStation()
     return station;
 }
 
-StringC FreeStationId(const ODM::DbDatabaseC* job)
-{
-    StringC id;
-    int number = 0;
-    do {
-        id.Format(L"STN%d", ++number);
-    } while (!FWK::DBCommonFunctionsC::GetAbstractPoint(id, job).IsNull());
-    return id;
-}
+StringC StationId(int number) { return StringC().Format(L"STN%d", number); }
 
 ODM::DbTechnicalPointC* CreateStation(ODM::DbDatabaseC* job)
 {
-    const StringC id = FreeStationId(job);
+    constexpr double APART = 1000;
+    int number = 1;
+    while (!FWK::DBCommonFunctionsC::GetAbstractPoint(StationId(number), job).IsNull())
+        ++number;
     auto* const named = ODM::DbAbstractPointC::CreateAbstractPoint(job);
-    named->SetPointId(id);
+    named->SetPointId(StationId(number));
     auto* const station = ODM::DbTechnicalPointC::CreateTechnicalPoint(job);
     station->SetAbstractPoint(named);
     PositionC position = LocalStation().ground;
+    // Without a setup nobody knows how two stations lie to each other: their points do not lie over each
+    // other.
+    position.SetCoords({position.GetOrd1(), position.GetOrd2() + APART * (number - 1), position.GetOrd3()});
     position.SetCoordinateClass(PositionC::CLASS_REFERENCE);
     position.SetCoordinateSubClass(PositionC::SUBCLASS_FULL);
     position.SetInstrumentGroup(PositionC::GROUP_TPS);

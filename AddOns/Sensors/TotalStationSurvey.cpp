@@ -74,6 +74,26 @@ void Beep(unsigned when)
         RSC::Beep(RSC::BEEP_DONE);
 }
 
+/** Whether the instrument was carried on while it was off, from a station that a survey has made by itself:
+ * setups of programs have a method or a backsight. Each job asks once after a start. NO is the usual answer:
+ * who opens another page at once presses its key. */
+bool HasMoved(ODM::DbDatabaseC* job)
+{
+    using BoxT = GUI::MessageDialogC;
+    constexpr const char* ASKED = "StationAsked";
+    if (!job || !job->GetSpecificParameter(ASKED).IsEmpty())
+        return false;
+    job->SetSpecificParameter(ASKED, L"1");
+    const auto setup = FWK::SetupInForce(job);
+    if (setup.IsNull() || setup->GetOptoSetupData().GetSetupMethod() != 0 ||
+        !setup->GetBackSideTechPoint().IsNull())
+        return false;
+    const StringC station = FWK::DBCommonFunctionsC::GetPointId(setup->GetStationTechPoint());
+    return ShowMessage(FWK::MsgDefC(BoxT::MT_QUESTION, 0,
+                                    StringC().Format(StringC(0, MOVED_FROM_STATION_TOK), station),
+                                    BoxT::MR_YES | BoxT::MR_NO | BoxT::MR_BACK)) == BoxT::MR_YES;
+}
+
 }  // namespace
 
 // The model
@@ -199,12 +219,13 @@ void TotalStationSurveyC::OnControllerActivated()
 
 ODM::DbApplicationRefC TotalStationSurveyC::createApplication()
 {
+    const bool hasMoved = HasMoved(m_oJob.GetDatabase());
     const auto application = GPM::MeasurementGpsC::CreateApplication(L"ApplSurvey", DOMAIN_SURVEY,
                                                                      FWK::SurveyC::APP_TotalStation, {});
     bool isNew = false;
     const auto setUp = [&] {
         const auto setup = FWK::SetupInForce(m_oJob.GetDatabase());
-        isNew = setup.IsNull();
+        isNew = hasMoved || setup.IsNull();
         application->SetInstrumentSetup(isNew ? CreateSetup(m_oJob.GetDatabase()) : setup);
     };
     if (!application.IsNull() && FWK::TransactionManagerC::Write(setUp) && isNew) {

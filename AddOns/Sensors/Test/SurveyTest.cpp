@@ -1340,6 +1340,16 @@ TEST_F(TotalStationSurveyTest, PointsHaveTheirStationAndMeasurement)
     driver.F(6, true);
     begin();
     EXPECT_EQ(points(L"STN*").size(), 1U) << "it stands where it stood";
+
+    // The instrument was off, and may have been carried on.
+    driver.AtModal([this] { driver.F(4); });
+    driver.F(6, true);
+    job.GetDatabase()->SetSpecificParameter("StationAsked", {});
+    answer(4);
+    begin();
+    ASSERT_EQ(points(L"STN2").size(), 1U);
+    EXPECT_EQ(points(L"STN2")[0]->GetPosition().GetOrd2(), points(L"STN1")[0]->GetPosition().GetOrd2() + 1000)
+        << "its points do not lie over those of the first one";
 }
 
 TEST_F(TotalStationSurveyTest, EachLineShowsItsPartOfTheMeasurement)
