@@ -8,10 +8,12 @@
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Points/FWK_PointsOfId.h"
+#include "QualityText.h"
 #include "Survey/FWK_AutoLogging.h"
 #include "Survey/FWK_Survey.h"
 
 #include "GUI_Desktop.h"
+#include "MAT.h"
 #include "Tokens/Survey.h"
 
 namespace FWK {
@@ -33,8 +35,15 @@ StringC WhatIsHidden(const ODM::DbTechnicalPointRefC& stored)
         return {};
     if (shown.Ptr() && HidesPlace(shown->GetPosition(), stored->GetPosition()))
         return StringC(0, HIDDEN_BY_HEIGHT_TOK);
-    const bool isShown = shown == stored;
-    return StringC(0, isShown ? HIDES_EARLIER_POINT_TOK : HIDDEN_BY_EARLIER_POINT_TOK);
+    if (shown == stored)
+        return StringC(0, HIDES_EARLIER_POINT_TOK);
+    // Whoever checks the instrument on a known point sees from this that the antenna height is wrong.
+    SDI::OptoMeasDataC way;
+    if (shown.Ptr() && MAT::Inverse(way, shown->GetPosition(), stored->GetPosition()) == MAT::WITH_HEIGHT)
+        return StringC().Format(StringC(0, HIDDEN_AT_DISTANCE_TOK),
+                                GPM::DistanceText(way.GetHorizontalDistance()),
+                                GPM::DistanceText(std::abs(way.GetHeightDiff())));
+    return StringC(0, HIDDEN_BY_EARLIER_POINT_TOK);
 }
 
 }  // namespace

@@ -105,14 +105,13 @@ protected:
         }));
     }
 
-    static void addKnownPoint(const StringC& id)
+    static void addKnownPoint(const StringC& id, PositionC place = {{}, {1, 2, 3}})
     {
         JobHelperC job;
         ODM::DbDatabaseC* const database = job.Open(JobHelperC::JUT_MeasJob);
         EXPECT_TRUE(TransactionManagerC::Write([&] {
             auto* const known = ODM::DbTechnicalPointC::CreateTechnicalPoint(database);
             known->SetAbstractPoint(NamedPoint(database, id));
-            PositionC place({}, {1, 2, 3});
             place.SetCoordinateClass(PositionC::CLASS_CONTROL);
             known->SetPosition(place);
         }));
@@ -1306,6 +1305,14 @@ TEST_F(TotalStationSurveyTest, SaysThatAnotherPointHidesAMean)
         EXPECT_EQ(driver.Screen().pageMessage, told);
         driver.Wait(2000);
     }
+    using CrsT = SDI::CoordinateReferenceSystemC;
+    addKnownPoint(L"Bolt1",
+                  {{CrsT::SYSTEM_GRID, CrsT::DATUM_LOCAL, CrsT::HEIGHT_ORTHOMETRIC}, {1055, 1000, 303}});
+    type(L"Bolt1");
+    driver.F(1);
+    const StringC told = driver.Screen().pageMessage;
+    EXPECT_EQ(told.Find(L"Stored: Bolt1. An earlier point hides it: Δ 5.00"), 0) << told.ToNarrow();
+    EXPECT_GT(told.Find(L" m, height 2.00"), 0) << told.ToNarrow();
 }
 
 TEST_F(TotalStationSurveyTest, PointsHaveTheirStationAndMeasurement)
