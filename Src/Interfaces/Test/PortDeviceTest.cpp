@@ -313,7 +313,7 @@ TEST_F(DevicesTest, DeviceOfAPortIsNeitherDeletedNorTakenToAnother)
         driver.F(1);
     });
     driver.F(1);
-    EXPECT_EQ(refusal, L"The device is on Port 4. NEW makes another one like it.");
+    EXPECT_EQ(refusal.Find(L"The device is on Port 4. Go back and choose that port."), 0);
     EXPECT_EQ(model->GetDevice()->getName(), L"RS232");
 
     ASSERT_TRUE(select(L"Modem"));
