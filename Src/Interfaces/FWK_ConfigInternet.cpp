@@ -84,7 +84,14 @@ SerialNetConfDlgC::SerialNetConfDlgC(SerialNetConfModelC* model) : PortPageC(mod
             [](ModelT& item, const StringC& word) { UTL::UnicodeToAscii(word, item.GetConfig().password); }))
         ->GetStringInputCtrl()
         ->SetPwdMode(true);
-    AddField([] {}, [this] { this->model().GetConfig().configured = true; });
+    AddField(
+        [this] {
+            // A port that has a phone is proposed.
+            for (const auto& port : DevicesModelC::GetPortList())
+                if (!HasPhone())
+                    m_oPort.SetPort(port.port);
+        },
+        [this] { this->model().GetConfig().configured = true; });
 }
 
 void SerialNetConfDlgC::ShowStates()

@@ -113,6 +113,7 @@ TEST_F(InterfacesTest, InternetKeepsItsAccountAndNeedsAPhone)
 {
     openPage(CTL_CONFIG_INTERNET);
     choose(L"Use internet", L"Yes");
+    EXPECT_EQ(value(L"Port"), L"Port 4") << "the phone is there";
     choose(L"Port", L"Port 1");
     driver.F(1);
     EXPECT_EQ(driver.Screen().pageMessage, L"Choose a phone or a modem for the internet first.");
