@@ -751,6 +751,10 @@ void MeasurementGpsC::ShowMsgLine(unsigned short token) { FWK::Tell(token); }
 
 void MeasurementGpsC::OnMeasDataUpdate(unsigned short, unsigned long)
 {
+    // With the first position the question whether to stop without one closes, and the occupation ends. One
+    // that stops by itself goes on: its user may only have pressed twice.
+    if (m_poStopQuestion && m_upOccupation && !(m_spSurvey->GetSurveyModifier() & ModelC::SM_AutoStop))
+        m_upOccupation->stop(false);
     // The position of the occupation waits in the model to be stored: no other one may replace it.
     if (GetSurveyState() == SS_Occupied)
         return;

@@ -201,6 +201,10 @@ TEST_F(SurveyTest, PointIsOccupiedStoppedAndStored)
     SDI::GPSAntHeightC antenna;
     ASSERT_TRUE(stored[0]->GetGPSMeasData(data) && data.GetAntHeight(antenna));
     EXPECT_FLOAT_EQ(antenna.GetVertAntHeight(), 2);
+    driver.F(1);
+    driver.AtModal([this] { driver.Wait(1500); });
+    driver.F(1);
+    EXPECT_EQ(firstKey(), L"STORE") << "a position has arrived";
 }
 
 TEST_F(SurveyTest, WithoutSatellitesTheTimeGoesOnAndNoPositionIsShown)
