@@ -248,7 +248,8 @@ void FeaturePointsPageC::add(const ODM::DbTechnicalPointRefC& point)
     if (m_spVertices->Contains(id) &&
         ShowMessage(MsgDefC(MSG_POINT_IN_LINE_ALREADY, 0, id, kind)) != GUI::MessageDialogC::MR_YES)
         return;
-    if (!m_spVertices->InsertPoint(point))
+    // The list may stand on a single measurement: the corner lies where the job shows the point.
+    if (!m_spVertices->InsertPoint(DBCommonFunctionsC::GetMain(id, m_poJob)))
         ShowMessage(MsgDefC(MSG_POINT_NOT_ADDED));
 }
 

@@ -183,6 +183,9 @@ TEST_F(FeaturePageTest, PointsOfALineAreChosenAndTakenOut)
 
 TEST_F(FeaturePageTest, LineFollowsItsPointsWhenTheyAreCorrected)
 {
+    // The list stands on the measurement, but the control point counts.
+    filterPoints([](auto& stored) { stored.SetPointFilter(FilterChoicesC::PF_All); });
+    write([this] { addPoint(L"A", PointT::CLASS_MEASURED, grid(0, 0)); });
     driver.F(2);
     driver.F(1);
     driver.F(3);
