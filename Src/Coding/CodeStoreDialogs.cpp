@@ -89,8 +89,13 @@ void MandatoryAttributesDialogC::OnF1Pressed()
 
 void MandatoryAttributesDialogC::showInitialValues(bool lastUsed)
 {
-    for (AttributeCtrlC* line : m_vpoLines)
-        line->SetValue(InitialAttributeValue(*line->GetAttributeDescriptor(), lastUsed));
+    for (AttributeCtrlC* line : m_vpoLines) {
+        const auto& attribute = *line->GetAttributeDescriptor();
+        // LAST keeps what was entered for this point, DFLT takes it back.
+        const auto value = line->GetValue();
+        if (!lastUsed || value == ODM::DbVariantC() || value == InitialAttributeValue(attribute, false))
+            line->SetValue(InitialAttributeValue(attribute, lastUsed));
+    }
 }
 
 CodesMismatchDialogC::CodesMismatchDialogC(CodeChoiceT* choice) : m_poChoice(choice)

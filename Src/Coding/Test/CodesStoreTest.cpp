@@ -181,11 +181,13 @@ TEST_F(CodesStoreTest, AttributesWithAListOfValuesOfferTheseAndTheOneUsedLast)
     EXPECT_EQ(stored(), L"OAK/10/old 2");
     EXPECT_TRUE(storeOnPoint(L"ELM"));
     driver.AtModal([this] {
+        driver.Key(GUI::KEYCODE_DOWN);
+        type(L"young");
         driver.F(4);
         driver.F(1);
     });
     EXPECT_TRUE(storeOnPoint(L"OAK"));
-    EXPECT_EQ(stored(), L"OAK/10/old 2");
+    EXPECT_EQ(stored(), L"OAK/10/young 2") << "what was entered stays";
 
     open(new CodesControllerC(&job));
     driver.F(3);
