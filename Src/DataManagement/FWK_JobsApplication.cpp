@@ -18,6 +18,7 @@
 #include "CPI_Properties.h"
 #include "GUI_Desktop.h"
 #include "Tokens/DataManagement.h"
+#include "UTL_Names.h"
 
 namespace FWK {
 
@@ -118,8 +119,15 @@ ODM::DbDatabaseInfoC* JobManagementControllerC::selectUsable()
 
 void JobManagementControllerC::OnF1Pressed()
 {
+    // When no job begins with what was typed, the mark stands on another one.
+    auto* const list = GetPage()->GetJobList();
+    const StringC marked = list->GetSelectedStr(false), typed = list->GetSearchStr();
+    if (!marked.IsEmpty() && UTL::PlainName(marked).Find(UTL::PlainName(typed)) < 0) {
+        GetPage()->ShowMsgStr(StringC().Format(StringC(0, NO_SUCH_JOB_TOK), typed));
+        return;
+    }
     const bool isSource = GetInComboBoxMode() && GetJobsModel()->GetForSource();
-    if (!(isSource && GetPage()->GetJobList()->GetSelectedDatabaseInfo()) && !selectUsable())
+    if (!(isSource && list->GetSelectedDatabaseInfo()) && !selectUsable())
         return;
     TakeSelected();
     if (!GetInComboBoxMode()) {

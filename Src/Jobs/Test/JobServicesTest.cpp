@@ -256,6 +256,9 @@ TEST_F(JobServicesTest, JobsOfOneNameAreToldApart)
     driver.F(1);
     EXPECT_EQ(jobs(), (std::vector<StringC>{L"Bridge", L"Copy"}));
     EXPECT_EQ(measJob(), L"Copy");
+    driver.Type(L"Copse");
+    driver.F(1);
+    EXPECT_EQ(driver.Screen().pageMessage, L"No job in this list begins with Copse.");
 
     EXPECT_TRUE(JobManagementControllerC::DeleteJob(&copy, CARD));
     EXPECT_EQ(system().GetMeasJobDbInfo().GetDatabaseName(), first.GetDatabaseName());
