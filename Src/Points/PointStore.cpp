@@ -1,5 +1,7 @@
 #include "PointStore.h"
 
+#include "CodesOfPoints.h"
+
 #include "Coding/FWK_QuickCodeHandler.h"
 #include "Framework/FWK_Announcements.h"
 #include "Framework/FWK_ChildrenCommand.h"
@@ -16,12 +18,14 @@
 #include "Points/FWK_PointsOfId.h"
 #include "Points/FWK_UnknownBsPoint.h"
 #include "Points/FeaturesOnPoints.h"
+#include "Points/NewFeatures.h"
 #include "Settings/FWK_CodingSettings.h"
 
 #include "GUI_Desktop.h"
 #include "GUI_Edit.h"
 #include "ODM/Setups.h"
 #include "Tokens/Points.h"
+#include "Tokens/common.h"
 
 namespace FWK {
 
@@ -224,9 +228,11 @@ bool PointStoreC::writeAll()
     writeCode();
     m_oSelection.Open();
     const bool byLinework = m_oSelection.IsForLinework();
-    if (!LinesAreasManagerC::PointAddingLockC::IsLocked() &&
-        !m_oLinework.AddTechnicalPointToLinesAreas(m_oResults.m_oPoint, &m_oModel, byLinework))
-        return false;
+    if (!LinesAreasManagerC::PointAddingLockC::IsLocked()) {
+        if (!m_oLinework.AddTechnicalPointToLinesAreas(m_oResults.m_oPoint, &m_oModel, byLinework))
+            return false;
+        tellOfMark();
+    }
     LinesAreasManagerC::Instance()->ShowUser();
     if (!byLinework && m_oSelection.GetNextLinework() != LWF_None)
         m_oModel.SetLineworkValue(m_oSelection.GetNextLinework(), true);
@@ -235,6 +241,23 @@ bool PointStoreC::writeAll()
     if (!m_bIsFurther)
         RunThroughShown(m_oModel.GetPointId(), m_oJob.GetDatabase());
     return true;
+}
+
+/** Whoever checks a mark behind the last corner of a plot makes it a corner, too. He is told, unless the mark
+ * has the code on the page, he has just chosen that, or the line only runs from mark to mark. */
+void PointStoreC::tellOfMark() const
+{
+    const auto own = CodeOf(m_oResults.m_oPoint);
+    const bool isMark = m_bIsFurther && own.Ptr() && !m_oModel.GetCodeChangedSinceLastMeas() &&
+                        own->GetDescriptor()->GetCodeId() != m_oModel.GetEnteredCode().GetText();
+    const auto* const open = LinesAreasManagerC::Instance();
+    const auto line = open->GetFirstOpen(LinesAreasManagerC::OPENER_POINTS);
+    const auto isDrawn = [](const GMP::VertexC& corner) {
+        const auto code = CodeAt(corner);
+        return code.IsNull() || code->GetDescriptor()->GetStringableFlag();
+    };
+    if (isMark && open->IsOpenedByCode(line) && std::ranges::any_of(VerticesOf(*line), isDrawn))
+        TellOfFeatures(RUNS_TO_POINT_TOK, line);
 }
 
 /** The line keeps its own values, except those that the user has entered for it: the others on the page may

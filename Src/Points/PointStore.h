@@ -26,6 +26,7 @@ private:
     /** All in one transaction. */
     bool write();
     bool writeAll();
+    void tellOfMark() const;
     void keepValuesOf(const ODM::DbFeatureRefC& line);
     void writeCode();
     void writePoint();

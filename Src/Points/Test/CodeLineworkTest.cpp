@@ -1078,6 +1078,7 @@ TEST_F(CodeLineworkTest, WhoLeavesAPointItsCodeGoesOnWithHisOwn)
         driver.F(1);
     });
     EXPECT_TRUE(store(L"A", 0, 0));
+    EXPECT_EQ(driver.Screen().message, L"Line0001 (WALL) runs to this point.");
     EXPECT_EQ(CodeOf(results.GetTechPointRef())->GetDescriptor()->GetCodeId(), L"TREE");
     EXPECT_EQ(model->GetEnteredCode().GetText(), L"WALL");
     EXPECT_TRUE(store(L"C", 0, 20));
