@@ -18,9 +18,11 @@
 #include "Points/FWK_AverageHelper.h"
 #include "Points/FWK_MeasResults.h"
 #include "Points/FWK_PointsOfId.h"
+#include "Points/NewFeatures.h"
 #include "Settings/FWK_CodingSettings.h"
 
 #include "Tokens/DataManagement.h"
+#include "Tokens/common.h"
 
 namespace FWK {
 
@@ -192,8 +194,14 @@ void DMPointNewControllerC::OnWritten(const ODM::DbTechnicalPointRefC& point)
     if (isNew && m_oPosition.GetCoordinateSubClass() != PositionC::SUBCLASS_HEIGHT_ONLY &&
         GetModel()->GetFunctionalityMode() != DMPointNewModelC::FM_Alone &&
         LinesAreasManagerC::Instance()->GetShown() == LinesAreasManagerC::OPENER_POINTS && job == MeasJob()) {
-        const auto lines = MeasResultsC::AddPointToOpenLines(point, job, true);
-        MeasResultsC::AddPointToOpenAreas(point, job, lines == LinesAreasManagerC::AR_Added);
+        constexpr auto ADDED = LinesAreasManagerC::AR_Added;
+        const bool isAdded = MeasResultsC::AddPointToOpenLines(point, job, true) == ADDED;
+        const bool isCorner = MeasResultsC::AddPointToOpenAreas(point, job, isAdded) == ADDED;
+        // Whoever types a mark may have forgotten that the last plot is open.
+        const auto* const open = LinesAreasManagerC::Instance();
+        const auto line = open->GetFirstOpen(LinesAreasManagerC::OPENER_POINTS);
+        if (isCorner && open->IsOpenedByCode(line))
+            TellOfFeatures(RUNS_TO_POINT_TOK, line);
     }
 }
 

@@ -317,12 +317,15 @@ TEST_F(FeaturePageTest, TypedPointJoinsTheOpenLine)
     auto* const open = LinesAreasManagerC::Instance();
     ODM::DbFeatureRefC line;
     open->GetOpenLineFirst(line);
+    open->NoteOpenedByCode(line);
+    typePoint(L"K");
+    EXPECT_EQ(driver.Screen().message, L"Line0001 runs to this point.");
     open->CloseAllLines();
     open->WorkFor(LinesAreasManagerC::OPENER_AUTO_POINTS);
     open->OpenLine(line);
     open->ShowUser();
     typePoint(L"E");
-    EXPECT_EQ(pointsOf(L"Line0001"), "DJ") << "what is being logged goes on without it";
+    EXPECT_EQ(pointsOf(L"Line0001"), "DJK") << "what is being logged goes on without it";
 }
 
 }  // namespace
