@@ -472,18 +472,19 @@ void SurveyBaseControllerGpsC::initialise()
 // Storing
 
 /** What the user does not expect of the stored point. Whoever has set up corrections expects a fixed position
- * and an antenna that stood still; everybody expects a height. */
+ * and an antenna that stood still, on a pole; everybody expects a height. */
 StringC SurveyBaseControllerGpsC::WhatPointLacks() const
 {
     constexpr int WITH_HEIGHT = 3;
     constexpr float WORST_FIXED = 0.1F;
     const SDI::PositionC& position = GetModel()->GetPosition();
-    const bool isFixed = !Configurator().isRtmeInConfigured() ||
-                         position.GetCoordinateSubClass() == SDI::PositionC::SUBCLASS_GNSS_FIXED;
-    const bool stood =
-        !Configurator().isRtmeInConfigured() || position.GetCQ(SDI::PositionC::CQ_BOTH) < WORST_FIXED;
+    const bool isRealTime = Configurator().isRtmeInConfigured();
+    const bool isFixed =
+        !isRealTime || position.GetCoordinateSubClass() == SDI::PositionC::SUBCLASS_GNSS_FIXED;
+    const bool stood = !isRealTime || position.GetCQ(SDI::PositionC::CQ_BOTH) < WORST_FIXED;
+    const bool isOnGround = isRealTime && GetModel()->GetStaticAntHeight().GetVertAntHeight() == 0;
     if (isFixed && stood && position.GetNumOfDimensions() == WITH_HEIGHT)
-        return {};
+        return isOnGround ? StringC(0, ANTENNA_HEIGHT_0_TOK) : StringC();
     const StringC quality = QualityText(position, SDI::PositionC::CQ_BOTH);
     return isFixed ? quality : StringC().Format(StringC(0, NOT_FIXED_TOK), quality);
 }

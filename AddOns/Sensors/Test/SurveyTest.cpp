@@ -1067,6 +1067,8 @@ TEST_F(SurveyTest, PointWhoseAntennaWasOnItsWayTellsHowPoorItIs)
 {
     switchOnCorrections();
     begin();
+    driver.Key(GUI::KEYCODE_DOWN);
+    type(L"2");
     occupy();
     driver.F(1);
     EXPECT_EQ(driver.Screen().pageMessage, L"Stored: Point0001");
@@ -2031,7 +2033,8 @@ TEST_F(TotalStationSurveyTest, MeasurementsOfBothSensorsThatCannotBeComparedAreN
     occupy();
     driver.F(1);
     EXPECT_FALSE(driver.Screen().list);
-    EXPECT_EQ(driver.Screen().pageMessage, L"Stored: Point0001. Mean of 1 of 2 measurements.");
+    EXPECT_EQ(driver.Screen().pageMessage,
+              L"Stored: Point0001, antenna height 0. Mean of 1 of 2 measurements.");
 }
 
 TEST_F(TotalStationSurveyTest, TakesNotesFromADevice)
