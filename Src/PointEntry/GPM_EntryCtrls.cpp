@@ -5,6 +5,7 @@
 #include "Framework/FWK_Messages.h"
 #include "Settings/FWK_TandemItem.h"
 
+#include "CCF_Antennas.h"
 #include "CCF_Items.h"
 #include "CPI_Results.h"
 #include "Tokens/PointEntry.h"
@@ -77,11 +78,19 @@ void AntennaHeightCtrlC::storeInConfigSet(float height, bool slope) const
         antenna.movingAntennaHeightFlag = slope;
     }
     const bool isStored = UTL_CHECK(ActivateItem<CCF::TandemAntennaConfigC>(antenna, tandem, {}) == RC_OK);
+    StringC told;
+    // The page does not name the antenna: that of the tripod may still be chosen.
+    const auto type = CCF::ANT::AntennaProxyCollectionC().findByName(antenna.antennaName);
+    if (const float offset = type ? type->getAntennaInformation().verticalOffset : 0; offset != 0)
+        told.Format(StringC(0, ANTENNA_ADDS_TOK), antenna.antennaName,
+                    GUI::EditDistanceCtrlC::Value2String(offset, 100, 8));
     // The line of auto points stands on another tab: a check with the pole must not change it unseen.
     CCF::RawDataAutoLogConfigC autoPoints;
     autoPoints.get();
-    if (isStored && isStatic() && autoPoints.available && antenna.movingAntennaHeight != before)
-        Tell(AUTO_POINTS_HEIGHT_TOK);
+    if (isStatic() && autoPoints.available && antenna.movingAntennaHeight != before)
+        told += StringC(told.IsEmpty() ? L"" : L" ") + StringC(0, AUTO_POINTS_HEIGHT_TOK);
+    if (isStored && !told.IsEmpty())
+        Tell(told);
 }
 
 /** A value of the weather. Where such a line stands, the weather is stored with each point. */

@@ -211,6 +211,13 @@ TEST_F(LinesTest, AutoPointsHaveTheHeightOfThePoleUntilTheyGetAnotherOne)
         EXPECT_FLOAT_EQ(typed(height), std::wcstof(height, nullptr));
         EXPECT_EQ(driver.Screen().message, message) << "their line is on another tab, if there is one";
     }
+    CCF::AntennaConfigC tripod;
+    ASSERT_EQ(tripod.get(), RC_OK);
+    tripod.antennaName = L"Halo 2 Tripod";
+    ASSERT_EQ(tripod.activate(true), RC_OK);
+    EXPECT_FLOAT_EQ(typed(L"1.9"), 1.9F);
+    EXPECT_EQ(driver.Screen().message,
+              L"Antenna Halo 2 Tripod adds 0.360 m. Auto points have this height, too.");
     driver.Key(GUI::KEYCODE_DOWN);
     EXPECT_FLOAT_EQ(typed(L"2.5"), 2.5F);
     driver.Key(GUI::KEYCODE_UP);
