@@ -131,7 +131,11 @@ bool CrdSysManagementControllerC::take(bool inComboBox)
     const SystemC* system = selected();
     if (!system || !HasModelFiles(*system))
         return false;
-    TellNotComputed(*system);
+    // When the page behind a combo line puts the system into force, the user was told in the list.
+    if (inComboBox == GetInComboBoxMode()) {
+        TellNotComputed(*system);
+        TellNoTransformation(*system);
+    }
     model().SetTransformationSet(*system);
     model().SetName(ShownName(*system));
     const GUI::HourGlasC hourGlass;

@@ -305,4 +305,18 @@ void TellNotComputed(const SystemC& system)
                             GUI::MessageDialogC::MR_OK));
 }
 
+void TellNoTransformation(const SystemC& system)
+{
+    // An ellipsoid of another shape also lies elsewhere. One that is WGS84 made larger, for a grid on high
+    // ground, does not.
+    constexpr double SAME = 1e-8;
+    const auto ellipsoid = system.GetReferenceEllipsoid();
+    if (system.GetKind() == SystemC::TSK_Classic3D && system.GetProjection().Ptr() && ellipsoid.Ptr() &&
+        std::abs(ellipsoid->GetFlattening() - CVT::EllipsoidC().GetFlattening()) > SAME &&
+        !system.GetDatumTransformation().Ptr() && !system.GetCSCSModel().Ptr())
+        ShowMessage(MsgDefC(GUI::MessageDialogC::MT_ALERT, 0,
+                            StringC().Format(StringC(0, NO_TRANSFORMATION_MSG_TOK), ShownName(system)),
+                            GUI::MessageDialogC::MR_OK));
+}
+
 }  // namespace FWK

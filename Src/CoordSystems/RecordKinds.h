@@ -130,5 +130,7 @@ bool HasModelFiles(const ODM::DbTransformationSetC& system);
 /** Tells the user of a system in which the instrument has no coordinates, such as a grid whose constants it
  * does not know. */
 void TellNotComputed(const ODM::DbTransformationSetC& system);
+/** Tells the user of a grid to which no transformation leads from WGS84, though it needs one. */
+void TellNoTransformation(const ODM::DbTransformationSetC& system);
 
 }  // namespace FWK

@@ -190,6 +190,16 @@ TEST_F(PageTest, ANationalProjectionDictatesTheEllipsoid)
     driver.F(1);
     EXPECT_EQ(value("Projection"), "<None>");
     EXPECT_EQ(value("Ellipsoid"), "Mine");
+
+    chooseRow("Projection", "Romania");
+    enter("Name", "Town");
+    driver.F(1);
+    driver.AtModal([this] {
+        EXPECT_EQ(driver.Screen().box->text.Find(L"Town has no transformation from WGS84"), 0);
+        driver.F(1);
+    });
+    driver.F(1);
+    EXPECT_EQ(info().GetCurrentTransformationSet()->GetName(), L"Town");
 }
 
 TEST_F(PageTest, InAJobTheFirstLineChoosesAndTheOthersShow)
