@@ -386,7 +386,11 @@ void ExportToJobControllerC::OnF1Pressed()
     ShowTargetKeys();
     TellBlanks(writer);
     const StringC count = StringC().Format("%lu", writer.GetNumberOfExpPoints());
-    const MsgDefC report(MSG_POINTS_EXPORTED, 0, count);
+    MsgDefC report(MSG_POINTS_EXPORTED, 0, count);
+    // The file says only "height", and the office takes that for the height above the sea.
+    if (writer.HasEllipsoidalHeights())
+        report.SetMsgText(StringC(0, IMPORT_HEIGHTS_AS_TOK) + L": " + StringC(0, ELLIPSOIDAL_TOK) + L". " +
+                          report.GetMsgText());
     if (ShowMessage(ReportFiltered(filter, job.IsInPart() ? ReportInPart(report) : report)) ==
         MessageDialogC::MR_NO)
         Close(EC_KEY_CONT);

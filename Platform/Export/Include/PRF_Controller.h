@@ -121,6 +121,8 @@ public:
     /** True when some heights of a column count from sea level and others from the ellipsoid: there is no
      * geoid model to bring them together. */
     bool HasHeightsOfBothKinds() const { return m_bHeightsOfBothKinds; }
+    /** True when all heights of a column count from the ellipsoid. */
+    bool HasEllipsoidalHeights() const { return m_bEllipsoidalHeights; }
 
 private:
     /** False when the function given to SetGoOn has stopped it. */
@@ -144,6 +146,7 @@ private:
     unsigned long m_ulWithoutHeight = 0;
     bool m_bLacksLatitudes = false;
     bool m_bHeightsOfBothKinds = false;
+    bool m_bEllipsoidalHeights = false;
 };
 
 }  // namespace PRF

@@ -56,6 +56,8 @@ public:
         return std::exchange(m_eKind, kind) != kind && m_voKnown.size() > 1;
     }
 
+    bool IsLastEllipsoidal() const { return m_eKind == CrsT::HEIGHT_ELLIPSOIDAL; }
+
 private:
     using CrsT = SDI::CoordinateReferenceSystemC;
 
@@ -100,6 +102,7 @@ ResultT ControllerC::Printf(const ODM::DbDatabaseC* job, const ODM::DbApplicatio
     m_ulWithoutHeight = controller.GetNumberWithoutHeight();
     m_bLacksLatitudes = controller.LacksLatitudes();
     m_bHeightsOfBothKinds = controller.HasHeightsOfBothKinds();
+    m_bEllipsoidalHeights = controller.HasEllipsoidalHeights();
     return result;
 }
 
@@ -173,6 +176,7 @@ bool ControllerC::write(const ODM::DbDatabaseC& job, const FormatFileC& format, 
         if (!goesOn)
             break;
     }
+    m_bEllipsoidalHeights = heights.IsLastEllipsoidal() && !m_bHeightsOfBothKinds;
     output.Write(text);
     return goesOn || !output.IsGood();
 }

@@ -133,6 +133,23 @@ TEST_F(ExportTest, CoordinatesAreAsFineAsOnTheScreenAndNeverCoarserThanMillimetr
     GUI::ConfigC::Instance()->SetDecimalPlacesDistance(3);
 }
 
+TEST_F(ExportTest, TheReportTellsWhatTheFileDoesNotSay)
+{
+    std::ofstream(UTL::HostPath(FormatFilesComboBoxCtrlC().GetFileModel().GetPath()) + "/IDS.frt")
+        << "[point]\n{id} {height}\n";
+    TransactionManagerC::Write([] {
+        const auto* const job = JobManagementControllerC::GetDatabase(JM_Measurement, false);
+        for (const wchar_t* id : {L"P1", L"Q1"})
+            DBCommonFunctionsC::GetMain(id, job)->SetPosition({{3, 1, 1}, {200, 100, 45}});
+    });
+    open(new ExportToJobControllerC);
+    driver.AtModal([this] {
+        EXPECT_EQ(driver.Screen().box->text, L"Heights: Ellipsoidal. Points exported: 2. Export more?");
+        driver.F(4);
+    });
+    driver.F(1);
+}
+
 TEST_F(ExportTest, FirstFormatHasTheCoordinatesOfTheJob)
 {
     for (const char* name : {"POINTS.frt", "WGS84.frt"})
