@@ -12,6 +12,8 @@ bool SetOutputCoordSystem(PRF::ControllerC& output, const ODM::DbDatabaseC* job)
 
 /** Text files hold lengths in the unit that the instrument shows: what was written can be read again. */
 MAT::DistanceUnitT UnitOfFiles();
+/** A sentence that names the foot in which files hold lengths, and a blank; empty for other units. */
+StringC FootOfFiles();
 
 /** Warns the user of points that were written without coordinates or height, and of heights that do not
  * belong together. */

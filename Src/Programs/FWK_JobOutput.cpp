@@ -29,6 +29,14 @@ void TellMissing(bool isGeoid, const std::string& file)
 
 MAT::DistanceUnitT UnitOfFiles() { return LengthUnit(); }
 
+StringC FootOfFiles()
+{
+    const MAT::DistanceUnitT unit = UnitOfFiles();
+    return unit == MAT::DIST_US_FOOT    ? StringC(0, UNIT_IS_US_FOOT_TOK) + L" "
+           : unit == MAT::DIST_INT_FOOT ? StringC(0, UNIT_IS_INT_FOOT_TOK) + L" "
+                                        : StringC();
+}
+
 /** Decimal, so that they can be computed with: minutes and seconds are a way to show degrees. */
 static MAT::AngleUnitT AngleUnitOfFiles()
 {

@@ -387,6 +387,7 @@ void ExportToJobControllerC::OnF1Pressed()
     TellBlanks(writer);
     const StringC count = StringC().Format("%lu", writer.GetNumberOfExpPoints());
     MsgDefC report(MSG_POINTS_EXPORTED, 0, count);
+    report.SetMsgText(FootOfFiles() + report.GetMsgText());
     // The file says only "height", and the office takes that for the height above the sea.
     if (writer.HasEllipsoidalHeights())
         report.SetMsgText(StringC(0, IMPORT_HEIGHTS_AS_TOK) + L": " + StringC(0, ELLIPSOIDAL_TOK) + L". " +

@@ -6,6 +6,7 @@
 #include "Framework/FWK_MemorySpace.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_JobComboBox.h"
+#include "Programs/FWK_JobOutput.h"
 #include "Tools/FWK_FileViewer.h"
 #include "Transfer/FWK_DefineImport.h"
 #include "Transfer/FWK_ImportToJob.h"
@@ -182,6 +183,8 @@ void ImportToJobControllerC::OnF1Pressed()
     const bool isText = Model().GetDataFileType() == IDT_ASCII;
     if (imported && !isText && Model().GetSwitchWi())
         tell(SWITCH_WORDS_TOK, {0, YES_CHOICE_TOK});
+    if (imported && isText)
+        choices += FootOfFiles();
     if (imported && isText && Model().GetNorthingPos() && Model().GetNorthingPos() < Model().GetEastingPos())
         tell(EASTING_FIELD_TOK, StringC().Format("%d", int(Model().GetEastingPos())));
     if (result == ImportDataFromFileToJobC::RES_Cancelled) {

@@ -142,12 +142,15 @@ TEST_F(ExportTest, TheReportTellsWhatTheFileDoesNotSay)
         for (const wchar_t* id : {L"P1", L"Q1"})
             DBCommonFunctionsC::GetMain(id, job)->SetPosition({{3, 1, 1}, {200, 100, 45}});
     });
+    GUI::ConfigC::Instance()->SetUnitDistance(GUI::ConfigC::UD_USFoot);
     open(new ExportToJobControllerC);
     driver.AtModal([this] {
-        EXPECT_EQ(driver.Screen().box->text, L"Heights: Ellipsoidal. Points exported: 2. Export more?");
+        EXPECT_EQ(driver.Screen().box->text,
+                  L"Heights: Ellipsoidal. Unit: US foot. Points exported: 2. Export more?");
         driver.F(4);
     });
     driver.F(1);
+    GUI::ConfigC::Instance()->SetUnitDistance(GUI::ConfigC::UD_Metre);
 }
 
 TEST_F(ExportTest, FirstFormatHasTheCoordinatesOfTheJob)

@@ -18,6 +18,7 @@
 #include <fstream>
 #include <numbers>
 
+#include "GUI_Config.h"
 #include "GUI_MessageDialog.h"
 #include "ODM/Setups.h"
 #include "ODM/TotalStation.h"
@@ -666,8 +667,10 @@ TEST_F(ImportTest, FromThePage)
     importAndGoOn();
     EXPECT_EQ(message, L"Heights: Orthometric. Imported: 1, skipped: 0. Import more?");
     write("P2,100,200\n");
+    GUI::ConfigC::Instance()->SetUnitDistance(GUI::ConfigC::UD_IntFoot);
     importAndGoOn();
-    EXPECT_EQ(message, L"Imported: 1, skipped: 0. Import more?") << "no heights to tell of";
+    GUI::ConfigC::Instance()->SetUnitDistance(GUI::ConfigC::UD_Metre);
+    EXPECT_EQ(message, L"Unit: int. foot. Imported: 1, skipped: 0. Import more?") << "no heights to tell of";
     write("P3,100,200,3\nP1,900,200,3\n");
     driver.AtModal([&] { driver.F(1); });
     driver.F(1);
