@@ -43,6 +43,8 @@ protected:
     void LoadOnce();
     /** The usual way to accept a page. */
     bool AcceptPage(GUI::DialogC& page);
+    /** Going back drops what the user has changed on the page, and says so. */
+    static void TellDropped(GUI::DialogC& page);
 
 private:
     bool IsToBeStored(bool force) const;
@@ -68,6 +70,12 @@ public:
     }
 
     bool Accept() override { return AcceptPage(*this->GetActiveDialog()); }
+
+    bool ConfirmClose(bool ask) override
+    {
+        TellDropped(*this->GetActiveDialog());
+        return Controller::ConfirmClose(ask);
+    }
 
     void OnF1Pressed() override
     {

@@ -55,6 +55,8 @@ public:
         for (short mask = 0; mask < ConfigDisplayModelC::MASKS; ++mask)
             m_poMasks->AddItemStr(StringC().Format("%s %d", StringC(0, MASK_TOK), mask + 1), mask);
         m_poMasks->SetSelectedId(0);
+        // Which page is looked at is no setting that ESC would drop.
+        WhenChanged(m_poMasks, [this] { m_poMasks->SetChangedByUser(false); });
         AddShown(NAME_TOK, [this] { return chosen().GetMaskName(); });
         AddShown(MASK_IS_OFFERED_TOK,
                  [this] { return StringC(0, chosen().GetVisibleFlag() ? YES_CHOICE_TOK : NO_CHOICE_TOK); });

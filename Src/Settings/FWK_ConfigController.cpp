@@ -4,6 +4,7 @@
 #include "Settings/FWK_ConfigWizardCmd.h"
 #include "Settings/FWK_Form.h"
 
+#include "Tokens/Settings.h"
 #include "Tokens/common.h"
 
 namespace FWK {
@@ -38,6 +39,15 @@ bool ConfigControllerI::AcceptPage(GUI::DialogC& page)
         return true;
     page.ShowMsgTok(SET_CONFIG_FAILED_TOK);
     return false;
+}
+
+void ConfigControllerI::TellDropped(GUI::DialogC& page)
+{
+    auto* const tabs = dynamic_cast<GUI::TabbedDialogC*>(&page);
+    for (int tab = 0; tab < (tabs ? tabs->GetPageCount() : 1); ++tab)
+        for (GUI::WidgetC* const each : (tabs ? tabs->GetDialogAtTabIndex(tab) : &page)->focusable())
+            if (const auto* line = dynamic_cast<GUI::ComboLineCtrlC*>(each); line && line->GetChangedByUser())
+                return Tell(CHANGES_DROPPED_TOK);
 }
 
 long AskConfigSet(unsigned long commandId, const CCF::ConfigSetProxyPtrT& proxy, long otherwise)

@@ -7,6 +7,7 @@
 
 #include "CCF_Items.h"
 #include "GUI_StandardDialog.h"
+#include "Tokens/Settings.h"
 #include "Tokens/common.h"
 
 namespace FWK {
@@ -102,6 +103,15 @@ TEST_F(ConfigTest, InstrumentIdIsEnteredAndPutBack)
     start(CMD_CONFIG_INSTRUMENT_ID);
     type(L"A-B_12");
     driver.F(1);
+    EXPECT_EQ(stored(), L"AB_1");
+
+    start(CMD_CONFIG_INSTRUMENT_ID);
+    driver.Esc();
+    EXPECT_EQ(driver.Screen().message, L"");
+    start(CMD_CONFIG_INSTRUMENT_ID);
+    type(L"7");
+    driver.Esc();
+    EXPECT_EQ(driver.Screen().message, StringC(0, CHANGES_DROPPED_TOK));
     EXPECT_EQ(stored(), L"AB_1");
 
     start(CMD_CONFIG_INSTRUMENT_ID);
