@@ -21,6 +21,8 @@ public:
 
     /** Puts the chosen device on the port; false when that is refused, which the user has been told. */
     bool ActivatePort();
+    /** The device chosen for the port. */
+    CCF::ITF::DeviceProxyPtrT GetDevice() const { return m_oPort.GetDevice(); }
 
 private:
     void addStation();

@@ -9,6 +9,7 @@
 #include "Framework/FWK_Sensor.h"
 #include "Receiver/FWK_ConfigSatSettings.h"
 
+#include "CCF_Phones.h"
 #include "CPI_Properties.h"
 #include "CPI_Results.h"
 #include "Tokens/Receiver.h"
@@ -292,6 +293,11 @@ void ConfigRealTimeModeControllerC::OnActiveControllerClosed(long id, long)
 {
     DestroyController(id);
     GetDialog(0)->RefreshControls();
+    // Radios do not ask for NTRIP, and a phone in the internet reaches it.
+    const auto device = static_cast<ConfigRealTimeModeDlgC*>(GetDialog(0))->GetDevice();
+    const auto* const phone = dynamic_cast<const CCF::ITF::PhoneProxyC*>(device.ptr());
+    if (model().GetNtripConfigData().casterType && phone && !phone->isGprsMode())
+        GetDialog(0)->ShowMsgTok(NTRIP_NEEDS_NET_TOK);
 }
 
 }  // namespace FWK

@@ -77,8 +77,10 @@ TEST_F(RealTimePageTest, AutomaticStopEndsAlsoWhenTheCasterWasAskedBefore)
     }
     driver.F(5);
     ASSERT_TRUE(driver.Screen().list);
-    for (int page = 0; page < 3; ++page)
+    for (int page = 0; page < 2; ++page)
         driver.F(1);
+    EXPECT_EQ(driver.Screen().pageMessage, L"NTRIP needs a NET port.");
+    driver.F(1);
     EXPECT_EQ(GUI::AppMgntC::GetActiveApp(), nullptr);
     ASSERT_EQ(occupation.get(), RC_OK);
     EXPECT_EQ(occupation.autoStop, 0);
