@@ -76,6 +76,8 @@ private:
     bool m_bKept = false;
     /** The device did not answer the last time. */
     bool m_bSilent = false;
+    /** A point was measured without the connection, and the user has heard of the key. */
+    bool m_bIsToldToConnect = false;
     GUI::TimerC m_oPause;
     OBS::ObserverListC m_oObservers;
 };

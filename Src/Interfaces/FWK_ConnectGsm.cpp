@@ -225,6 +225,9 @@ void ConnectGsmC::OnPauseEnded(unsigned short, unsigned long)
 
 void ConnectGsmC::OnStaticMode(unsigned short, unsigned long isStatic)
 {
+    if (isStatic && m_eMode == GCM_Auto && guide() == USER && !IsBusy() &&
+        !std::exchange(m_bIsToldToConnect, true))
+        FWK::Tell(CONNECT_FIRST_TOK);
     if (guide() != POINT)
         return;
     m_bKept = false;

@@ -51,6 +51,13 @@ TEST_F(ConnectionTest, KeyTellsWhatItWouldDo)
     EXPECT_TRUE(page->GetFunctionKey(KEY_SHIFT_F3).IsEmpty());
     connection.UseRealTimeConfigForPort();
     EXPECT_EQ(page->GetFunctionKey(KEY_SHIFT_F3).GetLabel(), L"CONNCT");
+    for (const StringC told : {L"No corrections: press SHIFT, then CONNCT.", L""}) {
+        instrument.receiver().setStatic(true);
+        driver.Wait(0);
+        EXPECT_EQ(driver.Screen().message, told) << "once is enough";
+        instrument.receiver().setStatic(false);
+        driver.Wait(5000);
+    }
     EXPECT_EQ(connection.Connect(), RC_OK);
     driver.Wait(DIALLING_TIME);
     EXPECT_TRUE(connection.IsConnected());
