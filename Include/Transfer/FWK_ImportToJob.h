@@ -103,6 +103,8 @@ private:
     /** A point was left out, as the file has only its height: without a projection this height would hide the
      * place that the point has in the job. */
     bool m_bNeedsProjection = false;
+    /** The job has only latitudes and longitudes, and the imported points none. */
+    bool m_bIsOffMap = false;
     /** The imported points that take the place of former ones, by the unique id of the former point: lines
      * and areas are moved to them. */
     std::map<unsigned long, ODM::DbTechnicalPointRefC> m_oMoved;

@@ -1,6 +1,7 @@
 #include "Transfer/FWK_ImportToJob.h"
 
 #include "Framework/FWK_Messages.h"
+#include "Framework/FWK_Sensor.h"
 #include "Jobs/FWK_CodeOf.h"
 #include "Jobs/FWK_CompletedPosition.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
@@ -11,6 +12,7 @@
 #include "Points/FWK_AverageHelper.h"
 #include "Points/FeaturesOnPoints.h"
 
+#include "CVT_Converter.h"
 #include "GUI_Desktop.h"
 #include "GUI_Edit.h"
 #include "Tokens/Transfer.h"
@@ -90,6 +92,7 @@ ImportDataFromFileToJobC::ResultT ImportDataFromFileToJobC::process(DataFileRead
     const PointsWritingC::ResultT result = Run(m_poDatabase);
     imported = GetWritten();
     skipped = GetLeft();
+    m_bIsOffMap = imported && IsGnss() && !CVT::ActiveCoordSysC().GetProjection();
     if (result == WR_Cancelled)
         return RES_Cancelled;
     return result == WR_Done && !reader.IsBroken() ? RES_Done : RES_Failed;
@@ -126,6 +129,8 @@ StringC ImportDataFromFileToJobC::GetReason() const
         return StringC().Format(StringC(0, IMPORTED_AMBIGUOUS_TOK), m_sAmbiguous);
     if (m_bNeedsProjection)
         return StringC(0, HEIGHTS_NEED_PROJECTION_TOK);
+    if (m_bIsOffMap)
+        return StringC(0, NOT_ON_MAP_YET_TOK);
     return GetLeft() && !m_bHasPoints ? StringC(0, NO_LINE_FITS_TOK) : StringC();
 }
 

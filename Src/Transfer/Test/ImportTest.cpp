@@ -633,7 +633,7 @@ TEST_F(ImportTest, FilesAreReadAsThePagesDescribeThem)
     driver.F(1);
     chooseBelow(4, 1);
     driver.AtModal([this] {
-        EXPECT_EQ(driver.Screen().box->text.Find(L"Heights: Ellipsoidal. Easting: Other sign."), 0);
+        EXPECT_NE(driver.Screen().box->text.Find(L"Heights: Ellipsoidal. Easting: Other sign."), -1);
         driver.F(6);
     });
     driver.F(1);
@@ -665,12 +665,14 @@ TEST_F(ImportTest, FromThePage)
         driver.F(1);
     };
     importAndGoOn();
-    EXPECT_EQ(message, L"Heights: Orthometric. Imported: 1, skipped: 0. Import more?");
+    const StringC noMap = L"Not on the map until the job has a coordinate system with a projection. ";
+    EXPECT_EQ(message, noMap + L"Heights: Orthometric. Imported: 1, skipped: 0. Import more?");
     write("P2,100,200\n");
     GUI::ConfigC::Instance()->SetUnitDistance(GUI::ConfigC::UD_IntFoot);
     importAndGoOn();
     GUI::ConfigC::Instance()->SetUnitDistance(GUI::ConfigC::UD_Metre);
-    EXPECT_EQ(message, L"Unit: int. foot. Imported: 1, skipped: 0. Import more?") << "no heights to tell of";
+    EXPECT_EQ(message, noMap + L"Unit: int. foot. Imported: 1, skipped: 0. Import more?")
+        << "no heights to tell of";
     write("P3,100,200,3\nP1,900,200,3\n");
     driver.AtModal([&] { driver.F(1); });
     driver.F(1);
@@ -691,7 +693,7 @@ TEST_F(ImportTest, FromThePage)
     ASSERT_TRUE(model->StoreConfig());
     open(new ImportToJobControllerC);
     importAndGoOn();
-    EXPECT_EQ(message, L"Field of easting: 3. Imported: 1, skipped: 0. Import more?");
+    EXPECT_EQ(message, noMap + L"Field of easting: 3. Imported: 1, skipped: 0. Import more?");
 }
 
 }  // namespace FWK::ImportToJobFun
