@@ -1,5 +1,6 @@
 #include "Configure/FWK_ConfigSetManagement.h"
 
+#include "Jobs/FWK_AppSystemInfo.h"
 #include "Settings/FWK_Form.h"
 #include "Settings/FWK_FormPage.h"
 
@@ -232,6 +233,8 @@ void ConfigSetManagementControllerC::OnSHF5Pressed()
         m_poTable->ShowMsgTok(SETTINGS_NOT_STORED_TOK);
     else if (userDefault == RC_OK)
         m_poTable->ShowMsgTok(USER_DEFAULT_IS_BACK_TOK);
+    else if (const StringC used = AppSystemInfoC::GetCurrentConfigurationSet(); used != L"Default")
+        m_poTable->ShowMsgStr(StringC().Format(StringC(0, CONFIG_SET_IN_USE_TOK), used));
     fill(model().GetConfigSetName());
 }
 

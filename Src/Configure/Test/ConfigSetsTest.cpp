@@ -243,6 +243,11 @@ TEST_F(ConfigSetsTest, ChosenSetIsPutIntoForceByItsPage)
     EXPECT_EQ(active(), L"Default");
     EXPECT_TRUE(page->ActivateComboBoxDynCtrls());
     EXPECT_EQ(active(), L"A");
+
+    start(CMD_CONFIG_SETS);
+    answer(4);
+    driver.F(5, true);
+    EXPECT_EQ(driver.Screen().pageMessage, L"The settings of A are in use now.");
 }
 
 }  // namespace
