@@ -1883,8 +1883,7 @@ TEST_F(TotalStationSurveyTest, PointWithAnotherCodeSaysThatItClosesTheLines)
     driver.Wait(2000);
     driver.Key(GUI::KEYCODE_DOWN);
     driver.Type(L"1");
-    EXPECT_EQ(driver.Screen().pageMessage,
-              L"Another code: all lines and areas are closed. Stored: Point0002");
+    EXPECT_EQ(driver.Screen().pageMessage, L"Other code: lines closed. Data reopens them. Stored: Point0002");
 }
 
 TEST_F(TotalStationSurveyTest, ReceiverOnTheInstrumentTakesTurns)

@@ -1129,7 +1129,7 @@ TEST_F(CodeLineworkTest, WhoChangesTheCodeIsToldThatLinesAreClosed)
     chooseCode(L"TREE", 1);
     EXPECT_TRUE(store(L"B", 0, 10));
     EXPECT_EQ(open().GetOpenLinesCount(), 0);
-    EXPECT_EQ(driver.Screen().message, L"Another code: all lines and areas are closed.");
+    EXPECT_EQ(driver.Screen().message, L"Other code: lines closed. Data reopens them.");
 }
 
 TEST_F(CodeLineworkTest, FreeQuickCodeLeavesThePointItsCodeAndLine)
