@@ -97,6 +97,11 @@ void JobManagementControllerC::OnControllerActivated()
 
 void JobManagementControllerC::OnControllerClosed(long code)
 {
+    // Whoever makes a job means to measure in it.
+    const auto* const made = static_cast<NewJobControllerC*>(GetController(CTL_NEW));
+    if (code != EC_KEY_CONT && m_eMode == JM_Measurement && !GetInComboBoxMode() && made &&
+        !made->GetJobModel()->GetDbInfo().GetDatabaseName().empty())
+        Tell(StringC().Format(StringC(0, JOB_STAYS_TOK), GetDBInfo(m_eMode)->GetJobName()));
     s_bRunning = false;
     s_bNoDelete = false;
     s_closed.Notify(0, static_cast<unsigned long>(code));

@@ -643,6 +643,18 @@ TEST_F(DataPageTest, ASystemMadeInTheListOfTheJobsPageIsChosen)
     AppSystemInfoC::Cleanup();
 }
 
+TEST_F(DataPageTest, WhoLeavesANewJobInTheListHearsWhereMeasurementsGo)
+{
+    openSystemOfJob(2);
+    for (int tab = 2; tab < 4; ++tab)
+        driver.F(6);
+    enter(L"Name", L"New");
+    driver.F(1);
+    driver.Esc();
+    EXPECT_EQ(driver.Screen().message, L"Measurements still go into Field.");
+    AppSystemInfoC::Cleanup();
+}
+
 TEST_F(DataPageTest, AJobIsMadeBesideOneWhoseSystemCannotBeRead)
 {
     using SystemC = ODM::DbTransformationSetC;
