@@ -6,11 +6,14 @@
 #include "PointStoring.h"
 
 #include "Coding/FWK_CodeEntry.h"
+#include "Framework/FWK_Messages.h"
+#include "Jobs/FWK_CodeOf.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_TransactionManager.h"
 
 #include "CVT_Converter.h"
 #include "GUI_Desktop.h"
+#include "ODM/UsedIds.h"
 #include "Tokens/DataManagement.h"
 
 namespace FWK {
@@ -78,13 +81,20 @@ bool DMPointControllerC::validatePages()
 bool DMPointControllerC::store(const CodeToStoreT& code)
 {
     ODM::DbTechnicalPointRefC point;
+    bool staysInLine = false;
     try {
         const bool isStored = TransactionManagerC::Write([&] {
             point = Write();
             for (const PartT& part : m_vParts)
                 part.page->Write(point);
-            if (code.fate != CodeToStoreT::CF_Keep)
+            if (code.fate != CodeToStoreT::CF_Keep) {
+                const ODM::DbCodeInstanceRefC former = CodeOf(point);
+                if (former.Ptr() && former->GetDescriptor() != code.code &&
+                    former->GetDescriptor()->GetStringableFlag())
+                    for (const auto& feature : ODM::DbFeaturePointsC(GetModel()->GetDatabase()).GetAll())
+                        staysInLine |= std::ranges::count(feature.points, point.GetUniqueId()) > 0;
                 StoreCode(code, point, GUI::EditTimeCtrlC::GetActualTime());
+            }
             OnWritten(point);
         });
         if (!isStored)
@@ -94,6 +104,8 @@ bool DMPointControllerC::store(const CodeToStoreT& code)
         return false;
     }
     GetModel()->SetTechnicalPointRef(point);
+    if (staysInLine)
+        Tell(LINES_KEEP_POINTS_TOK);
     if (m_poCoordinates->GetCoordinates().GetChangedByUser())
         DBCommonFunctionsC::CheckUnknownBacksightPoint(GetModel()->GetDatabase(), point, false);
     return true;

@@ -110,12 +110,23 @@ TEST_F(PointCodeTest, APointHasTheCodeThatItsPageShowed)
     enter(L"Length", L"12");
     driver.F(1);
     EXPECT_EQ(codeOf(L"A"), L"OAK 12") << "nothing was asked";
+    EXPECT_EQ(driver.Screen().message, L"");
 
     edit(L"B", L"Point id");
     enter(L"Point id", L"C");
     driver.F(1);
     EXPECT_EQ(codeOf(L"C"), L"none") << "the code of the point before is nobody's choice";
 
+    write([this] {
+        const GMP::RefCountPtrC<GMP::LineC> side(new GMP::LineC);
+        const unsigned long point = DBCommonFunctionsC::GetMain(L"A", &job).GetUniqueId();
+        side->SetFromPoint(GMP::Point3DC(GMP::VertexC(1, 2, 3, point)));
+        side->SetToPoint(GMP::Point3DC(GMP::VertexC(4, 5, 6)));
+        const GMP::RefCountPtrC<GMP::Polyline2DC> shape(new GMP::Polyline2DC);
+        shape->AddSegment(side);
+        addLine(L"L")->SetGeometry(shape.get());
+        codes[L"OAK"]->SetStringableFlag(CodeC::SF_Lines);
+    });
     edit(L"A", L"Point code");
     driver.Enter();
     for (int row = 0; row < 2; ++row)
@@ -123,6 +134,7 @@ TEST_F(PointCodeTest, APointHasTheCodeThatItsPageShowed)
     driver.Enter();
     driver.F(1);
     EXPECT_EQ(codeOf(L"A"), L"none");
+    EXPECT_EQ(driver.Screen().message, L"Lines and areas keep their points. EDIT there changes them.");
 }
 
 TEST_F(PointCodeTest, ACodeJustChosenStaysWhenAMeasurementIsDeletedBesideIt)
