@@ -6,6 +6,7 @@
 
 #include "Coding/FWK_CodelistManagement.h"
 #include "Coding/FWK_CodesController.h"
+#include "Coding/FWK_TapsetsCodeBlock.h"
 #include "DataManagement/FWK_DataLog.h"
 #include "DataManagement/FWK_DataManagement.h"
 #include "DataManagement/FWK_JobPages.h"
@@ -13,6 +14,7 @@
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_Messages.h"
 #include "Framework/FWK_UserChanges.h"
+#include "Jobs/FWK_DatabaseListIterator.h"
 #include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_JobManagement.h"
 #include "Jobs/FWK_JobModels.h"
@@ -21,6 +23,7 @@
 #include "Jobs/FWK_SystemOfJob.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Jobs/FWK_Transfer.h"
+#include "PointEntry/FWK_CodeValues.h"
 #include "Points/FWK_AverageHelper.h"
 
 #include "CPI_Properties.h"
@@ -74,6 +77,28 @@ void TakeCodelist(JobModelC& model)
         JobManagementControllerC::CopyTapsetBlocks(codelist, AppSystemInfoC::MEM_System, &model.GetDbInfo(),
                                                    model.GetDevice());
     }
+}
+
+/** Copies the codes that the user has made in the pattern into the new job, with the keys of its code blocks.
+ * Whoever has codelists chooses one when the work begins: codes that are in the job already would keep those
+ * of the same name out. */
+void TakeOwnCodes(const ODM::DbDatabaseC& pattern, ODM::DbDatabaseC& job)
+{
+    DatabaseListIteratorC codelists(AppSystemInfoC::MEM_System, ODM::DbJobC::JK_Codelist,
+                                    ODM::DbJobC::JSK_Ordinary);
+    // The list begins with the entry for none.
+    if (!pattern.GetJobObject()->GetCodelistName().IsEmpty() || codelists.GetItemCount() > 1)
+        return;
+    ODM::DbCodeDescriptorIteratorC code;
+    const ODM::DbCodeDescriptorExtentC codes(&pattern);
+    for (codes.SetupIterator(code); code.Not_done(); code.Advance()) {
+        if (OriginOf(code.GetElement()) != CO_Codelist)
+            continue;
+        auto* const copy = ODM::DbJobC::ImportCodeDescriptor(*code.GetElement(), &job);
+        copy->ModifyStatus(0, ODM::DbCodeDescriptorC::ST_CameWithPoint);
+        copy->SetLastUsageTime(0);
+    }
+    TapsetBlockCollectionC::CopyAttachments(&pattern, &job);
 }
 
 }  // namespace
@@ -219,11 +244,14 @@ void NewJobControllerC::finish()
     JobManagementControllerC::SetAverageWeighting(&model.GetDbInfo(), model.GetDevice(),
                                                   model.IsAverageWeightingUsed());
     JobHelperC created;
-    if (KeepsSystem() && created.Open(model.GetDbInfo(), model.GetDevice(), ODM::DbJobC::JK_Job)) {
+    if (GetJob() && created.Open(model.GetDbInfo(), model.GetDevice(), ODM::DbJobC::JK_Job)) {
         // Copied from the template job, because the instrument may have another coordinate system of this
         // name.
-        TransferC(GetJob(), created.GetDatabase(), false)
-            .TransferTransformationSet(true, false, FirstRecordByName<SystemC>(GetJob()).Ptr());
+        if (KeepsSystem())
+            TransferC(GetJob(), created.GetDatabase(), false)
+                .TransferTransformationSet(true, false, FirstRecordByName<SystemC>(GetJob()).Ptr());
+        if (!model.GetCodelistDbInfo())
+            TakeOwnCodes(*GetJob(), *created.GetDatabase());
         created.Close();
     }
     TakeCodelist(model);

@@ -26,6 +26,7 @@
 #include "GUI_PlaceIterator.h"
 #include "GUI_StandardDialog.h"
 #include "GUI_TableDialog.h"
+#include "ODM/Codes.h"
 #include "SIM_Memory.h"
 #include "UTL_Files.h"
 
@@ -348,6 +349,52 @@ TEST_F(JobServicesTest, NewJobGetsWhatItsPagesSay)
         new DatabaseListIteratorC(CARD, ODM::DbJobC::JK_Job, ODM::DbJobC::JSK_Ordinary));
     ASSERT_TRUE(list->Search(L"Straße"));
     EXPECT_FALSE(JobManagementControllerC::IsAverageWeightingEnabled(list->GetDbDatabaseInfo(), CARD));
+}
+
+TEST_F(JobServicesTest, ANewJobHasTheCodesMadeInTheMarkedOneButNoneOfACodelist)
+{
+    using CodeT = ODM::DbCodeDescriptorC;
+    TransactionManagerC::Write([] {
+        for (const auto& [id, status] : {std::pair(L"WALL", 0UL),
+                                         {L"typed", CodeT::ST_TypedIn},
+                                         {L"IMPORTED", CodeT::ST_CameWithPoint}}) {
+            auto* const code = CodeT::CreateCodeDescriptor(system().GetMeasJobDatabase(false));
+            code->SetCodeId(id);
+            code->SetIntendedUse(CodeT::IUK_PointCode);
+            code->SetLastUsageTime(40000);
+            code->ModifyStatus(status, 0);
+        }
+    });
+    open(new JobManagementControllerC(nullptr, false, JM_Measurement));
+    const auto codesOfNew = [this](const wchar_t* name, const wchar_t* codelist) {
+        driver.F(2);
+        driver.Type(name);
+        driver.F(1);
+        const UTL::RefPtrC<DatabaseListIteratorC> list(
+            new DatabaseListIteratorC(CARD, ODM::DbJobC::JK_Job, ODM::DbJobC::JSK_Ordinary));
+        EXPECT_TRUE(list->Search(name));
+        JobHelperC job;
+        EXPECT_TRUE(job.Open(*list->GetDbDatabaseInfo(), CARD, ODM::DbJobC::JK_Job));
+        std::string codes;
+        ODM::DbCodeDescriptorIteratorC code;
+        const ODM::DbCodeDescriptorExtentC all(job.GetDatabase());
+        for (all.SetupIterator(code); code.Not_done(); code.Advance()) {
+            codes += code.GetElement()->GetCodeId().ToNarrow() + " ";
+            EXPECT_EQ(code.GetElement()->GetLastUsageTime(), 0);
+        }
+        TransactionManagerC::Write([&] { job.GetDatabase()->GetJobObject()->SetCodelistName(codelist); });
+        return codes;
+    };
+    EXPECT_EQ(codesOfNew(L"Monday", L""), "WALL ");
+    EXPECT_EQ(codesOfNew(L"Tuesday", L"City"), "WALL ");
+    EXPECT_EQ(codesOfNew(L"Wednesday", L""), "") << "codes come from the codelist, where they may be newer";
+    ODM::DbDatabaseInfoC codelist;
+    codelist.SetDatabaseName("Register");
+    codelist.SetKind(ODM::DbJobC::JK_Codelist);
+    JobManagementControllerC::CreateConnection(AppSystemInfoC::MEM_System, ODM::DbJobC::JK_Codelist)
+        ->CreateDatabase(codelist);
+    open(new JobManagementControllerC(nullptr, false, JM_Measurement));
+    EXPECT_EQ(codesOfNew(L"Thursday", L""), "") << "the user may still choose the codelist";
 }
 
 TEST_F(JobServicesTest, NamesBecomeSafeAndUniqueFiles)
