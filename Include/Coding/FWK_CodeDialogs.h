@@ -52,8 +52,8 @@ private:
     bool m_bInNames = false;
 };
 
-/** The page for all that a code has. Of a code that a job has already, the user only changes default values
- * and adds attributes. */
+/** The page for all that a code has. Of a code that a job has already, the user only changes what it draws as
+ * a point code and default values, and adds attributes. */
 class EditCodeDialogC : public OBS::CommandC, public BaseEditCodeDialogC {
 public:
     EditCodeDialogC(CodeModelC* model, DlgT type);

@@ -43,7 +43,7 @@ protected:
 
 private:
     EditCodeDialogC* m_poDialog;
-    /** The code as it was stored when the page opened. */
+    /** The code as it was stored when the page opened. Of a new one, only what the page proposes to draw. */
     ODM::DbCodeDescriptorC m_oShown;
 };
 

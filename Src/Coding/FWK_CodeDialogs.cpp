@@ -286,14 +286,20 @@ void EditCodeDialogC::setStates()
     using CtrlT = GUI::BaseCtrlC;
     const bool inJob =
         m_eType == DLG_EditCode && model().GetDatabase()->GetJobObject()->GetKind() == ODM::DbJobC::JK_Job;
-    if (inJob)
+    if (inJob) {
         keepNames();
+        if (!model().GetAttributes().empty())
+            SetInitialFocusCtrl(LINE_FirstAttribute);
+    }
+    // Whether a point code draws is often seen only in the field.
+    const bool keepsDrawing = inJob && model().GetStoredCodeType() != DbCodeDescriptorC::IUK_PointCode;
     const bool secondBrand = CPI::HasProperty(CPI::PROP_SECOND_BRAND);
     const bool kindIsFixed = m_poCodeType->GetComboBoxInputCtrl()->GetItemCount() == 1 ||
                              (secondBrand && IsOfLinesOrAreas(model().GetStoredCodeType()));
     for (auto* line : lines()) {
-        const bool fixed = inJob || (line == m_poCodeType && kindIsFixed) ||
-                           (secondBrand && (line == m_poLineStyle || line == m_poColour));
+        const bool isStyle = line == m_poLineStyle || line == m_poColour;
+        const bool fixed = (isStyle || line == m_poStringable ? keepsDrawing : inJob) ||
+                           (line == m_poCodeType && kindIsFixed) || (secondBrand && isStyle);
         line->SetCtrlState(fixed ? CtrlT::CS_FocusUnable : CtrlT::CS_ReadWrite);
     }
 }

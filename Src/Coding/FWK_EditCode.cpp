@@ -10,7 +10,9 @@
 #include "Framework/FWK_Messages.h"
 #include "Framework/FWK_UserChanges.h"
 #include "Jobs/FWK_AppSystemInfo.h"
+#include "Jobs/FWK_CodeOf.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_LinesAreasManager.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Settings/FWK_CodingSettings.h"
 #include "Settings/FWK_Form.h"
@@ -83,6 +85,22 @@ void WriteAttribute(const CodeAttributeT& attribute, const DbCodeDescriptorC& co
     descriptor->ModifyCodeAttrDescrStatus(hasDefault ? HAS_DEFAULT : 0, hasDefault ? 0 : HAS_DEFAULT);
 }
 
+/** An open line ends when the code that has opened it draws no longer, or draws something else. */
+void EndLineOf(const DbCodeDescriptorC& code)
+{
+    auto* const open = LinesAreasManagerC::Instance();
+    for (const auto opener : {LinesAreasManagerC::OPENER_POINTS, LinesAreasManagerC::OPENER_AUTO_POINTS}) {
+        const auto line = open->GetFirstOpen(opener);
+        if (!open->IsOpenedByCode(line))
+            continue;
+        const auto last = CodeOf(LinesAreasManagerC::GetLastPoint(line, MeasJob()));
+        if (last.Ptr() && last->GetDescriptor() == &code) {
+            open->CloseLine(line);
+            open->CloseArea(line);
+        }
+    }
+}
+
 void WriteCode(const DbCodeDescriptorC& shown, CodeModelC& model)
 {
     DbCodeDescriptorC& code = model.GetCode().IsNull()
@@ -111,10 +129,31 @@ void WriteCode(const DbCodeDescriptorC& shown, CodeModelC& model)
     now.SetLastModificationTime(GUI::EditTimeCtrlC::GetActualTime());
     if (!model.GetCode().IsNull())
         TapsetBlockCollectionC::FollowCode(model.GetDatabase(), code, now.GetCodeId(), now.GetIntendedUse());
+    if (code.GetStringableFlag() && code.GetStringableFlag() != now.GetStringableFlag())
+        EndLineOf(code);
     code = now;
     for (const CodeAttributeT& attribute : model.GetAttributes())
         WriteAttribute(attribute, code, model.GetDatabase());
     model.SetUniqueString(CodesIteratorC::CreateUniqueString(&code));
+}
+
+/** Tells that the code draws nothing while linework is off. Whoever has just chosen in a job that it draws
+ * can switch linework on at once. */
+void OfferLinework(const CodeModelC& model, bool isChosen)
+{
+    using BoxT = GUI::MessageDialogC;
+    const auto isWanted = [&] {
+        return ShowMessage(MsgDefC(BoxT::MT_QUESTION, 0,
+                                   StringC().Format(StringC(0, SWITCH_LINEWORK_ON_TOK), model.GetCodeId()),
+                                   BoxT::MR_YES | BoxT::MR_NO)) == BoxT::MR_YES;
+    };
+    if (isChosen && model.GetDatabase()->GetJobObject()->GetKind() == ODM::DbJobC::JK_Job && isWanted()) {
+        ConfigCodingModelC settings = CodingSettings();
+        settings.SetLinework(CL_On);
+        if (settings.SaveData())
+            return;
+    }
+    Tell(StringC().Format(StringC(0, DRAWS_WITH_LINEWORK_TOK), model.GetCodeId()));
 }
 
 }  // namespace
@@ -156,6 +195,8 @@ void NewCodeControllerC::OnInitController()
 {
     if (const DbCodeDescriptorC* const code = GetCodeModel().GetCode().Ptr())
         m_oShown = *code;
+    else
+        m_oShown.SetStringableFlag(GetCodeModel().GetStringableFlag());
 }
 
 void NewCodeControllerC::OnF1Pressed()
@@ -185,11 +226,12 @@ void NewCodeControllerC::OnF1Pressed()
                               AttributeText(attribute.GetRangeTo())));
         m_poDialog->SetFocusAttributeLine(*bad);
         m_poDialog->OnF3Pressed();
-    } else if (TransactionManagerC::Write([&] { WriteCode(m_oShown, model); })) {
+    } else if (TransactionManagerC::Write(
+                   [&] { WriteCode(model.GetCode().IsNull() ? DbCodeDescriptorC() : m_oShown, model); })) {
         model.Modified();
         if (model.GetStringableFlag() && model.GetCodeType() == DbCodeDescriptorC::IUK_PointCode &&
             CodingSettings().GetLinework() != CL_On)
-            Tell(StringC().Format(StringC(0, DRAWS_WITH_LINEWORK_TOK), model.GetCodeId()));
+            OfferLinework(model, model.GetStringableFlag() != m_oShown.GetStringableFlag());
         Close(model.GetCode().IsNull() ? EC_KEY_CONT : EC_CHANGED);
     }
 }

@@ -6,6 +6,7 @@
 #include "CodingTest.h"
 #include "Framework/FWK_MessageIds.h"
 #include "Jobs/FWK_NamedRecords.h"
+#include "Settings/FWK_CodingSettings.h"
 
 using namespace FWK;
 
@@ -182,6 +183,28 @@ TEST_F(CodePagesTest, CodeIsStoredOnlyWithANameOfItsOwn)
     type(L"Height");
     driver.F(1);
     EXPECT_EQ(rows(), L"OAK KERB [KERB]");
+}
+
+TEST_F(CodePagesTest, WhoChoosesInAJobThatACodeDrawsIsAskedForLinework)
+{
+    constexpr int YES = 4, NO = 6;
+    const auto make = [this](ODM::DbDatabaseC* where, const wchar_t* name, const wchar_t* linework) {
+        open(new CodesControllerC(where));
+        driver.F(2);
+        type(name);
+        choose(L"Linework", linework);
+        driver.F(1);
+        EXPECT_TRUE(selected() == name);
+        return CodingSettings().GetLinework();
+    };
+    EXPECT_EQ(make(&codelist, L"WALL", L"Begin line"), CL_Off) << "the office asks for no linework";
+    answer(NO);
+    EXPECT_EQ(make(MeasJob(), L"WALL", L"Begin line"), CL_Off);
+    EXPECT_EQ(driver.Screen().message,
+              L"WALL draws nothing until linework is on: Configure, Survey, Coding.");
+    answer(YES);
+    EXPECT_EQ(make(MeasJob(), L"KERB", L"Begin line"), CL_Off) << "WALL, the code before it, proposes that";
+    EXPECT_EQ(make(MeasJob(), L"LAWN", L"Begin area"), CL_On);
 }
 
 TEST_F(CodePagesTest, KeysFollowTheCodeThatGetsAnotherName)

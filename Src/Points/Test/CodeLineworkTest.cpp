@@ -2,6 +2,7 @@
 #include "StoreTest.h"
 
 #include "Coding/FWK_CodeToStore.h"
+#include "Coding/FWK_CodesController.h"
 #include "Framework/FWK_ComboLineFactory.h"
 #include "Framework/FWK_LineIds.h"
 #include "Jobs/FWK_CodeOf.h"
@@ -133,6 +134,42 @@ TEST_F(CodeLineworkTest, PointsJoinTheLineOfTheirCodeAndString)
     }
     EXPECT_EQ(codeOf(L"Line0002"), L"KERB");
     EXPECT_EQ(codeOf(L"Area0001"), L"LAWN");
+}
+
+TEST_F(CodeLineworkTest, WhatACodeDrawsIsPutRightInItsJob)
+{
+    struct StepT {
+        const wchar_t* linework;
+        const char* line;
+        const char* area;
+    };
+    constexpr StepT STEPS[] = {{nullptr, "none", "none"}, {L"Begin line", "B-B", "none"},
+                               {nullptr, "B-C", "none"},  {L"No", "B-C", "none"},
+                               {nullptr, "B-C", "none"},  {L"Begin area", "B-C", "F-F-F"}};
+    const auto putRight = [this](const wchar_t* code, const wchar_t* linework) {
+        InstrumentTest::open(new CodesControllerC(job));
+        driver.Type(code);
+        driver.F(3);
+        choose(L"Linework", linework);
+        driver.F(1);
+    };
+    chooseCode(L"TREE", 1);
+    wchar_t id[] = L"A";
+    for (const StepT& step : STEPS) {
+        SCOPED_TRACE(StringC(id).ToNarrow());
+        if (step.linework)
+            putRight(L"TREE", step.linework);
+        EXPECT_TRUE(store(id, 10 * id[0], 5 * (id[0] % 3)));
+        EXPECT_EQ(shapeOf(L"Line0001"), step.line);
+        EXPECT_EQ(shapeOf(L"Area0001"), step.area);
+        ++id[0];
+    }
+    logged->GetEnteredCode().Select(codes[L"WALL"]);
+    logNext(L"1");
+    logNext(L"2");
+    putRight(L"WALL", L"No");
+    logNext(L"3");
+    EXPECT_EQ(shapeOf(L"Line0002"), "1-2") << "auto points, too";
 }
 
 TEST_F(CodeLineworkTest, ALineBegunByHandIsDrawnAsItsCodeWhichMayHaveNoStyle)
