@@ -13,6 +13,7 @@
 
 #include "BSS_Files.h"
 #include "CPI_Properties.h"
+#include "GUI_Edit.h"
 #include "Tokens/Transfer.h"
 #include "UTL_Log.h"
 
@@ -35,6 +36,25 @@ const FunctionCommandFactoryC<StartImport, CMD_IMPORT, IMPORT_LIST_TOK, IMPORT_M
 const ControllerCommandFactoryC<ImportToJobControllerC, CMD_IMPORT_JOB, 1, IMPORT_POINTS_LIST_TOK,
                                 IMPORT_POINTS_MENU_TOK, 0, ImpJobExecuteTesterC>
     s_importPoints;
+
+/** The first place in the file as it was read, and a blank. No heading has to say which field is the easting:
+ * whoever knows the point sees here when easting and northing are exchanged. */
+StringC FirstPlace(const ImportToJobModelC& model)
+{
+    constexpr double LARGEST = 1e10;
+    constexpr int CHARACTERS = 16;
+    const auto reader = ImportToJobFun::DataFileReaderBaseC::Create(model);
+    if (!reader->openDataFile(model.GetDataFilePath()))
+        return {};
+    while (const auto point = reader->getNextPoint())
+        if (point->IsUsable() && point->HasPlace())
+            return StringC().Format(
+                       StringC(0, READ_AS_TOK), point->pointId,
+                       GUI::EditDistanceCtrlC::Value2String(*point->easting, LARGEST, CHARACTERS),
+                       GUI::EditDistanceCtrlC::Value2String(*point->northing, LARGEST, CHARACTERS)) +
+                   L" ";
+    return {};
+}
 
 }  // namespace
 
@@ -197,6 +217,8 @@ void ImportToJobControllerC::OnF1Pressed()
                          : MsgDefC(MSG_POINTS_IMPORTED, 0, imported, skipped);
     if (!reason.IsEmpty())
         reason += L" ";
+    if (imported)
+        choices += FirstPlace(Model());
     report.SetMsgText(reason + choices + report.GetMsgText());
     if (ShowMessage(report) == MessageDialogC::MR_NO)
         Close(EC_KEY_CONT);

@@ -666,12 +666,16 @@ TEST_F(ImportTest, FromThePage)
     };
     importAndGoOn();
     const StringC noMap = L"Not on the map until the job has a coordinate system with a projection. ";
-    EXPECT_EQ(message, noMap + L"Heights: Orthometric. Imported: 1, skipped: 0. Import more?");
+    EXPECT_EQ(message,
+              noMap + L"Heights: Orthometric. P1 read as E 100.000 m, N 200.000 m. Imported: 1, skipped: 0. "
+                      L"Import more?");
     write("P2,100,200\n");
     GUI::ConfigC::Instance()->SetUnitDistance(GUI::ConfigC::UD_IntFoot);
     importAndGoOn();
     GUI::ConfigC::Instance()->SetUnitDistance(GUI::ConfigC::UD_Metre);
-    EXPECT_EQ(message, noMap + L"Unit: int. foot. Imported: 1, skipped: 0. Import more?")
+    EXPECT_EQ(message,
+              noMap + L"Unit: int. foot. P2 read as E 100.000 ft, N 200.000 ft. Imported: 1, skipped: 0. "
+                      L"Import more?")
         << "no heights to tell of";
     write("P3,100,200,3\nP1,900,200,3\n");
     driver.AtModal([&] { driver.F(1); });
@@ -693,7 +697,9 @@ TEST_F(ImportTest, FromThePage)
     ASSERT_TRUE(model->StoreConfig());
     open(new ImportToJobControllerC);
     importAndGoOn();
-    EXPECT_EQ(message, noMap + L"Field of easting: 3. Imported: 1, skipped: 0. Import more?");
+    EXPECT_EQ(message,
+              noMap + L"Field of easting: 3. P4 read as E 100.000 m, N 200.000 m. Imported: 1, skipped: 0. "
+                      L"Import more?");
 }
 
 }  // namespace FWK::ImportToJobFun
