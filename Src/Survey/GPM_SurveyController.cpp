@@ -471,22 +471,22 @@ void SurveyBaseControllerGpsC::initialise()
 
 // Storing
 
-/** What the user does not expect of the stored point. Whoever has set up corrections expects a fixed position
- * and an antenna that stood still, on a pole; everybody expects a height. */
+/** What the user does not expect of the stored point: that it is not fixed, or good to some metres only, as
+ * without corrections; that its antenna did not stand still, or not on a pole; that it has no height. */
 StringC SurveyBaseControllerGpsC::WhatPointLacks() const
 {
     constexpr int WITH_HEIGHT = 3;
     constexpr float WORST_FIXED = 0.1F;
     const SDI::PositionC& position = GetModel()->GetPosition();
     const bool isRealTime = Configurator().isRtmeInConfigured();
-    const bool isFixed =
-        !isRealTime || position.GetCoordinateSubClass() == SDI::PositionC::SUBCLASS_GNSS_FIXED;
-    const bool stood = !isRealTime || position.GetCQ(SDI::PositionC::CQ_BOTH) < WORST_FIXED;
+    const bool isFixed = position.GetCoordinateSubClass() == SDI::PositionC::SUBCLASS_GNSS_FIXED;
+    const bool stood = position.GetCQ(SDI::PositionC::CQ_BOTH) < WORST_FIXED;
     const bool isOnGround = isRealTime && GetModel()->GetStaticAntHeight().GetVertAntHeight() == 0;
     if (isFixed && stood && position.GetNumOfDimensions() == WITH_HEIGHT)
         return isOnGround ? StringC(0, ANTENNA_HEIGHT_0_TOK) : StringC();
     const StringC quality = QualityText(position, SDI::PositionC::CQ_BOTH);
-    return isFixed ? quality : StringC().Format(StringC(0, NOT_FIXED_TOK), quality);
+    return isFixed ? quality
+                   : StringC().Format(StringC(0, isRealTime ? NOT_FIXED_TOK : NO_CORRECTIONS_TOK), quality);
 }
 
 bool SurveyBaseControllerGpsC::PreparePoint()

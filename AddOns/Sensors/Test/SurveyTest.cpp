@@ -652,13 +652,13 @@ TEST_F(SurveyTest, SurveyThatEndsAfterItsPointLeavesWhatWasToldOfIt)
     settings.get();
     settings.endSurvey = CCF::OccupationConfigC::AUTO_SURVEY_END;
     settings.activate(true);
-    for (const wchar_t* told : {L"Stored: Point0001", L"Stored: Point0001. It hides an earlier point."}) {
+    for (const wchar_t* told : {L"Stored: Point0001, no corrections, ", L" m. It hides an earlier point."}) {
         begin();
         type(L"Point0001");
         occupy();
         driver.F(1);
         EXPECT_NE(firstKey(), L"OCCUPY") << "the survey has ended";
-        EXPECT_EQ(driver.Screen().message, told);
+        EXPECT_NE(driver.Screen().message.Find(told), -1);
     }
 }
 
@@ -1008,7 +1008,8 @@ TEST_F(SurveyTest, WhoWantedToEndWhatHasStoredItselfBeginsNoOtherPointThere)
     // Whoever is used to STOP and STORE presses both.
     for (int press = 0; press < 2; ++press) {
         driver.F(1);
-        EXPECT_EQ(driver.Screen().pageMessage, L"Stored: Point0001. Press OCCUPY again for the next.");
+        EXPECT_EQ(driver.Screen().pageMessage.Find(L"Stored: Point0001, no corrections, "), 0);
+        EXPECT_NE(driver.Screen().pageMessage.Find(L" m. Press OCCUPY again for the next."), -1);
         EXPECT_EQ(firstKey(), L"OCCUPY");
         driver.Wait(300);
     }
@@ -1228,14 +1229,17 @@ TEST_P(SurveyEditionTest, SaysWhichOfTwoPointsOfAnIdIsShown)
 {
     addKnownPoint(L"K7");
     begin();
-    for (const auto& [id, message] : {std::pair(L"P1", L"Stored: P1"),
-                                      {L"P1", L"Stored: P1. It hides an earlier point."},
-                                      {L"K7", L"Stored: K7. An earlier point hides it."}}) {
+    for (const auto& [id, hidden] : {std::pair(L"P1", L""),
+                                     {L"P1", L". It hides an earlier point."},
+                                     {L"K7", L". An earlier point hides it."}}) {
         type(id);
         if (firstKey() == L"OCCUPY")
             occupy();
         driver.F(1);
-        EXPECT_EQ(driver.Screen().pageMessage, message);
+        const StringC message = driver.Screen().pageMessage;
+        EXPECT_EQ(message.Find(StringC(L"Stored: ") + id), 0) << message.ToNarrow();
+        EXPECT_TRUE(message.Str().ends_with(hidden)) << message.ToNarrow();
+        EXPECT_EQ(message.Find(L"earlier") == -1, StringC(hidden).IsEmpty()) << message.ToNarrow();
         driver.Wait(2000);
     }
 }
