@@ -34,6 +34,23 @@ GUI::SensorPlatformT PlatformOf(MapControllerC* controller)
     return dynamic_cast<GPM::MeasurementGpsC*>(controller) ? GUI::SP_GPS : GUI::SubSystemC::GetPlatform();
 }
 
+/** Whoever looks for a stored point here goes by the sign of the receiver, which does not show that it is
+ * metres off without corrections. */
+class SurveyMapC : public MapDialogC {
+public:
+    explicit SurveyMapC(const MapControllerC& survey) : MapDialogC(survey.GetMapModel()), m_oSurvey(survey) {}
+
+    void OnShow() override
+    {
+        MapDialogC::OnShow();
+        if (m_oSurvey.GetFunctionKey(KEY_SHIFT_F3).GetLabel() == StringC(0, CONNECT_KEY_TOK))
+            Tell(MAP_LACKS_CORRECTIONS_TOK);
+    }
+
+private:
+    const MapControllerC& m_oSurvey;
+};
+
 }  // namespace
 
 SurveyTabbedDlgC::SurveyTabbedDlgC(SurveyModelC* survey, MapControllerC* controller)
@@ -106,7 +123,7 @@ void SurveyTabbedDlgC::AddAutoLogPage(AutoLogPageC* page)
 
 void SurveyTabbedDlgC::addMapPage(MapControllerC& controller)
 {
-    m_poMap = new MapDialogC(controller.GetMapModel());
+    m_poMap = new SurveyMapC(controller);
     m_poMap->SetCaptionTok(T_DM_MAP_TOK);
     AddPage(m_poMap, OWN_CAPTION);
     controller.SetMapDialog(m_poMap);

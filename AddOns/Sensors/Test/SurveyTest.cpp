@@ -675,6 +675,22 @@ TEST_F(SurveyTest, MapShowsWhereTheReceiverGoes)
     EXPECT_FALSE(driver.Screen().drawings == before);
 }
 
+TEST_F(SurveyTest, MapSaysThatThePhoneBringsNoCorrectionsYet)
+{
+    constexpr unsigned int PHONE_PORT = 4;
+    CCF::RtmeInConfigC input;
+    input.get();
+    input.items[0].useDevice = true;
+    input.items[0].port = PHONE_PORT;
+    input.activate(true);
+    begin();
+    for (int page = 0; page < 4; ++page) {
+        EXPECT_EQ(driver.Screen().message, L"");
+        driver.F(6);
+    }
+    EXPECT_EQ(driver.Screen().message, L"No corrections: press SHIFT, then CONNCT.");
+}
+
 TEST_F(SurveyTest, PointOverTheLimitIsStoredOnlyWhenTheUserAgrees)
 {
     auto& control = *ConfigGpsQualityControlC::Instance();
