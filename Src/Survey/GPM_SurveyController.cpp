@@ -29,6 +29,7 @@
 #include "CPI_Properties.h"
 #include "CPI_Results.h"
 #include "GUI_Application.h"
+#include "MAT.h"
 #include "Tokens/Survey.h"
 #include "UTL_Log.h"
 
@@ -61,6 +62,36 @@ void TellUnknownAntenna()
         FWK::Announce(FWK::MsgDefC(GUI::MessageDialogC::MT_ALERT, 0, 0, NO_SUCH_ANTENNA_TOK,
                                    GUI::MessageDialogC::MR_OK),
                       FWK::ABOUT_NEWS);
+}
+
+/** How far the antenna is from the measured place; 0 while it may still stand there. */
+double DistanceTo(const SDI::PositionC& measured)
+{
+    // The scatter of the positions is three times their mean error at most, and no hand holds a pole still.
+    constexpr double SCATTER = 3, UNSTEADY = 0.1;
+    auto* const status = FWK::StatusController();
+    SDI::PositionC now;
+    SDI::GPSMeasDataC data;
+    SDI::OptoMeasDataC way;
+    if (FWK::TestDataEngineC::IsEnabled() ||
+        status->getPosition(status->getPositionHandleLast(0), &now, &data) != RC_OK ||
+        MAT::Inverse(way, measured, now) == MAT::IMPOSSIBLE)
+        return 0;
+    const double distance = way.GetHorizontalDistance();
+    return distance > UNSTEADY + SCATTER * now.GetCQ(SDI::PositionC::CQ_POSITION) ? distance : 0;
+}
+
+/** Whoever stores with the second key elsewhere walks on now, and would measure the next point on the way:
+ * this tells both. */
+StringC WhatWaits(const SurveyModelC& survey)
+{
+    const StringC& id = survey.GetPointId();
+    // Date and time become an id when the point is stored.
+    const StringC waits = id.IsEmpty() ? StringC(0, MEASURED_POINT_WAITS_TOK)
+                                       : StringC().Format(StringC(0, POINT_WAITS_TOK), id);
+    const double distance = survey.GetMeasData().IsInstantaneous() ? 0 : DistanceTo(survey.GetPosition());
+    return distance == 0 ? waits
+                         : waits + L" " + StringC().Format(StringC(0, LIES_AWAY_TOK), DistanceText(distance));
 }
 
 SDI::VersionInfoC SystemVersion()
@@ -526,9 +557,14 @@ SurveyControllerGpsC::~SurveyControllerGpsC()
 void SurveyControllerGpsC::OnPointWaits(bool waits)
 {
     KeepPoint(waits);
+    if (!waits)
+        return;
+    GUI::DialogC& page = *GetSurveyDialog()->GetActivePageDialog();
     // Replaces the message that there is no antenna, which sounds as if nothing were measured.
-    if (waits && !IsMeasEngineAttached())
-        GetSurveyDialog()->GetActivePageDialog()->ShowMsgStr(StringC(0, MEASURED_POINT_WAITS_TOK));
+    if (!IsMeasEngineAttached())
+        page.ShowMsgStr(StringC(0, MEASURED_POINT_WAITS_TOK));
+    else if (!(GetModel()->GetSurveyModifier() & SurveyModelC::SM_AutoStore) && page.pageMessage().IsEmpty())
+        page.ShowMsgStr(WhatWaits(*GetModel()));
 }
 
 void SurveyControllerGpsC::CloseSurvey(bool switchOff)

@@ -1102,6 +1102,27 @@ TEST_F(SurveyTest, PointWhoseAntennaWasOnItsWayTellsHowPoorItIs)
     EXPECT_EQ(driver.Screen().pageMessage.Find(L"Stored: Point0002, "), 0);
 }
 
+TEST_F(SurveyTest, WhoBelievesThatStopStoresThePointIsToldThatItWaits)
+{
+    begin();
+    for (int point = 0; point < 30; ++point) {
+        const StringC id = driver.Screen().lines[0].value;
+        occupy();
+        EXPECT_EQ(driver.Screen().pageMessage, id + L" is measured and waits to be stored.")
+            << "also where positions scatter by metres";
+        driver.F(1);
+        driver.Wait(1000);
+    }
+    switchOnCorrections();
+    driver.F(1);
+    driver.Wait(3000);
+    instrument.receiver().moveTo(SIM::Shift(instrument.receiver().place(), 8, 0, 0));
+    driver.Wait(3000);
+    driver.F(1);
+    EXPECT_NE(driver.Screen().pageMessage.Find(L" waits to be stored. It lies "), -1)
+        << "between both places";
+}
+
 TEST_F(SurveyTest, PointThatStoresItselfIsStoredOnce)
 {
     storeByItself();
