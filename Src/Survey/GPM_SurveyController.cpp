@@ -88,10 +88,11 @@ StringC WhatWaits(const SurveyModelC& survey)
     const StringC& id = survey.GetPointId();
     // Date and time become an id when the point is stored.
     const StringC waits = id.IsEmpty() ? StringC(0, MEASURED_POINT_WAITS_TOK)
-                                       : StringC().Format(StringC(0, POINT_WAITS_TOK), id);
+                                       : StringC().Format(StringC(0, STOPPED_POINT_WAITS_TOK), id);
     const double distance = survey.GetMeasData().IsInstantaneous() ? 0 : DistanceTo(survey.GetPosition());
-    return distance == 0 ? waits
-                         : waits + L" " + StringC().Format(StringC(0, LIES_AWAY_TOK), DistanceText(distance));
+    return distance == 0
+               ? waits
+               : waits + L" " + StringC().Format(StringC(0, ENDED_AWAY_TOK), DistanceText(distance));
 }
 
 SDI::VersionInfoC SystemVersion()
@@ -516,8 +517,10 @@ StringC SurveyBaseControllerGpsC::WhatPointLacks() const
     if (isFixed && stood && position.GetNumOfDimensions() == WITH_HEIGHT)
         return isOnGround ? StringC(0, ANTENNA_HEIGHT_0_TOK) : StringC();
     const StringC quality = QualityText(position, SDI::PositionC::CQ_BOTH);
-    return isFixed ? quality
-                   : StringC().Format(StringC(0, isRealTime ? NOT_FIXED_TOK : NO_CORRECTIONS_TOK), quality);
+    if (!isFixed && isRealTime)
+        return StringC().Format(StringC(0, NOT_FIXED_TOK), quality);
+    // Behind an id the figure alone would look like a height. Words would push out what follows them.
+    return !isFixed && std::isfinite(position.GetCQ(SDI::PositionC::CQ_BOTH)) ? L"±" + quality : quality;
 }
 
 bool SurveyBaseControllerGpsC::PreparePoint()
@@ -563,7 +566,9 @@ void SurveyControllerGpsC::OnPointWaits(bool waits)
     // Replaces the message that there is no antenna, which sounds as if nothing were measured.
     if (!IsMeasEngineAttached())
         page.ShowMsgStr(StringC(0, MEASURED_POINT_WAITS_TOK));
-    else if (!(GetModel()->GetSurveyModifier() & SurveyModelC::SM_AutoStore) && page.pageMessage().IsEmpty())
+    // News, such as that there are no corrections, would be hidden by this message.
+    else if (!(GetModel()->GetSurveyModifier() & SurveyModelC::SM_AutoStore) &&
+             page.pageMessage().IsEmpty() && GUI::DesktopC::Instance()->GetMessageText().IsEmpty())
         page.ShowMsgStr(WhatWaits(*GetModel()));
 }
 

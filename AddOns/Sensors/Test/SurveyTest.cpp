@@ -652,7 +652,7 @@ TEST_F(SurveyTest, SurveyThatEndsAfterItsPointLeavesWhatWasToldOfIt)
     settings.get();
     settings.endSurvey = CCF::OccupationConfigC::AUTO_SURVEY_END;
     settings.activate(true);
-    for (const wchar_t* told : {L"Stored: Point0001, no corrections, ", L" m. It hides an earlier point."}) {
+    for (const wchar_t* told : {L"Stored: Point0001, ±", L" m. It hides an earlier point."}) {
         begin();
         type(L"Point0001");
         occupy();
@@ -1024,7 +1024,7 @@ TEST_F(SurveyTest, WhoWantedToEndWhatHasStoredItselfBeginsNoOtherPointThere)
     // Whoever is used to STOP and STORE presses both.
     for (int press = 0; press < 2; ++press) {
         driver.F(1);
-        EXPECT_EQ(driver.Screen().pageMessage.Find(L"Stored: Point0001, no corrections, "), 0);
+        EXPECT_EQ(driver.Screen().pageMessage.Find(L"Stored: Point0001, ±"), 0);
         EXPECT_NE(driver.Screen().pageMessage.Find(L" m. Press OCCUPY again for the next."), -1);
         EXPECT_EQ(firstKey(), L"OCCUPY");
         driver.Wait(300);
@@ -1108,7 +1108,7 @@ TEST_F(SurveyTest, WhoBelievesThatStopStoresThePointIsToldThatItWaits)
     for (int point = 0; point < 30; ++point) {
         const StringC id = driver.Screen().lines[0].value;
         occupy();
-        EXPECT_EQ(driver.Screen().pageMessage, id + L" is measured and waits to be stored.")
+        EXPECT_EQ(driver.Screen().pageMessage, id + L" waits to be stored.")
             << "also where positions scatter by metres";
         driver.F(1);
         driver.Wait(1000);
@@ -1119,7 +1119,7 @@ TEST_F(SurveyTest, WhoBelievesThatStopStoresThePointIsToldThatItWaits)
     instrument.receiver().moveTo(SIM::Shift(instrument.receiver().place(), 8, 0, 0));
     driver.Wait(3000);
     driver.F(1);
-    EXPECT_NE(driver.Screen().pageMessage.Find(L" waits to be stored. It lies "), -1)
+    EXPECT_NE(driver.Screen().pageMessage.Find(L" waits to be stored. The antenna ended "), -1)
         << "between both places";
 }
 
