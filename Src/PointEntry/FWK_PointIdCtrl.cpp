@@ -1,5 +1,6 @@
 #include "Framework/FWK_ComboLineFactory.h"
 #include "Framework/FWK_LineIds.h"
+#include "Framework/FWK_Messages.h"
 #include "PointEntry/FWK_SurveyModel.h"
 #include "Settings/FWK_CodingSettings.h"
 
@@ -7,8 +8,11 @@
 #include "CCF_IdTemplates.h"
 #include "CMN_Accessor.h"
 #include "GUI_ComboLine.h"
+#include "GUI_Desktop.h"
 #include "GUI_Input.h"
+#include "Tokens/PointEntry.h"
 #include "Tokens/common.h"
+#include "UTL_Clock.h"
 
 namespace FWK {
 
@@ -36,10 +40,12 @@ public:
 
     bool SetModel(GUI::ModelC* model) override;
     bool handleKey(wchar_t key) override;
+    void OnFocusGot() override;
 
 private:
     const PointIdModelC& id() const { return static_cast<const PointIdModelC&>(*GetModel()); }
     void show();
+    void tellReplaced(const StringC& before, const StringC& typed);
     void OnIdChanged(unsigned short, unsigned long);
     void OnInputChanged(unsigned short code, unsigned long);
 
@@ -47,6 +53,8 @@ private:
     OBS::ObserverC m_oInputObserver;
     /** The key before was the ENTER that opened the id. */
     bool m_bOpened = false;
+    /** The id typed last, as long as the focus stays on this line. */
+    StringC m_sTyped;
 };
 
 const TypedComboLineFactoryC<PointIdCtrlC, LINE_POINT_ID, POINT_ID_TOK> s_pointId;
@@ -102,6 +110,12 @@ bool PointIdCtrlC::handleKey(wchar_t key)
     return ComboLineCtrlC::handleKey(key);
 }
 
+void PointIdCtrlC::OnFocusGot()
+{
+    m_sTyped = {};
+    ComboLineCtrlC::OnFocusGot();
+}
+
 void PointIdCtrlC::OnIdChanged(unsigned short, unsigned long)
 {
     if (!isEditing())
@@ -114,10 +128,28 @@ void PointIdCtrlC::OnInputChanged(unsigned short code, unsigned long)
         return;
     if (GetChangedByUser()) {
         SetChangedByUser(false);
-        static_cast<PointIdModelC*>(GetModel())->SetPointId(GetStringInputCtrl()->GetString(), true);
+        const StringC typed = GetStringInputCtrl()->GetString();
+        // ENTER stays on the line: what is typed behind it may be meant for the next one.
+        if (const StringC before = std::exchange(m_sTyped, typed);
+            !before.IsEmpty() && before == id().GetPointId() && before != typed)
+            tellReplaced(before, typed);
+        static_cast<PointIdModelC*>(GetModel())->SetPointId(typed, true);
     } else {
         show();
     }
+}
+
+void PointIdCtrlC::tellReplaced(const StringC& before, const StringC& typed)
+{
+    const StringC text =
+        StringC().Format(StringC(0, ENTRY_REPLACED_TOK), GetTextCtrl()->GetTextStr(), typed, before);
+    Tell(text);
+    // When F1 has ended the entry and stores the point, the message about the point covers this one: told
+    // again it stands beside.
+    UTL::CallQueueC::Post([text] {
+        if (GUI::DesktopC::Instance()->GetMessageText() == text)
+            Tell(text);
+    });
 }
 
 }  // namespace

@@ -304,6 +304,24 @@ TEST_F(LinesTest, PointIdIsTypedUnlessTheModelForbidsIt)
     EXPECT_EQ(line(LINE_POINT_ID).state, GUI::BaseCtrlC::CS_FocusUnable);
 }
 
+TEST_F(LinesTest, IdThatReplacesATypedOneIsTold)
+{
+    show({LINE_POINT_ID, LINE_ANTENNA_HEIGHT_STATIC});
+    const auto told = [this](const wchar_t* typed) {
+        driver.Wait(5000);
+        type(typed);
+        return driver.Screen().message;
+    };
+    EXPECT_EQ(told(L"101"), L"");
+    EXPECT_EQ(told(L"1.8"), L"Point id 1.8 in place of 101.") << "it was meant for the line below";
+    EXPECT_EQ(told(L"1.8"), L"");
+    survey->SetPointId(L"1.9");
+    EXPECT_EQ(told(L"102"), L"") << "the id before has got its point";
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Key(GUI::KEYCODE_UP);
+    EXPECT_EQ(told(L"103"), L"") << "who has gone back to the id means it";
+}
+
 TEST_F(LinesTest, IdTypedBehindEnterIsANewOne)
 {
     constexpr wchar_t LEFT = GUI::KEYCODE_LEFT;
