@@ -118,7 +118,12 @@ public:
 private:
     TotalStationModelC& survey() const { return static_cast<TotalStationModelC&>(*GetSurveyModel()); }
     void showValue() override { GetDistanceInputCtrl()->SetValueStd(survey().GetReflectorHeight()); }
-    void storeValue() override { survey().SetReflectorHeight(GetDistanceInputCtrl()->GetValueStd()); }
+    void storeValue() override
+    {
+        const double entered = GetDistanceInputCtrl()->GetValueStd(), before = survey().GetReflectorHeight();
+        survey().SetReflectorHeight(entered);
+        FWK::TellReplacedHeight(*this, entered, before);
+    }
     OBS::SubjectC* valueSubject(FWK::SurveyModelC& model) const override
     {
         return model.GetPositionSubject();

@@ -5,6 +5,7 @@
 
 #include "GUI_Desktop.h"
 #include "Tokens/PointEntry.h"
+#include "UTL_Clock.h"
 
 namespace FWK {
 
@@ -72,6 +73,28 @@ void MeasCtrlBaseC::updateState()
         SetCtrlState(CS_FocusUnable);
     else
         SetCtrlState(m_eAllowed);
+}
+
+void TellReplaced(const StringC& entry, const StringC& before, const StringC& more)
+{
+    const StringC text = StringC().Format(StringC(0, ENTRY_REPLACED_TOK), entry, before) +
+                         (more.IsEmpty() ? L"" : L" ") + more;
+    Tell(text);
+    // When F1 has ended the entry and stores the point, the message about the point covers this one: told
+    // again it stands beside.
+    UTL::CallQueueC::Post([text] {
+        if (GUI::DesktopC::Instance()->GetMessageText() == text)
+            Tell(text);
+    });
+}
+
+void TellReplacedHeight(GUI::ComboLineCtrlC& line, double entry, double before, const StringC& more)
+{
+    const auto text = [](double height) { return GUI::EditDistanceCtrlC::Value2String(height, 100, 8); };
+    if (before != 0 && entry != before)
+        TellReplaced(line.GetTextCtrl()->GetTextStr() + L" " + text(entry), text(before), more);
+    else if (!more.IsEmpty())
+        Tell(more);
 }
 
 }  // namespace FWK

@@ -1,18 +1,14 @@
 #include "Framework/FWK_ComboLineFactory.h"
 #include "Framework/FWK_LineIds.h"
-#include "Framework/FWK_Messages.h"
-#include "PointEntry/FWK_SurveyModel.h"
+#include "PointEntry/FWK_MeasCtrlBase.h"
 #include "Settings/FWK_CodingSettings.h"
 
 #include "CCF_Configurator.h"
 #include "CCF_IdTemplates.h"
 #include "CMN_Accessor.h"
 #include "GUI_ComboLine.h"
-#include "GUI_Desktop.h"
 #include "GUI_Input.h"
-#include "Tokens/PointEntry.h"
 #include "Tokens/common.h"
-#include "UTL_Clock.h"
 
 namespace FWK {
 
@@ -45,7 +41,6 @@ public:
 private:
     const PointIdModelC& id() const { return static_cast<const PointIdModelC&>(*GetModel()); }
     void show();
-    void tellReplaced(const StringC& before, const StringC& typed);
     void OnIdChanged(unsigned short, unsigned long);
     void OnInputChanged(unsigned short code, unsigned long);
 
@@ -129,27 +124,13 @@ void PointIdCtrlC::OnInputChanged(unsigned short code, unsigned long)
     if (GetChangedByUser()) {
         SetChangedByUser(false);
         const StringC typed = GetStringInputCtrl()->GetString();
-        // ENTER stays on the line: what is typed behind it may be meant for the next one.
         if (const StringC before = std::exchange(m_sTyped, typed);
             !before.IsEmpty() && before == id().GetPointId() && before != typed)
-            tellReplaced(before, typed);
+            TellReplaced(GetTextCtrl()->GetTextStr() + L" " + typed, before);
         static_cast<PointIdModelC*>(GetModel())->SetPointId(typed, true);
     } else {
         show();
     }
-}
-
-void PointIdCtrlC::tellReplaced(const StringC& before, const StringC& typed)
-{
-    const StringC text =
-        StringC().Format(StringC(0, ENTRY_REPLACED_TOK), GetTextCtrl()->GetTextStr(), typed, before);
-    Tell(text);
-    // When F1 has ended the entry and stores the point, the message about the point covers this one: told
-    // again it stands beside.
-    UTL::CallQueueC::Post([text] {
-        if (GUI::DesktopC::Instance()->GetMessageText() == text)
-            Tell(text);
-    });
 }
 
 }  // namespace

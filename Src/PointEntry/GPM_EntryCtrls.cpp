@@ -43,7 +43,7 @@ private:
     }
     void showValue() override { GetDistanceInputCtrl()->SetValueStd(measured().first); }
     void storeValue() override;
-    void storeInConfigSet(float height, bool slope) const;
+    void storeInConfigSet(float height, bool slope);
 };
 
 const TypedComboLineFactoryC<AntennaHeightCtrlC, LINE_ANTENNA_HEIGHT_STATIC, ANTENNA_HEIGHT_LINE_TOK>
@@ -61,13 +61,14 @@ void AntennaHeightCtrlC::storeValue()
     storeInConfigSet(entered, slope);
 }
 
-void AntennaHeightCtrlC::storeInConfigSet(float height, bool slope) const
+void AntennaHeightCtrlC::storeInConfigSet(float height, bool slope)
 {
     const bool tandem = survey().GetHaloUsage() == SurveyModelC::HU_OnTotalStation;
     CCF::AntennaConfigC antenna;
     if (GetItem<CCF::TandemAntennaConfigC>(antenna, tandem, {}) != RC_OK)
         return;
     const float before = antenna.movingAntennaHeight;
+    float replaced = isStatic() ? antenna.defaultAntennaHeight : before;
     if (isStatic()) {
         // Both are the height of one pole until auto points get another one, as on a vehicle.
         if (antenna.movingAntennaHeight == antenna.defaultAntennaHeight)
@@ -81,16 +82,18 @@ void AntennaHeightCtrlC::storeInConfigSet(float height, bool slope) const
     StringC told;
     // The page does not name the antenna: that of the tripod may still be chosen.
     const auto type = CCF::ANT::AntennaProxyCollectionC().findByName(antenna.antennaName);
-    if (const float offset = type ? type->getAntennaInformation().verticalOffset : 0; offset != 0)
+    if (const float offset = type ? type->getAntennaInformation().verticalOffset : 0; offset != 0) {
         told.Format(StringC(0, ANTENNA_ADDS_TOK), antenna.antennaName,
                     GUI::EditDistanceCtrlC::Value2String(offset, 100, 8));
+        replaced = 0;  // there is no room for both
+    }
     // The line of auto points stands on another tab: a check with the pole must not change it unseen.
     CCF::RawDataAutoLogConfigC autoPoints;
     autoPoints.get();
     if (isStatic() && autoPoints.available && antenna.movingAntennaHeight != before)
         told += StringC(told.IsEmpty() ? L"" : L" ") + StringC(0, AUTO_POINTS_HEIGHT_TOK);
-    if (isStored && !told.IsEmpty())
-        Tell(told);
+    if (isStored)
+        TellReplacedHeight(*this, height, replaced, told);
 }
 
 /** A value of the weather. Where such a line stands, the weather is stored with each point. */

@@ -1687,6 +1687,26 @@ TEST_F(TotalStationSurveyTest, NextSurveyBeginsWithTheHeightOfTheReflector)
     EXPECT_EQ(driver.Screen().lines[1].value, L"2000") << "refused, it stays to be put right";
 }
 
+TEST_F(TotalStationSurveyTest, WhatAnEntryReplacesIsToldBesideThePoint)
+{
+    begin();
+    const auto measure = [this](const wchar_t* typed) {
+        driver.Type(typed);
+        driver.F(1);
+        driver.Wait(100);
+        const GUI::ScreenT screen = driver.Screen();
+        EXPECT_TRUE(screen.message.IsEmpty() || screen.isMessageLater) << "else the page covers it";
+        driver.Wait(5000);
+        return std::pair(screen.pageMessage, screen.message);
+    };
+    using ToldT = std::pair<StringC, StringC>;
+    EXPECT_EQ(measure(L"101\r1.6"), ToldT(L"Stored: 1.6", L"Point id 1.6 in place of 101."));
+    driver.Key(GUI::KEYCODE_DOWN);
+    EXPECT_EQ(measure(L"1.5").second, L"Reflector height 1.500 m in place of 1.300 m.");
+    EXPECT_EQ(measure(L"20").second, L"Reflector height 20.000 m in place of 1.500 m.");
+    EXPECT_EQ(measure(L"").second, L"");
+}
+
 TEST_F(TotalStationSurveyTest, PointMeasuredAgainIsAveragedInSight)
 {
     begin();

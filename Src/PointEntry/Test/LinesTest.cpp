@@ -205,7 +205,8 @@ TEST_F(LinesTest, AutoPointsHaveTheHeightOfThePoleUntilTheyGetAnotherOne)
     };
     CCF::RawDataAutoLogConfigC autoPoints;
     for (const auto& [available, height, message] :
-         {std::tuple(0, L"1.7", L""), {1, L"1.8", L"Auto points have this height, too."}}) {
+         {std::tuple(0, L"1.7", L""),
+          {1, L"1.8", L"Antenna height 1.800 m in place of 1.700 m. Auto points have this height, too."}}) {
         autoPoints.available = available;
         EXPECT_EQ(autoPoints.activate(true), RC_OK);
         EXPECT_FLOAT_EQ(typed(height), std::wcstof(height, nullptr));
