@@ -355,6 +355,9 @@ bool TotalStationSurveyC::measure()
     }
     measurement->SetReflectorName(StringC(0, ROUND_PRISM_TOK));
     model().SetMeasurement(*measurement);
+    // An id of date and time is made when the point is stored.
+    if (GetManagePntId() && !model().IsPointIdTimeAndDateView())
+        ids().GenerateNextPointIdBeforeStore(nullptr);
     showOnMap(model().GetPosition());
     Beep(CCF::OccupationConfigC::BEEP_ON_STOP);
     return true;

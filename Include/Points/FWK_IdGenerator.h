@@ -32,9 +32,10 @@ public:
     // Ids in the model. Without a model the user is told that there is no id.
 
     void GenerateFirstPointId();
-    /** Called just before the point is stored. An id made of date and time gets those of the measurement;
-     * without a time, those of now. When another point has got the proposed id meanwhile, or has it and lies
-     * somewhere else, the next free one takes its place. */
+    /** Called as soon as the point is measured, so that the page shows the id that it will get,
+     * and just before it is stored. An id made of date and time gets those of the measurement; without a
+     * time, those of now. When another point has got the proposed id meanwhile, or has it and lies somewhere
+     * else, the next free one takes its place; of the latter the user is told. */
     bool GenerateNextPointIdBeforeStore(const SDI::GPSTimeC* time);
     /** When the user has typed a new id and another point has got it since, the model gets the next id of the
      * template. Else nothing changes: false. */

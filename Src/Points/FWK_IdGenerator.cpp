@@ -15,7 +15,10 @@
 #include "CCF_IdTemplates.h"
 #include "CMN_Accessor.h"
 #include "CPI_Sensor.h"
+#include "GUI_Edit.h"
 #include "MAT.h"
+#include "OBS_Later.h"
+#include "Tokens/Points.h"
 
 namespace FWK {
 
@@ -49,17 +52,23 @@ int TemplateOf(CPI::eIdTemplateCategory category)
     return handle;
 }
 
-/** Whether the measured point lies clearly somewhere else than the one that has its id. */
-bool IsElsewhere(const PointIdModelC* model, const ODM::DbDatabaseC* job)
+/** How far the measured point lies from the one that has the id. Empty unless that is clearly another place.
+ */
+StringC WayTo(const StringC& id, const PointIdModelC* model, const ODM::DbDatabaseC* job)
 {
     constexpr auto PLACE = SDI::PositionC::CQ_POSITION;
+    constexpr double LONGEST = 1e7;
+    constexpr int CHARACTERS = 4;
     const auto* const measured = dynamic_cast<const SurveyModelC*>(model);
-    const auto known = DBCommonFunctionsC::GetMain(model->GetPointId(), job);
+    const auto known = DBCommonFunctionsC::GetMain(id, job);
     if (!measured || known.IsNull())
-        return false;
+        return {};
     const SDI::PositionC here = measured->GetPosition(), there = known->GetPosition();
-    return MAT::SamePosition(here, there, PLACE, 0, AverageHelperC::BESIDE, 0) == MAT::PLACE_DIFFERS &&
-           MAT::IsWay(here, there, PLACE);
+    SDI::OptoMeasDataC way;
+    if (MAT::SamePosition(here, there, PLACE, 0, AverageHelperC::BESIDE, 0) != MAT::PLACE_DIFFERS ||
+        !MAT::IsWay(here, there, PLACE) || MAT::Inverse(way, here, there) == MAT::IMPOSSIBLE)
+        return {};
+    return GUI::EditDistanceCtrlC::Value2String(way.GetHorizontalDistance(), LONGEST, CHARACTERS);
 }
 
 }  // namespace
@@ -343,13 +352,24 @@ bool IdGeneratorC::GenerateNextPointIdBeforeStore(const SDI::GPSTimeC* time)
         fillModel(freeTimeId(time));
         return true;
     }
-    // Auto points or another page may have used the id while it was shown. An id in use that was proposed
-    // behind a point measured again is for who has gone on to the point that has it.
     const bool isAuto = m_eCategory == CPI::ID_TEMPLATE_AUTO_POINTS;
-    JobHelperC helper;
-    const bool isForOther = m_bProposed && !m_sAgain.IsEmpty() && IsElsewhere(m_poModel, openJob(helper));
-    if (isForOther || (isAuto ? isInUse(m_poModel->GetPointId()) : isLost(true)))
-        propose(freeFrom(m_poModel->GetPointId()));
+    const StringC shown = m_poModel->GetPointId();
+    if (isAuto ? isInUse(shown) : isLost(true)) {
+        // Auto points or another page have used the id while it was shown.
+        propose(freeFrom(shown));
+    } else if (m_bProposed && !m_sAgain.IsEmpty()) {
+        // An id in use behind a point measured again is for whoever has gone on to the point that has it. The
+        // free one stays, wherever the next measurement lies: no point joins another than the page shows.
+        JobHelperC helper;
+        const StringC way = WayTo(shown, m_poModel, openJob(helper));
+        if (!way.IsEmpty()) {
+            propose(freeFrom(shown));
+            const StringC text =
+                StringC().Format(StringC(0, ID_IS_ELSEWHERE_TOK), shown, way, m_poModel->GetPointId());
+            // The point may be stored at once: what is told after that stands beside it.
+            OBS::Later([text] { Tell(text); });
+        }
+    }
     if (!isAuto || !m_poModel->GetPointId().IsEmpty())
         return true;
     ShowMessage(MsgDefC(MSG_NO_NEXT_ID));

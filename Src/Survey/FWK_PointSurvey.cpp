@@ -46,6 +46,20 @@ StringC WhatIsHidden(const ODM::DbTechnicalPointRefC& stored)
     return StringC(0, HIDDEN_BY_EARLIER_POINT_TOK);
 }
 
+/** Behind a point that was measured again the survey proposes an id in use, and the place decides whether the
+ * next point gets it. A point that is stored at once cannot show this before. Where the places cannot be
+ * compared, the next point gets that id. */
+void TellNext(const PointIdModelC& next, const ODM::DbTechnicalPointRefC& stored)
+{
+    const auto known = DBCommonFunctionsC::GetMain(next.GetPointId(), MeasJob());
+    SDI::OptoMeasDataC way;
+    if (next.IsPointIdTimeAndDateView() || !known.Ptr() || !stored.Ptr() ||
+        MAT::Inverse(way, stored->GetPosition(), known->GetPosition()) == MAT::IMPOSSIBLE)
+        TellIfExists(next);
+    else
+        TellMore(StringC().Format(StringC(0, NEXT_ID_BY_PLACE_TOK), next.GetPointId()));
+}
+
 }  // namespace
 
 PointSurveyC::PointSurveyC()
@@ -225,6 +239,8 @@ void PointSurveyC::finishStore()
         ids().GenerateNextPointIdAfterStore();
     if (TellAveraging(results(), lacks, hidden))
         ShowPointAveragingPanel();
+    else if (m_bManagesIds)
+        TellNext(survey(), results().GetTechPointRef());
     else
         TellIfExists(survey());
 }

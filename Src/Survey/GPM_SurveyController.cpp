@@ -559,6 +559,9 @@ SurveyControllerGpsC::~SurveyControllerGpsC()
 
 void SurveyControllerGpsC::OnPointWaits(bool waits)
 {
+    // An id of date and time is made when the point is stored.
+    if (waits && GetManagePntId() && !GetSurveyModel()->IsPointIdTimeAndDateView())
+        GetIdGenerator()->GenerateNextPointIdBeforeStore(nullptr);
     KeepPoint(waits);
     if (!waits)
         return;

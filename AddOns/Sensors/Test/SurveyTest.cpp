@@ -604,6 +604,26 @@ TEST_F(SurveyTest, AfterAMeanOutsideTheLimitsTheNextIdIsSaidToExist)
     EXPECT_EQ(driver.Screen().pageMessage, L"Next exists: Point0002");
 }
 
+TEST_F(SurveyTest, PageShowsTheIdThatThePointWillGet)
+{
+    switchOnCorrections();
+    begin();
+    for (const wchar_t* const id : {L"V1", L"V2", L"V3", L"V1"}) {
+        type(id);
+        occupy();
+        driver.F(1);
+    }
+    instrument.receiver().moveTo(SIM::Shift(instrument.receiver().place(), 2.2, 0, 0));
+    driver.Wait(2000);
+    EXPECT_EQ(driver.Screen().lines[0].value, L"V2") << "the whole row may be measured again";
+    occupy();
+    EXPECT_EQ(driver.Screen().lines[0].value, L"V4");
+    EXPECT_EQ(driver.Screen().message.Find(L"V2 is 2 m"), 0);
+    type(L"V2");
+    driver.F(1);
+    EXPECT_TRUE(points(L"V4").empty()) << "the user knows better";
+}
+
 TEST_F(SurveyTest, WithoutMeansNewPointsFollowOneThatWasMeasuredAgain)
 {
     switchOnCorrections();
@@ -617,7 +637,7 @@ TEST_F(SurveyTest, WithoutMeansNewPointsFollowOneThatWasMeasuredAgain)
         occupy();
         driver.F(1);
     }
-    EXPECT_EQ(driver.Screen().pageMessage.Find(L"Next exists"), -1) << "the new place would hide it";
+    EXPECT_EQ(driver.Screen().pageMessage.Find(L"exists"), -1) << "the new place would hide it";
 }
 
 TEST_F(SurveyTest, EachMeasurementSaysWhatItLacks)
@@ -1715,6 +1735,24 @@ TEST_F(TotalStationSurveyTest, PointMeasuredAgainIsAveragedInSight)
     driver.F(1);
     EXPECT_EQ(driver.Screen().message, L"Stored: Point0001. Mean of 2 of 2 measurements.");
     EXPECT_EQ(driver.Screen().keys[7].text, L"AVGE");
+}
+
+TEST_F(TotalStationSurveyTest, PointStoredAtOnceSaysWhyItsIdIsNew)
+{
+    begin();
+    for (const wchar_t* const id : {L"V1", L"V2", L"V1"}) {
+        type(id);
+        driver.F(1);
+        driver.Wait(2000);
+    }
+    EXPECT_GT(driver.Screen().pageMessage.Find(L"Next: V2 or new id"), 0);
+    instrument.totalStation().walk(1.4, 0);
+    driver.Wait(4000);
+    driver.F(1);
+    EXPECT_EQ(driver.Screen().pageMessage, L"Stored: V3");
+    const StringC message = driver.Screen().message;
+    EXPECT_EQ(message.Find(L"V2 is 6 m"), 0) << message.ToNarrow();
+    EXPECT_GT(message.Find(L" m away: new V3"), 0) << message.ToNarrow();
 }
 
 TEST_F(TotalStationSurveyTest, WithoutAMeanTheUserHearsWhichPointIsHidden)

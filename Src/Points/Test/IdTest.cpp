@@ -154,6 +154,13 @@ TEST_F(IdGeneratorTest, GapIsNotFilledAfterAPointWasMeasuredAgain)
         EXPECT_TRUE(ids.GenerateNextPointIdBeforeStore(nullptr));
         EXPECT_EQ(model.GetPointId(), next) << "the place decides";
     }
+    model.SetPointId(L"Point0001");
+    EXPECT_TRUE(ids.GenerateNextPointIdAfterStore());
+    for (const int east : {30, 20}) {
+        model.SetPosition(grid(10, east));
+        EXPECT_TRUE(ids.GenerateNextPointIdBeforeStore(nullptr));
+        EXPECT_EQ(model.GetPointId(), L"Point0004") << "no point joins another than the page has shown";
+    }
 }
 
 TEST_F(IdGeneratorTest, WhoHasNotMeasuredAPointAgainAfterAllGoesOnWithNewOnes)
