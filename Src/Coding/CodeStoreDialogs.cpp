@@ -172,6 +172,8 @@ void AttributesMismatchDialogC::OnF5Pressed()
 {
     if (m_bChoose) {
         m_poChoice->keepOld = !m_poChoice->keepOld;
+        if (m_poChoice->keepOld)
+            m_poChoice->newValues.swap(m_poChoice->pageValues);
         RefreshControls();
     }
 }

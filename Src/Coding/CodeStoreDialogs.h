@@ -15,6 +15,9 @@ struct CodeChoiceT {
     ODM::DbCodeDescriptorC* oldCode = nullptr;
     EnteredCodeC::ValuesT newValues;
     EnteredCodeC::ValuesT oldValues;
+    /** All values of the page. When the new ones are only those that were entered, with the others as the
+     * point has them, the user finds all of them behind the old ones. */
+    EnteredCodeC::ValuesT pageValues;
     /** What the user chooses. */
     bool keepOld = false;
 

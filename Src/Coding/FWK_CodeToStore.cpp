@@ -78,6 +78,19 @@ bool CompleteValues(EnteredCodeC& proposed, const DbCodeDescriptorC& code, Enter
     return isComplete;
 }
 
+/** What the point has, with the values that were entered for it: whoever comes back to a tree enters only its
+ * new girth. Defaults and the values of the tree before, which the page also shows, do not count here. */
+EnteredCodeC::ValuesT WithEntered(const CodeToStoreT& code, const std::set<size_t>& entered,
+                                  EnteredCodeC::ValuesT stored)
+{
+    const AttributesT attributes = AttributesOf(*code.code);
+    for (size_t i = 0; i < std::min({attributes.size(), stored.size(), code.values.size()}); ++i)
+        if (entered.contains(i) ||
+            attributes[i]->GetCodeAttrDescrStatus() & DbCodeAttributeDescriptorC::CAS_Fixed)
+            stored[i] = code.values[i];
+    return stored;
+}
+
 void WriteCode(const CodeToStoreT& code, const ODM::DbCodeInstanceRefC& present, const ODM::DbRefAnyC& owner,
                DbCodeInstanceC::CodeOwnerTypeT type, double time)
 {
@@ -195,17 +208,21 @@ bool ChooseCode(CodeToStoreT& code, const EnteredCodeC& entered, const StringC& 
         return true;
     const EnteredCodeC::ValuesT stored = StoredValues(*present);
     // Whoever comes back to a tree enters its new girth only: what the page leaves empty stays.
-    if (old == code.code && !entered.GetEntered().empty())
+    const bool hasEntered = old == code.code && !entered.GetEntered().empty();
+    if (hasEntered)
         for (size_t i = 0; i < std::min(stored.size(), code.values.size()); ++i)
             if (!HasValue(code.values[i]) && !entered.GetEntered().contains(i))
                 code.values[i] = stored[i];
-    CodeChoiceT choice{pointId, code.code.Ptr(), old.Ptr(), code.values, stored};
+    CodeChoiceT choice{pointId, code.code.Ptr(), old.Ptr(), code.values, stored, code.values};
     if (old->GetCodeId() != code.code->GetCodeId()) {
         CodesMismatchDialogC question(&choice);
         if (!Ask(question))
             return false;
     } else if (choice.newValues != choice.oldValues) {
-        choice.keepOld = true;
+        const EnteredCodeC::ValuesT values = WithEntered(code, entered.GetEntered(), stored);
+        choice.keepOld = !hasEntered || values == stored;
+        if (!choice.keepOld)
+            choice.newValues = values;
         AttributesMismatchDialogC question(&choice, true);
         if (!Ask(question))
             return false;
@@ -214,7 +231,7 @@ bool ChooseCode(CodeToStoreT& code, const EnteredCodeC& entered, const StringC& 
     if (choice.keepOld)
         code = {old, choice.oldValues};
     else
-        code.fate = CodeToStoreT::CF_Replace;
+        code = {code.code, choice.newValues, CodeToStoreT::CF_Replace};
     return true;
 }
 

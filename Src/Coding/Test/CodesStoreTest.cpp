@@ -255,7 +255,7 @@ TEST_F(CodesStoreTest, UserChoosesBetweenTheNewCodeAndThatOfThePoint)
     EXPECT_FALSE(noCode);
 }
 
-TEST_F(CodesStoreTest, APointVisitedAgainKeepsTheValuesThatThePageLeavesEmpty)
+TEST_F(CodesStoreTest, APointVisitedAgainGetsWhatWasEnteredAndKeepsItsOtherValues)
 {
     const DbVariantC none;
     const auto kind = [](const wchar_t* text) { return DbVariantC(DbVariantC::VT_WString, StringC(text)); };
@@ -269,18 +269,30 @@ TEST_F(CodesStoreTest, APointVisitedAgainKeepsTheValuesThatThePageLeavesEmpty)
     entered.SetDatabase(&job);
     CodesStoreC store(&job, survey.get());
     store.AttachToPoint(point);
-    const auto storeNew = [&](const DbVariantC& shown) {
-        entered.Select(codes[L"OAK"], {none, shown});
-        entered.SetValue(height(7), 0);
-        driver.AtModal([this] {
-            driver.F(5);
+    struct CaseT {
+        long height;
+        DbVariantC shown;
+        const wchar_t* question;
+        int changes;
+        const wchar_t* stored;
+    };
+    // OLD and NEW lead to the kind that the page shows, which nobody has entered.
+    for (const CaseT& one : {CaseT{7, none, L"New values", 0, L"OAK/7/young 2"},
+                             {8, kind(L"old"), L"New values", 0, L"OAK/8/young 2"},
+                             {9, kind(L"old"), L"New values", 1, L"OAK/8/young 2"},
+                             {8, kind(L"old"), L"Present values", 0, L"OAK/8/young 2"},
+                             {9, kind(L"old"), L"New values", 2, L"OAK/9/old 2"}}) {
+        entered.Select(codes[L"OAK"], {none, one.shown});
+        entered.SetValue(height(one.height), 0);
+        driver.AtModal([&] {
+            EXPECT_EQ(driver.Screen().title, one.question);
+            for (int i = 0; i < one.changes; ++i)
+                driver.F(5);
             driver.F(1);
         });
         EXPECT_TRUE(store.CheckForMismatch() && store.Store(nullptr, nullptr, false, false, false));
-        return stored();
-    };
-    EXPECT_EQ(storeNew(none), L"OAK/7/young 2");
-    EXPECT_EQ(storeNew(kind(L"old")), L"OAK/7/old 2");
+        EXPECT_EQ(stored(), one.stored);
+    }
 }
 
 TEST_F(CodesStoreTest, TheCodeOfAPointIsTheOneEnteredLastAlsoWhenAnotherWasCheckedBefore)
