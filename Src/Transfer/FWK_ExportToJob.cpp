@@ -10,12 +10,15 @@
 #include "Framework/FWK_Messages.h"
 #include "Interfaces/FWK_ConnectGsm.h"
 #include "Interfaces/FWK_DeviceManagement.h"
+#include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_JobComboBox.h"
 #include "Jobs/FWK_SourceJob.h"
 #include "Jobs/FWK_SystemOfJob.h"
 #include "Jobs/FWK_TransactionManager.h"
+#include "Points/FWK_AverageHelper.h"
 #include "Points/FWK_FeatureListIterator.h"
 #include "Points/FWK_PointListIterator.h"
+#include "Points/FWK_PointsOfId.h"
 #include "Programs/FWK_JobOutput.h"
 #include "Settings/FWK_DeviceOnPort.h"
 #include "Settings/FWK_NewComboLine.h"
@@ -30,6 +33,7 @@
 #include "CPI_Results.h"
 #include "GUI_LongWork.h"
 #include "GUI_MessageDialog.h"
+#include "ODM/UsedIds.h"
 #include "Tokens/Transfer.h"
 #include "UTL_Files.h"
 #include "UTL_Log.h"
@@ -73,6 +77,36 @@ bool LacksProjection(const ODM::DbDatabaseC* job)
     // Of a damaged job the user hears when it is exported.
     TransactionManagerC::Read(read, false);
     return lacks;
+}
+
+/** The first point of which the file has the control point, although it was also measured, at another place;
+ * empty without one. */
+StringC MeasuredElsewhere(const ODM::DbDatabaseC* job, const DMPointFilterSettingC& filter)
+{
+    using SDI::PositionC;
+    const SystemOfJobC system(job);
+    StringC id;
+    TransactionManagerC::Read([&] {
+        auto exported = PointListIteratorC::CreateFilterList(job, &filter, nullptr);
+        if (!exported.mainPoints)
+            return;
+        exported.filters.AppendFilter(
+            ODM::DbTechPointCoordinateClassFilterC(DBCommonFunctionsC::MapCC2CCF(PositionC::CLASS_CONTROL)));
+        ODM::DbTechnicalPointIteratorC place;
+        const ODM::DbTechnicalPointExtentC points(job);
+        for (points.Select(&exported.filters, nullptr, place); place.Not_done() && id.IsEmpty();
+             place.Advance()) {
+            const auto point = place.GetElement();
+            const StringC name = DBCommonFunctionsC::GetPointId(point);
+            if (ODM::DbUsedIdsC(job, ODM::DbUsedIdsC::UI_Points).Count(name) < 2)
+                continue;
+            const auto measured = PointsOfIdC(name, job).Get(PositionC::CLASS_MEASURED);
+            if (measured.Ptr() &&
+                !AverageHelperC::IsOnePlace(measured->GetPosition(), point->GetPosition(), job))
+                id = name;
+        }
+    });
+    return id;
 }
 
 bool HasSystems() { return !HasProperty(CPI::PROP_NO_HELP) && !HasProperty(CPI::PROP_NO_POINT_COPY); }
@@ -372,6 +406,7 @@ void ExportToJobControllerC::OnF1Pressed()
     PRF::ControllerC writer;
     const DMPointFilterSettingC filter = Model().GetPointFilter(job.GetDatabase());
     const std::optional<PRF::ResultT> result = Write(writer, job.GetDatabase(), filter, output);
+    const StringC measured = result == PRF::PRF_OK ? MeasuredElsewhere(job.GetDatabase(), filter) : StringC();
     job.Close();
     if (result == PRF::PRF_STOPPED)
         m_poDialog->ShowMsgTok(EXPORT_STOPPED_TOK);
@@ -392,6 +427,13 @@ void ExportToJobControllerC::OnF1Pressed()
     if (writer.HasEllipsoidalHeights())
         report.SetMsgText(StringC(0, IMPORT_HEIGHTS_AS_TOK) + L": " + StringC(0, ELLIPSOIDAL_TOK) + L". " +
                           report.GetMsgText());
+    if (!measured.IsEmpty()) {
+        const StringC way = HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY)
+                                ? StringC()
+                                : StringC(0, FILTER_FOR_MEASURED_TOK) + L" ";
+        report.SetMsgText(StringC().Format(StringC(0, CONTROL_EXPORTED_TOK), measured) + L" " + way +
+                          report.GetMsgText());
+    }
     if (ShowMessage(ReportFiltered(filter, job.IsInPart() ? ReportInPart(report) : report)) ==
         MessageDialogC::MR_NO)
         Close(EC_KEY_CONT);

@@ -153,6 +153,49 @@ TEST_F(ExportTest, TheReportTellsWhatTheFileDoesNotSay)
     GUI::ConfigC::Instance()->SetUnitDistance(GUI::ConfigC::UD_Metre);
 }
 
+TEST_F(ExportTest, WhatWasMeasuredBehindAControlPointIsToldOfWithTheWayToIt)
+{
+    std::ofstream(UTL::HostPath(FormatFilesComboBoxCtrlC().GetFileModel().GetPath()) + "/IDS.frt")
+        << "[point]\n{id} {east:.0}\n";
+    auto* const job = JobManagementControllerC::GetDatabase(JM_Measurement, false);
+    TransactionManagerC::Write([&] {
+        for (const auto& [id, metres] : {std::pair(L"P1", 2), {L"Q1", 0}}) {
+            const auto control = DBCommonFunctionsC::GetMain(id, job);
+            SDI::PositionC place = control->GetPosition();
+            place.SetCoords({place.GetOrd1(), place.GetOrd2() + metres, place.GetOrd3()});
+            place.SetCoordinateClass(SDI::PositionC::CLASS_MEASURED);
+            auto* const measured = ODM::DbTechnicalPointC::CreateTechnicalPoint(job);
+            measured->SetAbstractPoint(control->GetAbstractPoint());
+            measured->SetPosition(place);
+        }
+    });
+    const auto exported = [this] {
+        StringC report;
+        driver.AtModal([&] {
+            report = driver.Screen().box->text;
+            driver.F(6);
+        });
+        open(new ExportToJobControllerC);
+        driver.F(1);
+        return report;
+    };
+    EXPECT_EQ(exported(),
+              L"P1 was exported as control point, not as measured. FILTER by Class, with Control No, "
+              L"gives what was measured. Points exported: 2. Export more?");
+    EXPECT_EQ(text("Default.txt"), "P1 100\nQ1 110\n");
+
+    UTL::RefPtrC<ModelT> model(new ModelT);
+    DMPointFilterSettingC filter = model->GetPointFilter(job);
+    filter.SetPointFilter(FilterChoicesC::PF_CoordinateClass);
+    filter.SetCoordinateClass(filter.GetCoordinateClass() &
+                              ~DBCommonFunctionsC::MapCC2CCF(SDI::PositionC::CLASS_CONTROL));
+    model->SetPointFilter(filter, job);
+    EXPECT_TRUE(model->StoreConfig());
+    answer(4);
+    EXPECT_EQ(exported(), L"A filter is on: points may be missing. Points exported: 2. Export more?");
+    EXPECT_EQ(text("Default.txt"), "P1 102\nQ1 110\n");
+}
+
 TEST_F(ExportTest, FirstFormatHasTheCoordinatesOfTheJob)
 {
     for (const char* name : {"POINTS.frt", "WGS84.frt"})
