@@ -125,13 +125,24 @@ bool ImportDataFromFileToJobC::IsOwn(const StringC& name, const StringC& whole, 
 
 StringC ImportDataFromFileToJobC::GetReason() const
 {
+    StringC reason;
     if (!m_sAmbiguous.IsEmpty())
-        return StringC().Format(StringC(0, IMPORTED_AMBIGUOUS_TOK), m_sAmbiguous);
-    if (m_bNeedsProjection)
-        return StringC(0, HEIGHTS_NEED_PROJECTION_TOK);
-    if (m_bIsOffMap)
-        return StringC(0, NOT_ON_MAP_YET_TOK);
-    return GetLeft() && !m_bHasPoints ? StringC(0, NO_LINE_FITS_TOK) : StringC();
+        reason = StringC().Format(StringC(0, IMPORTED_AMBIGUOUS_TOK), m_sAmbiguous);
+    else if (m_bNeedsProjection)
+        reason = StringC(0, HEIGHTS_NEED_PROJECTION_TOK);
+    else if (m_bIsOffMap)
+        reason = StringC(0, NOT_ON_MAP_YET_TOK);
+    else if (GetLeft() && !m_bHasPoints)
+        reason = StringC(0, NO_LINE_FITS_TOK);
+    const auto shortened = [](const NamesT& names) {
+        return std::ranges::count_if(names.wholes,
+                                     [](const auto& name) { return name.first != name.second; });
+    };
+    const auto count = GetWritten() ? shortened(m_oIdsOfFile) + shortened(m_oCodesOfFile) : 0;
+    if (!count)
+        return reason;
+    const StringC told = StringC().Format(StringC(0, NAMES_SHORTENED_TOK), int(count));
+    return reason.IsEmpty() ? told : told + L" " + reason;
 }
 
 void ImportDataFromFileToJobC::Complete()

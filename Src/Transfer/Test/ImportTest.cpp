@@ -318,6 +318,7 @@ TEST_F(ImportTest, NamesThatDifferBehindTheirLastLetterAreNotOne)
     StringC reason;
     EXPECT_EQ(ImportDataFileToJob(*model, imported, skipped, &reason), ImportDataFromFileToJobC::RES_Done);
     EXPECT_EQ(std::pair(imported, skipped), std::pair(2ul, 3ul));
+    EXPECT_EQ(reason.Find(L"Ids or codes shortened to 16 letters: 2. Left out"), 0) << reason.ToNarrow();
     EXPECT_NE(reason.Find(L"Boundary-Stone-002, Streetlamp-double-pole"), -1);
     EXPECT_EQ(eastingOf("Boundary-Stone-0"), 1);
     EXPECT_EQ(eastingOf("North-Corner-01"), 5);
