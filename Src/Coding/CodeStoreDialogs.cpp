@@ -143,10 +143,15 @@ void AttributesMismatchDialogC::setTexts()
         SetFunctionKey(KEY_F1, CONT_TOK);
         return;
     }
-    SetTitleTok(m_poChoice->keepOld ? PRESENT_VALUES_TITLE_TOK : NEW_VALUES_TITLE_TOK);
+    const bool hasPage = m_poChoice->pageValues != m_poChoice->newValues;
+    SetTitleTok(m_poChoice->keepOld    ? PRESENT_VALUES_TITLE_TOK
+                : m_poChoice->takePage ? PAGE_VALUES_TITLE_TOK
+                                       : NEW_VALUES_TITLE_TOK);
     ShowMsgTok(CHOOSE_VALUES_TOK);
     SetFunctionKey(KEY_F1, STORE_KEY_TOK);
-    SetFunctionKey(KEY_F5, m_poChoice->keepOld ? NEW_VALUES_KEY_TOK : PRESENT_VALUES_KEY_TOK);
+    SetFunctionKey(KEY_F5, m_poChoice->keepOld && hasPage                ? PAGE_KEY_TOK
+                           : m_poChoice->keepOld || m_poChoice->takePage ? NEW_VALUES_KEY_TOK
+                                                                         : PRESENT_VALUES_KEY_TOK);
 }
 
 void AttributesMismatchDialogC::RefreshControls()
@@ -171,9 +176,10 @@ void AttributesMismatchDialogC::RefreshControls()
 void AttributesMismatchDialogC::OnF5Pressed()
 {
     if (m_bChoose) {
-        m_poChoice->keepOld = !m_poChoice->keepOld;
-        if (m_poChoice->keepOld)
-            m_poChoice->newValues.swap(m_poChoice->pageValues);
+        // New ones, old ones, and those of the page, where they are others.
+        const bool wasOld = m_poChoice->keepOld;
+        m_poChoice->keepOld = !wasOld && !m_poChoice->takePage;
+        m_poChoice->takePage = wasOld && m_poChoice->pageValues != m_poChoice->newValues;
         RefreshControls();
     }
 }

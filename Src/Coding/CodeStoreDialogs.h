@@ -15,14 +15,17 @@ struct CodeChoiceT {
     ODM::DbCodeDescriptorC* oldCode = nullptr;
     EnteredCodeC::ValuesT newValues;
     EnteredCodeC::ValuesT oldValues;
-    /** All values of the page. When the new ones are only those that were entered, with the others as the
-     * point has them, the user finds all of them behind the old ones. */
+    /** Those of the page. The new ones may have only what was entered, and else what the point has. */
     EnteredCodeC::ValuesT pageValues;
     /** What the user chooses. */
     bool keepOld = false;
+    bool takePage = false;
 
     ODM::DbCodeDescriptorC& shownCode() const { return keepOld ? *oldCode : *newCode; }
-    const EnteredCodeC::ValuesT& shownValues() const { return keepOld ? oldValues : newValues; }
+    const EnteredCodeC::ValuesT& shownValues() const
+    {
+        return keepOld ? oldValues : takePage ? pageValues : newValues;
+    }
 };
 
 /** Asks for the mandatory values of a code, and goes on only when none is missing. */

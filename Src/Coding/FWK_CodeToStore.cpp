@@ -79,15 +79,19 @@ bool CompleteValues(EnteredCodeC& proposed, const DbCodeDescriptorC& code, Enter
 }
 
 /** What the point has, with the values that were entered for it: whoever comes back to a tree enters only its
- * new girth. Defaults and the values of the tree before, which the page also shows, do not count here. */
+ * new girth. Defaults and the values of the tree before, which the page also shows, do not count here, nor do
+ * lines that are emptied: LAST and DFLT do that, too. */
 EnteredCodeC::ValuesT WithEntered(const CodeToStoreT& code, const std::set<size_t>& entered,
                                   EnteredCodeC::ValuesT stored)
 {
     const AttributesT attributes = AttributesOf(*code.code);
-    for (size_t i = 0; i < std::min({attributes.size(), stored.size(), code.values.size()}); ++i)
-        if (entered.contains(i) ||
-            attributes[i]->GetCodeAttrDescrStatus() & DbCodeAttributeDescriptorC::CAS_Fixed)
+    for (size_t i = 0; i < std::min({attributes.size(), stored.size(), code.values.size()}); ++i) {
+        const auto status = attributes[i]->GetCodeAttrDescrStatus();
+        const bool isMissing = status & DbCodeAttributeDescriptorC::CAS_Mandatory && !HasValue(stored[i]);
+        const bool isEntered = entered.contains(i) && HasValue(code.values[i]);
+        if (isEntered || isMissing || status & DbCodeAttributeDescriptorC::CAS_Fixed)
             stored[i] = code.values[i];
+    }
     return stored;
 }
 
@@ -231,7 +235,7 @@ bool ChooseCode(CodeToStoreT& code, const EnteredCodeC& entered, const StringC& 
     if (choice.keepOld)
         code = {old, choice.oldValues};
     else
-        code = {code.code, choice.newValues, CodeToStoreT::CF_Replace};
+        code = {code.code, choice.shownValues(), CodeToStoreT::CF_Replace};
     return true;
 }
 

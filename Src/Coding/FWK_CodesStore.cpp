@@ -79,8 +79,14 @@ bool CodesStoreC::CheckForMismatch(bool* noCode)
     else if (noCode)
         *noCode = m_oTaken->code.IsNull();
     // Store writes what is entered: that is what the question has shown.
-    if (accepted && m_oTaken->fate == CodeToStoreT::CF_Replace)
-        m_poEntered->KeepValues(m_oTaken->values);
+    if (accepted && m_oTaken->fate == CodeToStoreT::CF_Replace) {
+        const EnteredCodeC::ValuesT& values = m_oTaken->values;
+        m_poEntered->KeepValues(values);
+        // KeepValues leaves lines that were emptied as they are.
+        for (size_t i = 0; i < std::min(values.size(), m_poEntered->GetValues().size()); ++i)
+            if (m_poEntered->GetValues()[i] != values[i])
+                m_poEntered->SetValue(values[i], i);
+    }
     return note(accepted);
 }
 

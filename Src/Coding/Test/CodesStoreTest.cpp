@@ -272,27 +272,38 @@ TEST_F(CodesStoreTest, APointVisitedAgainGetsWhatWasEnteredAndKeepsItsOtherValue
     struct CaseT {
         long height;
         DbVariantC shown;
-        const wchar_t* question;
+        const wchar_t* chosen;
         int changes;
         const wchar_t* stored;
     };
-    // OLD and NEW lead to the kind that the page shows, which nobody has entered.
+    // PAGE leads to the kind that the page shows, which nobody has entered.
     for (const CaseT& one : {CaseT{7, none, L"New values", 0, L"OAK/7/young 2"},
                              {8, kind(L"old"), L"New values", 0, L"OAK/8/young 2"},
-                             {9, kind(L"old"), L"New values", 1, L"OAK/8/young 2"},
+                             {9, kind(L"old"), L"Present values", 1, L"OAK/8/young 2"},
                              {8, kind(L"old"), L"Present values", 0, L"OAK/8/young 2"},
-                             {9, kind(L"old"), L"New values", 2, L"OAK/9/old 2"}}) {
+                             {9, kind(L"old"), L"New values", 3, L"OAK/9/young 2"},
+                             {10, kind(L"old"), L"Values of the page", 2, L"OAK/10/old 2"}}) {
         entered.Select(codes[L"OAK"], {none, one.shown});
         entered.SetValue(height(one.height), 0);
         driver.AtModal([&] {
-            EXPECT_EQ(driver.Screen().title, one.question);
             for (int i = 0; i < one.changes; ++i)
                 driver.F(5);
+            EXPECT_EQ(driver.Screen().title, one.chosen);
             driver.F(1);
         });
         EXPECT_TRUE(store.CheckForMismatch() && store.Store(nullptr, nullptr, false, false, false));
         EXPECT_EQ(stored(), one.stored);
     }
+
+    // DFLT empties the height: the tree keeps it. The kind is required by now, and the page has it.
+    write([&] {
+        AttributesOf(*codes[L"OAK"])[1]->ModifyCodeAttrDescrStatus(AttributeC::CAS_Mandatory, 0);
+        ValuesOf(*CodeOf(point))[1]->SetAttributeValue(none);
+    });
+    entered.Select(codes[L"OAK"], {none, kind(L"old")}, {0});
+    answer(1);
+    EXPECT_TRUE(store.CheckForMismatch() && store.Store(nullptr, nullptr, false, false, false));
+    EXPECT_EQ(stored(), L"OAK/10/old 2");
 }
 
 TEST_F(CodesStoreTest, TheCodeOfAPointIsTheOneEnteredLastAlsoWhenAnotherWasCheckedBefore)
