@@ -24,6 +24,8 @@
 #include "Settings/FWK_NewComboLine.h"
 #include "Tools/FWK_FileViewer.h"
 
+#include <limits>
+
 #include "BSS_Files.h"
 #include "CCF_Configurator.h"
 #include "CCF_Gateways.h"
@@ -101,8 +103,11 @@ StringC MeasuredElsewhere(const ODM::DbDatabaseC* job, const DMPointFilterSettin
             if (ODM::DbUsedIdsC(job, ODM::DbUsedIdsC::UI_Points).Count(name) < 2)
                 continue;
             const auto measured = PointsOfIdC(name, job).Get(PositionC::CLASS_MEASURED);
-            if (measured.Ptr() &&
-                !AverageHelperC::IsOnePlace(measured->GetPosition(), point->GetPosition(), job))
+            const auto isWithin = [&](double metres) {
+                return AverageHelperC::IsOnePlace(measured->GetPosition(), point->GetPosition(), job, metres);
+            };
+            // Without a projection no distance is near enough: nobody knows whether the places differ.
+            if (measured.Ptr() && !isWithin(0) && isWithin(std::numeric_limits<double>::infinity()))
                 id = name;
         }
     });

@@ -4,6 +4,7 @@
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_JobManagement.h"
 #include "Jobs/FWK_LinesAreasManager.h"
+#include "Points/FWK_PointsOfId.h"
 #include "Transfer/FWK_ExportToJob.h"
 #include "Transfer/FWK_ImportToJob.h"
 
@@ -158,17 +159,14 @@ TEST_F(ExportTest, WhatWasMeasuredBehindAControlPointIsToldOfWithTheWayToIt)
     std::ofstream(UTL::HostPath(FormatFilesComboBoxCtrlC().GetFileModel().GetPath()) + "/IDS.frt")
         << "[point]\n{id} {east:.0}\n";
     auto* const job = JobManagementControllerC::GetDatabase(JM_Measurement, false);
-    TransactionManagerC::Write([&] {
-        for (const auto& [id, metres] : {std::pair(L"P1", 2), {L"Q1", 0}}) {
-            const auto control = DBCommonFunctionsC::GetMain(id, job);
-            SDI::PositionC place = control->GetPosition();
-            place.SetCoords({place.GetOrd1(), place.GetOrd2() + metres, place.GetOrd3()});
+    const auto measure = [&](const wchar_t* id, SDI::PositionC place) {
+        TransactionManagerC::Write([&] {
             place.SetCoordinateClass(SDI::PositionC::CLASS_MEASURED);
             auto* const measured = ODM::DbTechnicalPointC::CreateTechnicalPoint(job);
-            measured->SetAbstractPoint(control->GetAbstractPoint());
+            measured->SetAbstractPoint(DBCommonFunctionsC::GetMain(id, job)->GetAbstractPoint());
             measured->SetPosition(place);
-        }
-    });
+        });
+    };
     const auto exported = [this] {
         StringC report;
         driver.AtModal([&] {
@@ -179,8 +177,21 @@ TEST_F(ExportTest, WhatWasMeasuredBehindAControlPointIsToldOfWithTheWayToIt)
         driver.F(1);
         return report;
     };
+    // Neither a control point that was only checked counts, nor one in a system that the job cannot compare.
+    const SDI::PositionC place = DBCommonFunctionsC::GetMain(L"Q1", job)->GetPosition();
+    measure(L"P1", DBCommonFunctionsC::GetMain(L"P1", job)->GetPosition());
+    measure(L"Q1", SDI::PositionC({2, 0, 1}, {0.87, 0.25, 300}));
+    EXPECT_EQ(exported(), L"Points exported: 2. Export more?");
+
+    TransactionManagerC::Write([&] {
+        SDI::PositionC moved = place;
+        moved.SetCoords({place.GetOrd1(), place.GetOrd2() + 2, place.GetOrd3()});
+        moved.SetCoordinateClass(SDI::PositionC::CLASS_MEASURED);
+        PointsOfIdC(L"Q1", job).Get(SDI::PositionC::CLASS_MEASURED)->SetPosition(moved);
+    });
+    answer(4);
     EXPECT_EQ(exported(),
-              L"P1 was exported as control point, not as measured. FILTER by Class, with Control No, "
+              L"Q1 was exported as control point, not as measured. FILTER by Class, with Control No, "
               L"gives what was measured. Points exported: 2. Export more?");
     EXPECT_EQ(text("Default.txt"), "P1 100\nQ1 110\n");
 
@@ -193,7 +204,7 @@ TEST_F(ExportTest, WhatWasMeasuredBehindAControlPointIsToldOfWithTheWayToIt)
     EXPECT_TRUE(model->StoreConfig());
     answer(4);
     EXPECT_EQ(exported(), L"A filter is on: points may be missing. Points exported: 2. Export more?");
-    EXPECT_EQ(text("Default.txt"), "P1 102\nQ1 110\n");
+    EXPECT_EQ(text("Default.txt"), "P1 100\nQ1 112\n");
 }
 
 TEST_F(ExportTest, FirstFormatHasTheCoordinatesOfTheJob)
