@@ -57,9 +57,9 @@ bool HasFeatureFrom(const ODM::DbDatabaseC* job, CPI::eIdTemplateCategory catego
     return ODM::DbFeatureExtentC(job).Find(place, probe, &byId, ODM::CT_AtOrAfter);
 }
 
-/** The id of the newest point that the template reaches; empty when there is none. */
-StringC NewestId(const ODM::DbDatabaseC* job, const StringC& first, const StringC& pattern,
-                 CPI::eIdTemplateIncType type, bool withoutControl)
+/** The newest point whose id the template reaches; null when there is none. */
+ODM::DbTechnicalPointRefC Newest(const ODM::DbDatabaseC* job, const StringC& first, const StringC& pattern,
+                                 CPI::eIdTemplateIncType type, bool withoutControl)
 {
     ODM::DbTechnicalPointFilterListC firstOfTemplate;
     firstOfTemplate.AppendFilter(ODM::DbTechPointIdFilterC(pattern, true));
@@ -78,7 +78,7 @@ StringC NewestId(const ODM::DbDatabaseC* job, const StringC& first, const String
         const auto named = place.GetElement()->GetAbstractPoint();
         // Ids that the user typed may only look like those of the template.
         if (!named.IsNull() && IsCounted(named->GetPointId(), first, pattern, type))
-            return named->GetPointId();
+            return place.GetElement();
     }
     return {};
 }
@@ -169,14 +169,16 @@ void IdGeneratorC::searchPoints(const ODM::DbDatabaseC* job, const StringC& firs
     // Where ids have no letters, such as 1001 or 35-101, control points have those of the office. Only who
     // enters points under Data goes on behind them.
     const bool isOfOffice = !m_poJob && std::ranges::none_of(first.Str(), std::iswalpha);
-    StringC last = NewestId(job, first, pattern, type, isOfOffice);
-    if (last.IsEmpty()) {
-        // While the template has no point in the job, a row that the user has typed goes on.
-        wchar_t typed[ID_LENGTH + 2] = {};
-        m_poTemplates->GetCurrentRunningId(typed);
-        const std::wstring id = typed;
-        last = NewestId(job, id, id.substr(0, id.find_last_not_of(L"0123456789") + 1) + L"*", type, true);
-    }
+    auto newest = Newest(job, first, pattern, type, isOfOffice);
+    // A row that the user has typed goes on until he comes back to the template.
+    wchar_t typed[ID_LENGTH + 2] = {};
+    m_poTemplates->GetCurrentRunningId(typed);
+    const std::wstring id = typed;
+    const auto ofRow =
+        Newest(job, id, id.substr(0, id.find_last_not_of(L"0123456789") + 1) + L"*", type, true);
+    if (newest.IsNull() || (ofRow.Ptr() && ofRow->GetUniqueId() > newest->GetUniqueId()))
+        newest = ofRow;
+    const StringC last = DBCommonFunctionsC::GetPointId(newest);
     // A template that is used up does not begin anew.
     goToEndOfRun(last.IsEmpty() && isInUse(first) ? first : last);
 }

@@ -511,6 +511,7 @@ TEST_F(IdGeneratorTest, TheIdAfterAStoreFollowsTheOneTyped)
         EXPECT_EQ(model.GetPointId(), next);
     }
 
+    addPoint(L"Point0040");
     addPoint(L"T7");
     addPoint(L"T9", grid(10, 20), PositionC::CLASS_CONTROL);
     model.SetPointId(L"T7");
@@ -518,6 +519,10 @@ TEST_F(IdGeneratorTest, TheIdAfterAStoreFollowsTheOneTyped)
     IdGeneratorC later(CPI::ID_TEMPLATE_SURVEY_POINTS, &model);
     later.GenerateFirstPointId();
     EXPECT_EQ(model.GetPointId(), L"T8") << "also in the next survey";
+    addPoint(L"Point0041");
+    IdGeneratorC back(CPI::ID_TEMPLATE_SURVEY_POINTS, &model);
+    back.GenerateFirstPointId();
+    EXPECT_EQ(model.GetPointId(), L"Point0042");
     useTemplate(CMN::CommonSystemAccessorC::getCommonConfigurator()->getIdGeneratorCollection()->CreateNew(
         L"A01", CPI::ID_TEMPLATE_NUMERIC, 1, CPI::ID_TEMPLATE_RUNNING, 0));
     EXPECT_EQ(model.GetPointId(), L"A01");
