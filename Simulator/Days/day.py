@@ -129,10 +129,10 @@ class Day:
         self.pressed.append(self.i.keys)
 
     def restart(self):
-        """Switches the instrument on again: no line is open then."""
+        """Switches the instrument on again."""
         self.switch_on()
         for job in self.jobs:
-            job.drawing.close_all()
+            job.drawing.pause()
 
     def go_on(self):
         """Goes on after a deviation, with the jobs as they are."""

@@ -4,6 +4,7 @@
 #include "Framework/FWK_CommandListing.h"
 #include "Framework/FWK_MessageIds.h"
 #include "Framework/FWK_Messages.h"
+#include "GoingOn.h"
 #include "Jobs/FWK_CompletedPosition.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_TransactionManager.h"
@@ -80,7 +81,7 @@ void PointSurveyC::OnInitController()
 
 void PointSurveyC::openJob()
 {
-    m_sJobName = StringC();
+    const StringC before = std::exchange(m_sJobName, {});
     if (const auto* const job = m_oJob.Open(JobHelperC::JUT_MeasJob))
         TransactionManagerC::Read([&] { m_sJobName = job->GetJobObject()->GetName(); });
     if (GetMapDialog())
@@ -97,6 +98,21 @@ void PointSurveyC::openJob()
     // those that the user has just opened by hand.
     if (!dynamic_cast<const SurveyC*>(program()) || LinesAreasManagerC::ProgramC::IsAny())
         m_oProgram.emplace(AutoLogModelC::IsAnyRunning());
+    // The survey with the other sensor may have entered a code already, or chosen none.
+    else if (const EnteredCodeC& entered = survey().GetEnteredCode();
+             m_oJob.IsOpen() && before != m_sJobName && entered.GetText().IsEmpty() &&
+             !entered.GetNewString())
+        OBS::Later([this, life = GetLife()] {
+            if (life.expired() || !m_oJob.IsOpen())
+                return;
+            const StringC text = GoOn(survey().GetEnteredCode(), m_oJob.GetDatabase(), life);
+            if (text.IsEmpty())
+                return;
+            // Before the page is shown, only the message of the whole screen stays; afterwards that of the
+            // page covers it.
+            GetSurveyDialog()->ShowMsgStr(text);
+            GetSurveyDialog()->GetActivePageDialog()->ShowMsgStr(text);
+        });
 }
 
 StringC PointSurveyC::GetTitleStr() const
@@ -110,6 +126,8 @@ void PointSurveyC::OnControllerClosed(long code)
 {
     m_oIdObserver.Detach();
     m_oCodeObserver.DetachAll();
+    if (const EnteredCodeC& entered = survey().GetEnteredCode(); !m_oProgram)
+        NoteChosen(entered);
     m_oProgram.reset();
     m_oJob.Close();
     MapControllerC::OnControllerClosed(code);

@@ -12,6 +12,8 @@
 #include "Framework/FWK_MessageIds.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_JobHelper.h"
+#include "Jobs/FWK_JobManagement.h"
+#include "Jobs/FWK_LinesAreasManager.h"
 #include "Jobs/FWK_LineworkFlag.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Points/FWK_DelLastPoint.h"
@@ -21,6 +23,7 @@
 #include "Settings/FWK_ConfigGpsQualityControl.h"
 #include "Start/FWK_KeyMenus.h"
 #include "Start/FWK_SystemEvents.h"
+#include "Survey/FWK_Survey.h"
 #include "Survey/FWK_Tapsets.h"
 #include "Survey/GPM_SetupMeasurementGPS.h"
 #include "Survey/GPM_SurveyController.h"
@@ -37,6 +40,7 @@
 #include "ODM/Codes.h"
 #include "ODM/Points.h"
 #include "ODM/TotalStation.h"
+#include "ODM/UsedIds.h"
 #include "OS.h"
 #include "RSC_Beep.h"
 #include "RSC_BitmapManager.h"
@@ -1725,6 +1729,87 @@ TEST_F(TotalStationSurveyTest, WhatAnEntryReplacesIsToldBesideThePoint)
     EXPECT_EQ(measure(L"1.5").second, L"Reflector height 1.500 m in place of 1.300 m.");
     EXPECT_EQ(measure(L"20").second, L"Reflector height 20.000 m in place of 1.500 m.");
     EXPECT_EQ(measure(L"").second, L"");
+}
+
+TEST_F(TotalStationSurveyTest, SurveyGoesOnWhereTheLastOneHasStopped)
+{
+    ConfigCodingModelC coding;
+    coding.SetLinework(CL_On);
+    EXPECT_TRUE(coding.SaveData());
+    addCode(L"WALL", {}, CodeC::IUK_LineCode);
+    addCode(L"TREE");
+    const auto entered = []() -> EnteredCodeC& {
+        const auto* const survey =
+            dynamic_cast<const GUI::ApplicationC*>(GUI::AppMgntC::GetApplication(CMD_SURVEY));
+        return static_cast<SurveyModelC*>(survey->GetController(SurveyC::CTL_Survey)->GetModel())
+            ->GetEnteredCode();
+    };
+    const auto corners = [] {
+        std::vector<std::size_t> counts;
+        for (const auto& line : ODM::DbFeaturePointsC(MeasJob()).GetAll())
+            counts.push_back(line.points.size());
+        return counts;
+    };
+    using CountsT = std::vector<std::size_t>;
+    const auto reopen = [this] {
+        GUI::AppMgntC::GetActiveApp()->Close(EC_KEY_QUIT);
+        OBS::Settle();
+        begin();
+    };
+    const auto restart = [&](int key, const StringC& question) {
+        GUI::AppMgntC::GetActiveApp()->Close(EC_KEY_QUIT);
+        OBS::Settle();
+        JobManagementControllerC::ResetDatabase(JM_Measurement);
+        LinesAreasManagerC::Cleanup();
+        driver.AtModal([&, key, question] {
+            EXPECT_EQ(driver.Screen().box->text, question);
+            driver.F(key);
+        });
+        begin();
+    };
+    begin();
+    entered().Type(L"WALL");
+    type(L"EG-01");
+    driver.F(1);
+    driver.Wait(2000);
+    driver.F(1);
+    reopen();
+    EXPECT_EQ(driver.Screen().pageMessage, L"Going on with Line0001 (WALL).");
+    EXPECT_EQ(entered().GetText(), L"WALL");
+    driver.F(1);
+    restart(4, L"Go on with Line0001 (WALL)?");
+    EXPECT_EQ(entered().GetText(), L"WALL");
+    driver.F(1);
+    EXPECT_EQ(corners(), CountsT{4});
+    EXPECT_EQ(points(L"EG-0*").size(), 4U);
+
+    // A point is checked next morning.
+    restart(6, L"Go on with Line0001 (WALL)?");
+    for (int opened = 0; opened < 2; ++opened) {
+        EXPECT_EQ(entered().GetText(), L"") << "also when the survey is opened again";
+        reopen();
+    }
+    driver.F(1);
+    EXPECT_EQ(corners(), CountsT{4});
+
+    entered().Type(L"TREE");
+    driver.Wait(2000);
+    driver.F(1);
+    restart(4, L"Go on with TREE?");
+    EXPECT_EQ(entered().GetText(), L"TREE");
+    for (const auto* const chosen : {L"WALL", L""}) {
+        entered().Type(chosen);
+        reopen();
+        EXPECT_EQ(entered().GetText(), chosen) << "chosen since the last point";
+    }
+
+    // From another station neither goes on, and there is no second question.
+    MeasJob()->SetSpecificParameter("StationAsked", {});
+    restart(4, L"Has the instrument been moved from STN1?");
+    EXPECT_EQ(entered().GetText(), L"");
+    MeasJob()->SetSpecificParameter("StationAsked", {});
+    restart(6, L"Has the instrument been moved from STN2?");
+    EXPECT_EQ(entered().GetText(), L"") << "also when no point was measured there";
 }
 
 TEST_F(TotalStationSurveyTest, PointMeasuredAgainIsAveragedInSight)

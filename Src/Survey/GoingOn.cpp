@@ -1,0 +1,197 @@
+#include "GoingOn.h"
+
+#include "Framework/FWK_Messages.h"
+#include "Jobs/FWK_CodeOf.h"
+#include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_JobHelper.h"
+#include "Jobs/FWK_LinesAreasManager.h"
+#include "Jobs/FWK_LineworkMarks.h"
+#include "Jobs/FWK_PointSources.h"
+#include "Jobs/FWK_SetupInForce.h"
+#include "Jobs/FWK_TransactionManager.h"
+#include "Points/FWK_PointsOfId.h"
+#include "Settings/FWK_CodingSettings.h"
+
+#include "ODM/UsedIds.h"
+#include "Tokens/Survey.h"
+#include "UTL_Log.h"
+
+#include <ranges>
+
+namespace FWK {
+
+namespace {
+
+/** The point that the user has measured last; null when there is none. */
+ODM::DbTechnicalPointRefC LastMeasured(const ODM::DbDatabaseC* job)
+{
+    constexpr PointSourceT BY_USER[] = {SOURCE_GNSS_SURVEY, SOURCE_GNSS_INSTANTANEOUS, SOURCE_TPS_SURVEY};
+    const ODM::DbTechPointCoordinateClassFilterC measured(
+        DBCommonFunctionsC::MapCC2CCF(SDI::PositionC::CLASS_MEASURED) |
+        DBCommonFunctionsC::MapCC2CCF(SDI::PositionC::CLASS_NAVIGATED));
+    const ODM::DbTechnicalPointSortCriterionC latest(ODM::SO_Descending, ODM::DbTechnicalPointC::SC_UniqueId);
+    ODM::DbTechnicalPointIteratorC place;
+    ODM::DbTechnicalPointExtentC(job).Select(&measured, &latest, place);
+    for (; place.Not_done(); place.Advance()) {
+        const auto source = place.GetElement()->GetPosition().GetCoordinateSourcePos();
+        if (std::ranges::find(BY_USER, source) != std::end(BY_USER))
+            return place.GetElement();
+    }
+    return {};
+}
+
+/** The line or area to which the user's last point belongs, unless it was ended; null for none. Corners that
+ * were added since, such as typed ones, do not matter. */
+ODM::DbFeatureRefC GoesOnFrom(const ODM::DbTechnicalPointRefC& last, const ODM::DbDatabaseC* job)
+{
+    const ODM::DbFeatureTypeFilterC ordinary(ODM::DbFeatureC::FT_Ordinary);
+    const PointsOfIdC measurements(DBCommonFunctionsC::GetPointId(last), job);
+    const auto isLast = [&](unsigned long corner) {
+        return std::ranges::find(measurements.GetAll(), corner, &ODM::DbTechnicalPointRefC::GetUniqueId) !=
+               measurements.GetAll().end();
+    };
+    // Of several lines that end at the same point, the newest one goes on.
+    const auto all = ODM::DbFeaturePointsC(job).GetAll(&ordinary);
+    for (const auto& [feature, corners] : std::views::reverse(all)) {
+        const auto end = std::ranges::find_if(corners.rbegin(), corners.rend(), isLast);
+        // The first corner of an area is its last one, too.
+        const auto isOlder = [&](unsigned long corner) {
+            return corner < last.GetUniqueId() && corner != corners.front();
+        };
+        if (end == corners.rend() || std::any_of(corners.rbegin(), end, isOlder))
+            continue;
+        const auto found = ODM::DbFeatureExtentC(job).CreateRefForUniqueId(feature);
+        const auto mark = MarkOf(LinesAreasManagerC::GetLastPoint(found, job));
+        if (mark != LWF_EndLine && mark != LWF_CloseArea)
+            return found;
+    }
+    return {};
+}
+
+/** Whether the total station has moved since without a setup: its next points lie in another system. */
+bool IsFromFormerStation(const ODM::DbTechnicalPointRefC& point, const ODM::DbDatabaseC* job)
+{
+    const auto setup = SetupInForce(job);
+    return point->GetPosition().GetCoordinateSourcePos() == SOURCE_TPS_SURVEY && !setup.IsNull() &&
+           setup->GetOptoSetupData().GetSetupMethod() == 0 && setup->GetBackSideTechPoint().IsNull() &&
+           !IsMeasuredSince(*setup, point);
+}
+
+/** Opens a line or area for the user's next points, as if he had not stopped since its last one. */
+void OpenAgain(const ODM::DbFeatureRefC& feature)
+{
+    auto& open = *LinesAreasManagerC::Instance();
+    open.WorkFor(LinesAreasManagerC::OPENER_POINTS);
+    feature->GetGeometryType() == GMP::GeometryBaseC::GT_AREA ? open.OpenArea(feature)
+                                                              : open.OpenLine(feature);
+    open.NoteOpenedByCode(feature);
+    open.ShowUser();
+}
+
+/** Enters the code as it stood on the page when its last point was stored. */
+void SelectAgain(EnteredCodeC& entered, const ODM::DbCodeInstanceRefC& code, bool hasLine)
+{
+    using CodeT = ODM::DbCodeDescriptorC;
+    entered.Select(code);
+    const ConfigCodingModelC coding = CodingSettings();
+    const auto& own = entered.GetCode();
+    // The girth of the last tree is not that of the next one, where the coding settings say so. The values of
+    // a code that belongs to a whole line stay, and so does what tells lines of one code apart.
+    if (own.Ptr() && coding.GetAttributesSetting() == CAT_Default &&
+        (!hasLine || own->GetIntendedUse() == CodeT::IUK_PointCode)) {
+        const EnteredCodeC::ValuesT values = entered.GetValues();
+        entered.SetInitialValues(false);
+        const size_t string = coding.GetStringAttrib();
+        if (coding.GetLinework() == CL_On && own->GetStringableFlag() && string > 0 &&
+            string <= values.size())
+            entered.SetValue(values[string - 1], string - 1);
+    }
+    entered.SetStored();
+    entered.SetNewString(false);
+}
+
+/** What is known of the work in a job while it stays in use. */
+struct WorkT {
+    /** The job in which a survey has begun. It closes when the job is no longer in use. */
+    JobHelperC job;
+    /** Unique id of the point behind which the user did not want to go on; 0 for none. */
+    unsigned long endedBehind = 0;
+    /** What he had entered when he left the survey, if he had chosen another code, or none, since the last
+     * point. */
+    std::optional<EnteredCodeC::StateT> chosen;
+};
+
+WorkT& Work()
+{
+    // Never destroyed: at the end of the process the job has gone before.
+    static WorkT& s_work = *new WorkT;
+    return s_work;
+}
+
+}  // namespace
+
+StringC GoOn(EnteredCodeC& entered, ODM::DbDatabaseC* job, const std::weak_ptr<void>& survey)
+{
+    WorkT& work = Work();
+    auto& open = *LinesAreasManagerC::Instance();
+    auto line = open.GetFirstOpen(LinesAreasManagerC::OPENER_POINTS);
+    const bool isAsked = work.job.GetDatabase() != job && line.IsNull();
+    if (work.job.GetDatabase() != job) {
+        UTL_CHECK(work.job.AttachDatabase(job));
+        work.endedBehind = 0;
+        work.chosen.reset();
+    }
+    unsigned long last = 0;
+    ODM::DbCodeInstanceRefC code;
+    StringC what;
+    TransactionManagerC::Read([&] {
+        const auto point = LastMeasured(job);
+        if (point.IsNull() || IsFromFormerStation(point, job))
+            return;
+        last = point.GetUniqueId();
+        if (isAsked)
+            line = GoesOnFrom(point, job);
+        code = SharesCode(point) ? CodeOf(point) : ODM::DbCodeInstanceRefC();
+        if (!code.Ptr() && !line.IsNull())
+            code = CodeOf(line);
+        const StringC name = code.Ptr() ? code->GetDescriptor()->GetCodeId() : StringC();
+        what = line.IsNull() ? name : line->GetFeatureId() + (name.IsEmpty() ? L"" : L" (" + name + L")");
+    });
+    // A point that waits to be stored has its code already.
+    const bool hasCode = !entered.GetText().IsEmpty();
+    if (const auto chosen = std::exchange(work.chosen, {}); chosen && !hasCode) {
+        entered.Restore(*chosen, {});
+        entered.SetNewString(true);
+        entered.Notify(EnteredCodeC::NC_CODE_CHANGED);
+        return {};
+    }
+    if (what.IsEmpty() || last == work.endedBehind || !open.GetNew().empty() || (hasCode && line.IsNull()))
+        return {};
+    using BoxT = GUI::MessageDialogC;
+    const auto ask = [&] {
+        return ShowMessage(MsgDefC(BoxT::MT_QUESTION, 0, StringC().Format(StringC(0, GO_ON_WITH_TOK), what),
+                                   BoxT::MR_YES | BoxT::MR_NO)) == BoxT::MR_YES;
+    };
+    // A point that waits may have a code that was chosen since, or none.
+    if (entered.GetNewString() || (isAsked && !ask())) {
+        work.endedBehind = last;
+        return {};
+    }
+    if (survey.expired())
+        return {};
+    TransactionManagerC::Read([&] {
+        if (isAsked && !line.IsNull())
+            OpenAgain(line);
+        if (!hasCode)
+            SelectAgain(entered, code, !line.IsNull());
+    });
+    // That a measured point waits counts more.
+    return hasCode && !isAsked ? StringC() : StringC().Format(StringC(0, GOING_ON_WITH_TOK), what);
+}
+
+void NoteChosen(const EnteredCodeC& entered)
+{
+    Work().chosen = entered.GetNewString() ? std::optional(entered.GetState()) : std::nullopt;
+}
+
+}  // namespace FWK

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "PointEntry/FWK_SurveyModel.h"
+
+namespace FWK {
+
+/** A survey that is opened again goes on with the code of the last point. After a start, and when the job
+ * comes back into use, the user is asked first: whoever checks a known point then must not make it a corner
+ * of the line that was open before. The survey has ended when it is expired, perhaps during the question.
+ * Answers what the message line has to tell; mostly empty. */
+StringC GoOn(EnteredCodeC& entered, ODM::DbDatabaseC* job, const std::weak_ptr<void>& survey);
+/** Called when the survey is left: a code that was chosen since the last point comes back with it. */
+void NoteChosen(const EnteredCodeC& entered);
+
+}  // namespace FWK
