@@ -75,6 +75,8 @@ AddResultT AddPoint(const OpenOnesT& open, const ODM::DbTechnicalPointRefC& poin
         // Bend adds the note that some lines lack, such as those of older jobs: whether a curve or spline
         // goes on.
         Bend(*feature, LWF_None, job);
+        if (!isThere && !BeginsBend(linework) && IsMeasuredAgain(point, feature, job))
+            continue;
         const auto result = isThere ? LinesAreasManagerC::AR_Added : open.add(point, feature, job, messages);
         if (result == LinesAreasManagerC::AR_Failure)
             return result;

@@ -1,7 +1,10 @@
 #include "FeatureCorners.h"
 
 #include "Jobs/FWK_DBCommonFunctions.h"
+#include "Points/FWK_AverageHelper.h"
 #include "Points/FWK_PointsOfId.h"
+
+#include "MAT.h"
 
 namespace FWK {
 
@@ -54,6 +57,15 @@ ODM::DbTechnicalPointRefC FeatureCornersC::PointAt(int place) const
 }
 
 StringC FeatureCornersC::IdAt(int place) const { return DBCommonFunctionsC::GetPointId(PointAt(place)); }
+
+int FeatureCornersC::PlaceOf(const StringC& id) const
+{
+    const PointsOfIdC ofId(id, m_poJob);
+    for (int place = 0; place < GetCount(); ++place)
+        if (std::ranges::count(ofId.GetAll(), GetPoint(place), &ODM::DbTechnicalPointRefC::GetUniqueId))
+            return place;
+    return -1;
+}
 
 void FeatureCornersC::Recall(const ODM::DbFeatureC& feature, const PointsT& points,
                              const ODM::DbTechnicalPointRefC& measurement)
@@ -113,6 +125,35 @@ void RememberCorner(const ODM::DbTechnicalPointRefC& point, const ODM::DbFeature
         measured = {FeatureShapeC::SOMEONE};
     measured.insert(point.GetUniqueId());
     NotesOf(*feature) = corners.GetCorners();
+}
+
+bool IsMeasuredAgain(const ODM::DbTechnicalPointRefC& point, const ODM::DbFeatureRefC& feature,
+                     const ODM::DbDatabaseC* job)
+{
+    if (feature->GetGeometryType() != GMP::GeometryBaseC::GT_AREA || BendingOf(*feature).bend != LWF_Continue)
+        return false;
+    FeatureCornersC corners(*feature, job);
+    const StringC id = DBCommonFunctionsC::GetPointId(point);
+    const int place = id.IsEmpty() ? -1 : corners.PlaceOf(id);
+    if (place < 0)
+        return false;
+    constexpr auto PLACE = SDI::PositionC::CQ_POSITION;
+    const SDI::PositionC there = corners.PointAt(place)->GetPosition(), here = point->GetPosition();
+    // A measurement clearly elsewhere is the next corner under a wrong id. Where the job forms no means, the
+    // user has said that it replaces the point.
+    if (job->GetJobObject()->GetAveragingMode() != ODM::DbJobC::AM_None &&
+        MAT::SamePosition(there, here, PLACE, 0, AverageHelperC::BESIDE, 0) == MAT::PLACE_DIFFERS &&
+        MAT::IsWay(there, here, PLACE))
+        return false;
+    // Only a measurement elsewhere may turn out to be of another point.
+    if (!AverageHelperC::IsOnePlace(there, here, job)) {
+        auto& measured = corners.MeasuredAt(place);
+        if (measured.empty())
+            measured = {FeatureShapeC::SOMEONE};
+        measured.insert(point.GetUniqueId());
+        NotesOf(*feature) = corners.GetCorners();
+    }
+    return true;
 }
 
 void Bend(ODM::DbFeatureC& feature, LineworkFlagT linework, const ODM::DbDatabaseC* job)

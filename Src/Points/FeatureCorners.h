@@ -24,6 +24,8 @@ public:
     /** The point on which the corner stands; null when it is gone or deleted. */
     ODM::DbTechnicalPointRefC PointAt(int place) const;
     StringC IdAt(int place) const;
+    /** The first corner that stands on a point with this id, or -1. */
+    int PlaceOf(const StringC& id) const;
     /** Finds out from the times of the points which of them came to corners of which there are no notes, as
      * after the instrument was switched off. Looks only at corners that stand on one of the points given. The
      * measurement is that one of them which has got another id, or is to be deleted. */
@@ -43,6 +45,12 @@ GMP::Point3DC VertexOf(const ODM::DbTechnicalPointRefC& point);
  * stand. The note is lost when the instrument is switched off. */
 void RememberCorner(const ODM::DbTechnicalPointRefC& point, const ODM::DbFeatureRefC& feature,
                     const ODM::DbDatabaseC* job);
+
+/** The outline of an area runs through each point once: a corner that is measured again keeps its place, and
+ * the note tells of the measurement. False when the point is no corner yet, or lies clearly elsewhere, and
+ * for lines: they may come back to a point. So may an area in a curve or spline. */
+bool IsMeasuredAgain(const ODM::DbTechnicalPointRefC& point, const ODM::DbFeatureRefC& feature,
+                     const ODM::DbDatabaseC* job);
 
 /** A measurement has just come to the last corner: the line or area begins, goes on with or ends a curve or
  * spline there, as the linework value says. Needs a transaction. */

@@ -91,6 +91,45 @@ int PartCorner(FeatureCornersC& corners, int place, const RenamedT& renamed)
     return last + 1 - place;
 }
 
+/** As PartCorner, for an area, where a corner keeps its place when it is measured again: when the
+ * measurements turn out to be of two points, the one measured later gets a corner behind those that the area
+ * had by then. False when the corner stands for one point only. */
+bool PartCornerOfArea(FeatureCornersC& corners, int place, const RenamedT& renamed)
+{
+    const unsigned long own = renamed.point.GetUniqueId();
+    std::set<unsigned long> others;
+    std::ranges::set_intersection(corners.MeasuredAt(place), renamed.others,
+                                  std::inserter(others, others.end()));
+    if (!corners.MeasuredAt(place).contains(own) || others.empty())
+        return false;
+    const bool isFirst = own < *others.begin();
+    const auto& first = isFirst ? renamed.now : renamed.former;
+    const auto& later = isFirst ? renamed.former : renamed.now;
+    if (!corners.MoveTo(VertexOf(first), place))
+        return false;
+    std::set<unsigned long> ofLater{own};
+    if (isFirst)
+        std::swap(ofLater, others);
+    corners.MeasuredAt(place) = others;
+    if (const int there = corners.PlaceOf(DBCommonFunctionsC::GetPointId(later)); there >= 0) {
+        auto& measured = corners.MeasuredAt(there);
+        if (measured.empty())
+            measured = {FeatureShapeC::SOMEONE};
+        measured.merge(ofLater);
+        return true;
+    }
+    const auto isLater = [&](int corner) {
+        const auto& measured = corners.MeasuredAt(corner);
+        return (measured.empty() ? corners.GetPoint(corner) : *measured.begin()) > *ofLater.begin();
+    };
+    int last = corners.GetCount() - 1;
+    while (last > place && isLater(last))
+        --last;
+    if (corners.Insert(last + 1, VertexOf(later), MarkOf(isFirst ? later : renamed.point)))
+        corners.MeasuredAt(last + 1) = ofLater;
+    return true;
+}
+
 /** Joins each of the `count` corners from `first` on with neighbours that have the same point id. Answers the
  * place of the first one then. */
 int JoinNeighbours(FeatureCornersC& corners, int first, int count)
@@ -178,7 +217,12 @@ void TakeCornersAlong(const ODM::DbTechnicalPointRefC& point, const StringC& for
     ChangeFeatures(all, job, [&](const ODM::DbFeatureC& feature, FeatureCornersC& corners) {
         corners.Recall(feature, all, point);
         bool isChanged = false;
+        const bool isArea = feature.GetGeometryType() == GMP::GeometryBaseC::GT_AREA;
         for (int place = corners.GetCount() - 1; place >= 0; --place) {
+            if (isArea && PartCornerOfArea(corners, place, renamed)) {
+                isChanged = true;
+                continue;
+            }
             const int parts = PartCorner(corners, place, renamed);
             if (parts == 0)
                 continue;

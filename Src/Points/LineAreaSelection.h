@@ -20,7 +20,7 @@ bool AwaitsValues(const ODM::DbFeatureRefC& feature, const ODM::DbCodeDescriptor
  * - LineAreaSelectionC finds or makes the line that the code means (Select), opens it and closes the others
  *   (Open).
  * - LineworkHelperC does what is left of the choice under Linework, such as "Reopen". Then the point joins
- *   each open line, and "End" closes them.
+ *   each open line, and "End" closes them. A corner of an open area that is measured again keeps its place.
  * - LinesAreasManagerC holds the open lines all the time. The user's points have their own, and so have the
  *   auto points, which the instrument logs by itself. Lines are opened and closed there by hand, too.
  *

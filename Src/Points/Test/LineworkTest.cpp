@@ -386,6 +386,50 @@ TEST_F(LineworkTest, ACornerMeasuredAgainLiesWhereListsShowIt)
     }
 }
 
+TEST_F(LineworkTest, ACornerOfAnAreaKeepsItsPlaceWhenItIsMeasuredAgain)
+{
+    const auto rename = [this](const ODM::DbTechnicalPointRefC& point, const StringC& id) {
+        write([&] {
+            const StringC former = point->GetAbstractPoint()->GetPointId();
+            point->SetAbstractPoint(NamedPoint(job, id));
+            TakeCornersAlong(point, former, job);
+            AverageHelperC::UpdateAverageOf(former, job);
+        });
+    };
+    for (const auto mode : {ODM::DbJobC::AM_None, ODM::DbJobC::AM_Limits}) {
+        write([&] { job->GetJobObject()->SetAveragingMode(mode); });
+        const StringC run = mode == ODM::DbJobC::AM_None ? L"" : L"'";
+        const auto shape = [&] {
+            std::string ids = PointTest::shapeOf(GetLastUsedFeature(DMF_Areas));
+            std::erase(ids, '\'');
+            return ids;
+        };
+        store(L"A" + run, 0, 0, LWF_BeginArea);
+        store(L"B" + run, 0, 14);
+        const auto wrong = results.GetTechPointRef();
+        store(L"C" + run, 14, 14);
+        store(L"D" + run, 14, 0);
+        for (const wchar_t* again : {L"A", L"C"})
+            store(again + run, *again == L'A' ? 0 : 14, *again == L'A' ? 0.02 : 14.02);
+        EXPECT_EQ(shape(), "A-B-C-D-A");
+
+        // The next corner got the id of an earlier one by mistake, which is seen one point later.
+        store(L"C" + run, 20, -5);
+        const auto slip = results.GetTechPointRef();
+        store(L"F" + run, 5, -5);
+        EXPECT_EQ(shape(), mode == ODM::DbJobC::AM_None ? "A-B-C-D-F-A" : "A-B-C-D-C-F-A");
+        rename(slip, L"E" + run);
+        EXPECT_EQ(shape(), "A-B-C-D-E-F-A");
+
+        // The corner measured first had the id of the one measured later.
+        store(L"B" + run, 2, -5);
+        rename(wrong, L"X" + run);
+        EXPECT_EQ(shape(), "A-X-C-D-E-F-B-A");
+        store(L"D" + run, 14, 0, LWF_ThreePointCurve);
+        EXPECT_EQ(shape(), "A-X-C-D-E-F-B-D-A") << "a curve begins there";
+    }
+}
+
 TEST_F(LineworkTest, PointsGroupedByAProgramStayAGroupWhenOneIsMeasuredAgain)
 {
     EXPECT_TRUE(store(L"A", 10, 10));

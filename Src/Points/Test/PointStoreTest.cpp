@@ -100,11 +100,18 @@ TEST_F(PointStoreTest, ACornerUnderTheIdOfTheLastOneComesWithItsOwn)
 
 TEST_F(PointStoreTest, CornersWhoseIdsWereOneBehindGetTheirOwn)
 {
-    for (const auto& [mode, name] : {std::pair(ODM::DbJobC::AM_Limits, L"1"), {ODM::DbJobC::AM_None, L"2"}}) {
+    for (const auto& [mode, name, isArea] : {std::tuple(ODM::DbJobC::AM_Limits, L"1", false),
+                                             {ODM::DbJobC::AM_None, L"2", false},
+                                             {ODM::DbJobC::AM_Limits, L"3", true},
+                                             {ODM::DbJobC::AM_None, L"4", true}}) {
         write([&] {
             job->GetJobObject()->SetAveragingMode(mode);
             open().CloseAllLines();
-            open().OpenLine(addLine(name));
+            open().CloseAllAreas();
+            if (isArea)
+                open().OpenArea(addArea(name));
+            else
+                open().OpenLine(addLine(name));
         });
         std::vector<ODM::DbTechnicalPointRefC> corners;
         for (const wchar_t* id : {L"A", L"A", L"B", L"C"}) {
@@ -123,7 +130,7 @@ TEST_F(PointStoreTest, CornersWhoseIdsWereOneBehindGetTheirOwn)
         }
         std::string shape = shapeOf(name);
         std::erase(shape, static_cast<char>(*name));
-        EXPECT_EQ(shape, "A-B-C-D");
+        EXPECT_EQ(shape, isArea ? "A-B-C-D-A" : "A-B-C-D");
     }
 }
 
