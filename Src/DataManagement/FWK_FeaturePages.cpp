@@ -83,7 +83,7 @@ void DMFeatureControllerC::Begin(DMFeatureTypeT type, const ODM::DbFeatureRefC& 
         AddPage(new DialogPageC(m_poGeneral), 0, GENERAL_TAB_TOK);
         return;
     }
-    m_poGeneral = new FeatureGeneralPageC(type, *stored);
+    m_poGeneral = new FeatureGeneralPageC(type, stored);
     AddPage(new DialogPageC(m_poGeneral), 0, GENERAL_TAB_TOK);
     m_poPoints = new FeaturePointsPageC(type, stored, GetJob());
     AddPage(m_poPoints, 0, POINTS_TAB_TOK);

@@ -13,6 +13,8 @@
 #include "CPI_Properties.h"
 #include "Tokens/DataManagement.h"
 
+#include <numeric>
+
 namespace FWK {
 
 namespace {
@@ -34,6 +36,50 @@ constexpr KindT KINDS[] = {
     {TAKES_OFFSET_2_POINTS_TOK, DbFeatureC::SPK_Offset2},
 };
 
+using PlaceT = GMP::PathT::value_type::value_type;
+
+/** Twice the size of the triangle; negative when its corners follow each other clockwise. */
+double Turn(const PlaceT& a, const PlaceT& b, const PlaceT& c)
+{
+    return (b.first - a.first) * (c.second - a.second) - (c.first - a.first) * (b.second - a.second);
+}
+
+CrossingT CrossingOf(const GMP::SegmentCollectionC& area)
+{
+    // Who stands still while an outline is logged draws tiny loops, which do not matter.
+    constexpr double SMALLEST_LOOP = 0.01;
+    constexpr double PARTS = 1000;
+    const auto envelope = area.GetEnvelope();
+    const GMP::PathT path = area.GetPath(std::max(envelope.GetWidth(), envelope.GetHeight()) / PARTS);
+    const auto places = path.empty() ? std::vector<PlaceT>() : path.front();
+    std::vector<double> swept(places.size());
+    for (size_t i = 1; i < places.size(); ++i)
+        swept[i] = swept[i - 1] + Turn(places[0], places[i - 1], places[i]);
+    // An outline that was logged has thousands of sides: each is compared only with those beside it.
+    const auto west = [&](size_t side) { return std::min(places[side - 1].first, places[side].first); };
+    const auto east = [&](size_t side) { return std::max(places[side - 1].first, places[side].first); };
+    std::vector<size_t> sides(places.empty() ? 0 : places.size() - 1);
+    std::iota(sides.begin(), sides.end(), 1);
+    std::ranges::sort(sides, {}, west);
+    CrossingT found = CROSSES_NOWHERE;
+    for (size_t side = 0; side < sides.size() && found != CROSSES_ITSELF; ++side)
+        for (size_t next = side + 1; next < sides.size() && west(sides[next]) <= east(sides[side]); ++next) {
+            const auto [i, j] = std::minmax({sides[side], sides[next]});
+            const PlaceT &a = places[i - 1], &b = places[i], &c = places[j - 1], &d = places[j];
+            const double ofA = Turn(c, d, a), ofB = Turn(c, d, b);
+            if (ofA * ofB >= 0 || Turn(a, b, c) * Turn(a, b, d) >= 0)
+                continue;
+            const double way = ofA / (ofA - ofB);
+            const PlaceT cross(a.first + way * (b.first - a.first), a.second + way * (b.second - a.second));
+            const double loop =
+                Turn(places[0], cross, b) + swept[j - 1] - swept[i] + Turn(places[0], c, cross);
+            const auto [small, large] = std::minmax({std::abs(loop), std::abs(swept.back() - loop)});
+            if (small > SMALLEST_LOOP * large)
+                found = std::max(found, j + 1 == places.size() ? CROSSES_AT_END : CROSSES_ITSELF);
+        }
+    return found;
+}
+
 /** The points of a line or area as a table. */
 class VertexListC : public PointTableC {
 public:
@@ -51,14 +97,15 @@ private:
 
 }  // namespace
 
-FeatureGeneralPageC::FeatureGeneralPageC(DMFeatureTypeT type, const DbFeatureC& feature)
+FeatureGeneralPageC::FeatureGeneralPageC(DMFeatureTypeT type, const ODM::DbFeatureRefC& stored)
 {
+    const DbFeatureC& feature = *stored;
     auto* id = NewComboLine(GUI::IC_String, type == DMF_Areas ? AREA_ID_TOK : LINE_ID_TOK);
     id->GetStringInputCtrl()->SetCharsCountMax(DBCommonFunctionsC::POINT_ID_LENGTH);
     id->GetStringInputCtrl()->SetString(feature.GetFeatureId());
     addLines(id, feature);
     InsertEmptyLineHalf();
-    addSize(type);
+    addSize(type, stored);
     const auto moment = [](double time) {
         return [time] {
             return GUI::EditDateCtrlC::Date2String(time) + L" " + GUI::EditTimeCtrlC::Time2String(time);
@@ -133,7 +180,14 @@ void FeatureGeneralPageC::addInfo(unsigned short label, std::function<StringC()>
     AddCtrl(NewFollowingText(label, std::move(text)));
 }
 
-void FeatureGeneralPageC::addSize(DMFeatureTypeT type)
+void FeatureGeneralPageC::ShowSize(const GMP::RefCountPtrC<GMP::SegmentCollectionC>& shape)
+{
+    m_spShape = shape;
+    m_eCrossing =
+        shape->GetGeometryType() == GMP::GeometryBaseC::GT_AREA ? CrossingOf(*shape) : CROSSES_NOWHERE;
+}
+
+void FeatureGeneralPageC::addSize(DMFeatureTypeT type, const ODM::DbFeatureRefC& stored)
 {
     addInfo(NUMBER_OF_POINTS_TOK, [this, type] {
         return StringC().Format(L"%lu",
@@ -142,7 +196,14 @@ void FeatureGeneralPageC::addSize(DMFeatureTypeT type)
     addInfo(type == DMF_Areas ? P_PERIMETER_TOK : P_LENGTH_TOK,
             [this] { return FeatureLengthText(m_spShape.get()); });
     if (type == DMF_Areas)
-        addInfo(P_AREA_SIZE_TOK, [this] { return FeatureAreaText(m_spShape.get()); });
+        addInfo(P_AREA_SIZE_TOK, [this, stored] {
+            const StringC size = FeatureAreaText(m_spShape.get());
+            if (m_eCrossing == CROSSES_NOWHERE)
+                return size;
+            const bool goesOn =
+                m_eCrossing == CROSSES_AT_END && LinesAreasManagerC::Instance()->IsAreaOpen(stored);
+            return StringC().Format(StringC(0, goesOn ? CROSSES_SO_FAR_TOK : CROSSES_ITSELF_TOK), size);
+        });
 }
 
 bool FeatureGeneralPageC::IsChanged() const

@@ -12,13 +12,22 @@
 
 namespace FWK {
 
+/** Whether the outline of an area crosses itself: what is computed as its size is then mostly wrong. */
+enum CrossingT {
+    CROSSES_NOWHERE,
+    /** Only the side that leads back to the first corner crosses another one: the next corners may change
+     * that. */
+    CROSSES_AT_END,
+    CROSSES_ITSELF
+};
+
 /** Id and appearance of a line or area. Of a stored one it also tells how large it is and when it was
  * measured.
  */
 class FeatureGeneralPageC : public GUI::StandardDialogC {
 public:
     /** The page of a stored line or area. */
-    FeatureGeneralPageC(DMFeatureTypeT type, const ODM::DbFeatureC& feature);
+    FeatureGeneralPageC(DMFeatureTypeT type, const ODM::DbFeatureRefC& stored);
     /** The page of a new line or area. */
     FeatureGeneralPageC(DMFeatureTypeT type, std::unique_ptr<NewIdC> id);
 
@@ -29,7 +38,7 @@ public:
     /** Shows how a stored line or area is drawn, also on the page of its code. */
     void ShowLook(const SDI::DisplayAttributesC& look);
     /** Shows how large a stored line or area is with the points that its list shows now. */
-    void ShowSize(GMP::RefCountPtrC<GMP::SegmentCollectionC> shape) { m_spShape = std::move(shape); }
+    void ShowSize(const GMP::RefCountPtrC<GMP::SegmentCollectionC>& shape);
     bool IsChanged() const;
     void WriteTo(ODM::DbFeatureC& feature) const;
     /** Shows id and kind of the stored line or area as they are now, except for what the user has changed. */
@@ -40,7 +49,7 @@ private:
     void addLines(GUI::ComboLineCtrlC* id, const ODM::DbFeatureC& feature);
     SDI::DisplayAttributesC look() const;
     void addInfo(unsigned short label, std::function<StringC()> text);
-    void addSize(DMFeatureTypeT type);
+    void addSize(DMFeatureTypeT type, const ODM::DbFeatureRefC& stored);
 
     std::unique_ptr<NewIdC> m_upNewId;
     GUI::ComboLineCtrlC* m_poId = nullptr;
@@ -51,6 +60,7 @@ private:
     /** How the stored line or area is drawn; nothing for a new one. */
     std::optional<SDI::DisplayAttributesC> m_oLook;
     GMP::RefCountPtrC<GMP::SegmentCollectionC> m_spShape;
+    CrossingT m_eCrossing = CROSSES_NOWHERE;
 };
 
 /** The points through which a line or area runs. */

@@ -106,6 +106,42 @@ TEST_F(FeaturePageTest, AnAreaHasTheSameSizeEitherWayRound)
     }
 }
 
+TEST_F(FeaturePageTest, AnAreaWhoseOutlineCrossesItselfSaysSoBesideItsSize)
+{
+    using CornersT = std::vector<std::pair<double, double>>;
+    const CornersT twoLawns{{0, 0}, {14, 0}, {14, 14}, {0, 14}, {0, 30}, {0, 58}, {14, 58}, {14, 30}};
+    const CornersT halfOfAnE{{0, 0}, {0, 10}, {3, 10}, {3, 3}, {7, 3}, {7, 10}};
+    const CornersT crossed{{0, 0}, {10, 10}, {10, 0}, {0, 10}, {-5, 5}};
+    const CornersT stoodStill{{0, 0}, {10, 0},      {10, 10},      {0, 10},
+                              {0, 5}, {0.02, 4.99}, {-0.02, 4.98}, {0.01, 5}};
+    int count = 0;
+    driver.F(6);
+    for (const auto& [corners, isOpen, told] : {std::tuple(twoLawns, false, L", crosses itself"),
+                                                {twoLawns, true, L", crosses itself so far"},
+                                                {halfOfAnE, true, L", crosses itself so far"},
+                                                {crossed, true, L", crosses itself"},
+                                                {stoodStill, false, L""}}) {
+        const StringC id = StringC().Format(L"Area%d", ++count);
+        write([&, &corners = corners, &isOpen = isOpen] {
+            const GMP::RefCountPtrC<GMP::Area2DC> shape(new GMP::Area2DC);
+            const auto area = addLine(id);
+            for (const auto& [east, north] : corners)
+                LinesAreasManagerC::AddPointToSegmentCollection(
+                    addPoint(id + StringC().Format(L"-%d", ++count), PointT::CLASS_CONTROL,
+                             grid(east, north)),
+                    &job, shape.get(), DMF_Areas, false);
+            area->SetGeometry(shape.get());
+            if (isOpen)
+                LinesAreasManagerC::Instance()->OpenArea(area);
+        });
+        driver.Type(id);
+        driver.F(3);
+        const StringC size = value(L"Area");
+        EXPECT_EQ(size.Mid(size.Find(L"m²") + 2), told) << size.ToNarrow();
+        driver.Key(GUI::KEYCODE_ESC);
+    }
+}
+
 TEST_F(FeaturePageTest, StoredLineKeepsItsStyleWhateverIsChosenForNewOnes)
 {
     ODM::DbFeatureRefC line;
