@@ -8,6 +8,7 @@
 #include "Jobs/FWK_CompletedPosition.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_TransactionManager.h"
+#include "Points/FWK_AverageHelper.h"
 #include "Points/FWK_PointsOfId.h"
 #include "QualityText.h"
 #include "Survey/FWK_AutoLogging.h"
@@ -59,6 +60,38 @@ void TellNext(const PointIdModelC& next, const ODM::DbTechnicalPointRefC& stored
         TellIfExists(next);
     else
         TellMore(StringC().Format(StringC(0, NEXT_ID_BY_PLACE_TOK), next.GetPointId()));
+}
+
+/** Where a job forms no means, the lists show only the last measurement of an id. Whoever has measured
+ * clearly somewhere else may have given a second thing the id of the first one, and is asked. */
+bool MayHideEarlier(const SurveyModelC& survey)
+{
+    using SDI::PositionC;
+    const auto* const job = MeasJob();
+    const StringC& id = survey.GetPointId();
+    const auto shown = DBCommonFunctionsC::GetMain(id, job);
+    if (shown.IsNull() || job->GetJobObject()->GetAveragingMode() != ODM::DbJobC::AM_None)
+        return true;
+    const PositionC here = survey.GetPosition(), there = shown->GetPosition();
+    // A measured point hides a navigated one, never the other way round.
+    const bool hides = there.GetCoordinateClass() == PositionC::CLASS_NAVIGATED ||
+                       (there.GetCoordinateClass() == PositionC::CLASS_MEASURED &&
+                        here.GetCoordinateClass() == PositionC::CLASS_MEASURED);
+    if (!hides)
+        return true;
+    SDI::OptoMeasDataC way;
+    if (MAT::Inverse(way, here, there) == MAT::IMPOSSIBLE ||
+        way.GetHorizontalDistance() <= AverageHelperC::BESIDE ||
+        !MAT::IsWay(here, there, PositionC::CQ_POSITION))
+        return true;
+    const StringC question = StringC().Format(StringC(0, REPLACE_FAR_POINT_TOK), id,
+                                              GPM::DistanceText(way.GetHorizontalDistance()));
+    const bool replaces = ShowMessage(MsgDefC(GUI::MessageDialogC::MT_QUESTION, 0, question,
+                                              GUI::MessageDialogC::MR_YES | GUI::MessageDialogC::MR_NO)) ==
+                          GUI::MessageDialogC::MR_YES;
+    if (!replaces)
+        GUI::DesktopC::Instance()->GetCurrentPage()->ShowMsgTok(ENTER_OTHER_ID_TOK);
+    return replaces;
 }
 
 }  // namespace
@@ -240,7 +273,8 @@ bool PointSurveyC::prepareStore()
                             wanted, survey().GetPointId()));
         return false;
     }
-    return (!m_bManagesIds || ids().GenerateNextPointIdBeforeStore(nullptr)) && HasPointId(survey());
+    return (!m_bManagesIds || ids().GenerateNextPointIdBeforeStore(nullptr)) && HasPointId(survey()) &&
+           MayHideEarlier(survey());
 }
 
 void PointSurveyC::finishStore()

@@ -1305,6 +1305,35 @@ TEST_P(SurveyEditionTest, SaysWhichOfTwoPointsOfAnIdIsShown)
     }
 }
 
+TEST_P(SurveyEditionTest, ASecondThingUnderOneIdIsNotStoredWithoutAQuestion)
+{
+    constexpr int YES = 4, NO = 6;
+    begin();
+    const auto measure = [this] {
+        driver.Wait(2000);
+        type(L"V1");
+        if (firstKey() == L"OCCUPY")
+            occupy();
+        driver.F(1);
+    };
+    measure();
+    instrument.receiver().walk(1.4, 0);
+    instrument.totalStation().walk(1.4, 0);
+    driver.Wait(60'000);
+    instrument.receiver().walk(0, 0);
+    instrument.totalStation().walk(0, 0);
+    answer(NO);
+    measure();
+    ASSERT_EQ(points(L"V1").size(), 1U);
+    driver.Wait(2000);
+    type(L"V2");
+    driver.F(1);
+    EXPECT_EQ(points(L"V2").size(), 1U) << "the measured point has waited";
+    answer(YES);
+    measure();
+    EXPECT_GT(points(L"V1").size(), 1U);
+}
+
 TEST_P(SurveyEditionTest, NewPointsFollowOneThatWasMeasuredAgain)
 {
     begin();
