@@ -24,6 +24,7 @@
 #include "Settings/FWK_NewComboLine.h"
 #include "Tools/FWK_FileViewer.h"
 
+#include <algorithm>
 #include <limits>
 
 #include "BSS_Files.h"
@@ -39,6 +40,7 @@
 #include "Tokens/Transfer.h"
 #include "UTL_Files.h"
 #include "UTL_Log.h"
+#include "UTL_TextFile.h"
 
 namespace FWK {
 
@@ -112,6 +114,34 @@ StringC MeasuredElsewhere(const ODM::DbDatabaseC* job, const DMPointFilterSettin
         }
     });
     return id;
+}
+
+/** A sentence and a blank when the job has lines, or else areas, that the format file does not write. */
+StringC LeftOutBy(const std::string& folder, const StringC& format, const ODM::DbDatabaseC* job)
+{
+    const auto file = UTL::OpenTextFile(UTL::HostPath(folder + format.ToNarrow()));
+    std::string blocks;
+    for (std::string line; file && std::getline(*file, line);)
+        if (line.starts_with('['))
+            blocks += line;
+    StringC told;
+    const auto look = [&](DMFeatureTypeT type, const char* block, unsigned short text) {
+        const auto filter = FeatureListIteratorC::CreateFilterList(type);
+        // What was opened by mistake has no two corners.
+        const auto isDrawn = [](const auto& feature) { return feature.points.size() > 1; };
+        if (told.IsEmpty() && blocks.find(block) == std::string::npos &&
+            std::ranges::any_of(ODM::DbFeaturePointsC(job).GetAll(&filter), isDrawn))
+            told = StringC().Format(StringC(0, text), format);
+    };
+    TransactionManagerC::Read([&] {
+        look(DMF_Lines, "[line]", LINES_NOT_WRITTEN_TOK);
+        look(DMF_Areas, "[area]", AREAS_NOT_WRITTEN_TOK);
+    });
+    if (told.IsEmpty())
+        return told;
+    // Without a projection the table has the lines, but no coordinates.
+    const auto way = LacksProjection(job) ? TABLE_NEEDS_PROJECTION_TOK : TABLE_WRITES_THEM_TOK;
+    return told + L" " + StringC(0, way) + L" ";
 }
 
 bool HasSystems() { return !HasProperty(CPI::PROP_NO_HELP) && !HasProperty(CPI::PROP_NO_POINT_COPY); }
@@ -412,6 +442,13 @@ void ExportToJobControllerC::OnF1Pressed()
     const DMPointFilterSettingC filter = Model().GetPointFilter(job.GetDatabase());
     const std::optional<PRF::ResultT> result = Write(writer, job.GetDatabase(), filter, output);
     const StringC measured = result == PRF::PRF_OK ? MeasuredElsewhere(job.GetDatabase(), filter) : StringC();
+    StringC lacks;
+    if (result == PRF::PRF_OK && writer.GetNumberOfExpPoints()) {
+        // Whoever has chosen the points of a line gets that line.
+        if (filter.GetPointFilter() < FilterChoicesC::PF_Line)
+            lacks = LeftOutBy(m_poDialog->GetFormatFiles().GetPath(), Model().GetFormatFileName(),
+                              job.GetDatabase());
+    }
     job.Close();
     if (result == PRF::PRF_STOPPED)
         m_poDialog->ShowMsgTok(EXPORT_STOPPED_TOK);
@@ -427,7 +464,7 @@ void ExportToJobControllerC::OnF1Pressed()
     TellBlanks(writer);
     const StringC count = StringC().Format("%lu", writer.GetNumberOfExpPoints());
     MsgDefC report(MSG_POINTS_EXPORTED, 0, count);
-    report.SetMsgText(FootOfFiles() + report.GetMsgText());
+    report.SetMsgText(FootOfFiles() + lacks + report.GetMsgText());
     // The file says only "height", and the office takes that for the height above the sea.
     if (writer.HasEllipsoidalHeights())
         report.SetMsgText(StringC(0, IMPORT_HEIGHTS_AS_TOK) + L": " + StringC(0, ELLIPSOIDAL_TOK) + L". " +

@@ -136,21 +136,38 @@ TEST_F(ExportTest, CoordinatesAreAsFineAsOnTheScreenAndNeverCoarserThanMillimetr
 
 TEST_F(ExportTest, TheReportTellsWhatTheFileDoesNotSay)
 {
-    std::ofstream(UTL::HostPath(FormatFilesComboBoxCtrlC().GetFileModel().GetPath()) + "/IDS.frt")
-        << "[point]\n{id} {height}\n";
     TransactionManagerC::Write([] {
-        const auto* const job = JobManagementControllerC::GetDatabase(JM_Measurement, false);
-        for (const wchar_t* id : {L"P1", L"Q1"})
-            DBCommonFunctionsC::GetMain(id, job)->SetPosition({{3, 1, 1}, {200, 100, 45}});
+        auto* const job = JobManagementControllerC::GetDatabase(JM_Measurement, false);
+        ODM::DbFeatureC* const line = ODM::DbFeatureC::CreateFeature(job);
+        line->SetFeatureType(ODM::DbFeatureC::FT_Ordinary);
+        line->SetGeometry(GMP::RefCountPtrC<GMP::Polyline2DC>(new GMP::Polyline2DC).get());
+        SDI::PositionC place({3, 1, 1}, {200, 100, 45});
+        for (const wchar_t* id : {L"P1", L"Q1"}) {
+            const auto point = DBCommonFunctionsC::GetMain(id, job);
+            point->SetPosition(place);
+            LinesAreasManagerC::AddPointToLine(point, line, job, false);
+        }
     });
     GUI::ConfigC::Instance()->SetUnitDistance(GUI::ConfigC::UD_USFoot);
-    open(new ExportToJobControllerC);
-    driver.AtModal([this] {
-        EXPECT_EQ(driver.Screen().box->text,
-                  L"Heights: Ellipsoidal. Unit: US foot. Points exported: 2. Export more?");
-        driver.F(4);
-    });
-    driver.F(1);
+    for (const auto& [lines, told] :
+         {std::pair("", L"IDS.frt writes no lines. TABLE.frt does. "), {"[line]\n{id}\n", L""}}) {
+        std::ofstream(UTL::HostPath(FormatFilesComboBoxCtrlC().GetFileModel().GetPath()) + "/IDS.frt")
+            << "[point]\n{id} {height}\n"
+            << lines;
+        auto* const page = open(new ExportToJobControllerC);
+        StringC report;
+        const auto read = [&] {
+            report = driver.Screen().box->text;
+            driver.F(4);
+        };
+        if (!*told)
+            answer(4);
+        driver.AtModal(read);
+        driver.F(1);
+        EXPECT_EQ(report, StringC(L"Heights: Ellipsoidal. Unit: US foot. ") + told +
+                              L"Points exported: 2. Export more?");
+        page->Close(EC_KEY_QUIT);
+    }
     GUI::ConfigC::Instance()->SetUnitDistance(GUI::ConfigC::UD_Metre);
 }
 
