@@ -144,6 +144,28 @@ StringC LeftOutBy(const std::string& folder, const StringC& format, const ODM::D
     return told + L" " + StringC(0, way) + L" ";
 }
 
+/** Tells how many exported points were measured without a fix, and a blank. Whoever has set up no corrections
+ * expects no other. */
+StringC CountNotFixed(const ODM::DbDatabaseC* job, const DMPointFilterSettingC& filter)
+{
+    using SDI::PositionC;
+    if (!CMN::CommonSystemAccessorC::getCommonConfigurator()->isRtmeInConfigured())
+        return {};
+    int count = 0;
+    TransactionManagerC::Read([&] {
+        const auto exported = PointListIteratorC::CreateFilterList(job, &filter, nullptr);
+        ODM::DbTechnicalPointIteratorC point;
+        const ODM::DbTechnicalPointExtentC points(job);
+        for (points.Select(&exported.filters, nullptr, point); point.Not_done(); point.Advance()) {
+            const PositionC position = point.GetElement()->GetPosition();
+            const auto kind = position.GetCoordinateSubClass();
+            count += position.GetCoordinateClass() == PositionC::CLASS_NAVIGATED ||
+                     kind == PositionC::SUBCLASS_GNSS_CODE || kind == PositionC::SUBCLASS_GNSS_FLOAT;
+        }
+    });
+    return count ? StringC().Format(StringC(0, NOT_FIXED_EXPORTED_TOK), count) + L" " : StringC();
+}
+
 bool HasSystems() { return !HasProperty(CPI::PROP_NO_HELP) && !HasProperty(CPI::PROP_NO_POINT_COPY); }
 
 /** The port for the export; NO_PORT while none is set up. */
@@ -448,6 +470,7 @@ void ExportToJobControllerC::OnF1Pressed()
         if (filter.GetPointFilter() < FilterChoicesC::PF_Line)
             lacks = LeftOutBy(m_poDialog->GetFormatFiles().GetPath(), Model().GetFormatFileName(),
                               job.GetDatabase());
+        lacks += CountNotFixed(job.GetDatabase(), filter);
     }
     job.Close();
     if (result == PRF::PRF_STOPPED)

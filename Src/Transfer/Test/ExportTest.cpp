@@ -145,15 +145,21 @@ TEST_F(ExportTest, TheReportTellsWhatTheFileDoesNotSay)
         for (const wchar_t* id : {L"P1", L"Q1"}) {
             const auto point = DBCommonFunctionsC::GetMain(id, job);
             point->SetPosition(place);
+            place.SetCoordinateClass(SDI::PositionC::CLASS_NAVIGATED);
             LinesAreasManagerC::AddPointToLine(point, line, job, false);
         }
     });
     GUI::ConfigC::Instance()->SetUnitDistance(GUI::ConfigC::UD_USFoot);
+    CCF::RtmeInConfigC corrections;
+    corrections.get();
     for (const auto& [lines, told] :
-         {std::pair("", L"IDS.frt writes no lines. TABLE.frt does. "), {"[line]\n{id}\n", L""}}) {
+         {std::pair("", L"IDS.frt writes no lines. TABLE.frt does. Not fixed: 1. "),
+          {"[line]\n{id}\n", L""}}) {
         std::ofstream(UTL::HostPath(FormatFilesComboBoxCtrlC().GetFileModel().GetPath()) + "/IDS.frt")
             << "[point]\n{id} {height}\n"
             << lines;
+        corrections.items[0].useDevice = *told != 0;
+        corrections.activate(true);
         auto* const page = open(new ExportToJobControllerC);
         StringC report;
         const auto read = [&] {
