@@ -17,6 +17,8 @@
 #include "Tokens/Transfer.h"
 #include "UTL_Log.h"
 
+#include <algorithm>
+
 namespace FWK {
 
 using GUI::MessageDialogC;
@@ -53,6 +55,30 @@ StringC FirstPlace(const ImportToJobModelC& model)
                        GUI::EditDistanceCtrlC::Value2String(*point->easting, LARGEST, CHARACTERS),
                        GUI::EditDistanceCtrlC::Value2String(*point->northing, LARGEST, CHARACTERS)) +
                    L" ";
+    return {};
+}
+
+/** Names what stands behind the last field that is read, and a blank: as delivered no field is that of the
+ * code. Decimal numbers there are qualities. */
+StringC UnreadField(const ImportToJobModelC& model)
+{
+    constexpr int LAST_FIELD = 10;
+    const int field = 1 + std::max({model.GetPtIdPos(), model.GetEastingPos(), model.GetNorthingPos(),
+                                    model.GetHeightPos()});
+    if (model.GetDataFileType() != IDT_ASCII || model.GetCodePos() || field > LAST_FIELD)
+        return {};
+    const UTL::RefPtrC<ImportToJobModelC> withCode(new ImportToJobModelC(model));
+    withCode->SetCodePos(static_cast<unsigned char>(field));
+    const auto reader = ImportToJobFun::DataFileReaderBaseC::Create(*withCode);
+    if (!reader->openDataFile(model.GetDataFilePath()))
+        return {};
+    while (const auto point = reader->getNextPoint()) {
+        const std::wstring& text = point->code.Str();
+        const bool isDecimal =
+            text.find(L'.') != text.npos && text.find_first_not_of(L"+-.0123456789") == text.npos;
+        if (point->IsUsable() && !text.empty() && !isDecimal)
+            return StringC().Format(StringC(0, FIELD_NOT_READ_TOK), field, point->code) + L" ";
+    }
     return {};
 }
 
@@ -218,7 +244,7 @@ void ImportToJobControllerC::OnF1Pressed()
     if (!reason.IsEmpty())
         reason += L" ";
     if (imported)
-        choices += FirstPlace(Model());
+        choices += FirstPlace(Model()) + UnreadField(Model());
     report.SetMsgText(reason + choices + report.GetMsgText());
     if (ShowMessage(report) == MessageDialogC::MR_NO)
         Close(EC_KEY_CONT);

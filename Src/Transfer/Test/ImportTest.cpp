@@ -692,6 +692,15 @@ TEST_F(ImportTest, FromThePage)
     EXPECT_EQ(eastingOf("P1"), 100);
     EXPECT_EQ(UTL::RefPtrC<ModelT>(new ModelT)->GetDataFileName(), "P.TXT");
 
+    for (const auto& [behind, told] : {std::pair(",", L""),
+                                       {",0.012", L""},
+                                       {",\nR2,1,2,3,TREE", L"Field 5 (TREE) was not read: see CONF. "}}) {
+        write(std::string("R1,1,2,3") + behind + "\n");
+        open(new ImportToJobControllerC);
+        importAndGoOn();
+        EXPECT_NE(message.Find(StringC(L"N 2.000 m. ") + told + L"Imported"), -1) << message.ToNarrow();
+    }
+
     write("P4,200,100\n");
     model->SetEastingPos(3);
     model->SetNorthingPos(2);
