@@ -18,8 +18,10 @@
 
 #include "CPI_Properties.h"
 #include "ODM/Setups.h"
+#include "ODM/UsedIds.h"
 #include "Tokens/Points.h"
 
+#include <set>
 #include <vector>
 
 namespace FWK {
@@ -47,6 +49,8 @@ struct PointT {
     unsigned long refusal = 0;
     /** What the question calls the point: other points of its id may stay. */
     unsigned short kindTok = POINT_KIND_TOK;
+    /** Says which lines and areas lose a corner with the point; mostly empty. */
+    StringC loss = {};
 };
 
 /** Marks points as deleted. In the end the lines and areas through them run through the points that their ids
@@ -81,9 +85,12 @@ private:
 
 bool IsYes(const MsgDefC& question) { return ShowMessage(question) == MessageT::MR_YES; }
 
-bool WantsToDelete(unsigned short kindTok, const StringC& name)
+bool WantsToDelete(unsigned short kindTok, const StringC& name, const StringC& loss = {})
 {
-    return IsYes(MsgDefC(MSG_DELETE, 0, Named(kindTok, name)));
+    MsgDefC question(MSG_DELETE, 0, Named(kindTok, name));
+    if (!loss.IsEmpty())
+        question.SetMsgText(question.GetMsgText() + L" " + loss);
+    return IsYes(question);
 }
 
 /** The point on which the total station stands; null without one. It stands there also while it measures with
@@ -146,6 +153,34 @@ unsigned short KindOf(const PointT& point, const ODM::DbDatabaseC* job)
     return isMeasured ? ONE_MEASUREMENT_OF_TOK : CONTROL_COORDINATES_OF_TOK;
 }
 
+/** A corner stays when another point of the id takes its place. */
+StringC LossWith(const ODM::DbTechnicalPointRefC& point, const StringC& pointId, const ODM::DbDatabaseC* job)
+{
+    const bool isMean = point->GetCoordinateClass() == PositionC::CLASS_AVERAGED;
+    std::set<unsigned long> gone{point.GetUniqueId()};
+    const PointsOfIdC ofId(pointId, job);
+    for (const auto& other : ofId.GetAll()) {
+        const auto kind = other->GetCoordinateClass();
+        const bool goesAlong =
+            kind == PositionC::CLASS_AVERAGED ||
+            (isMean && (kind == PositionC::CLASS_MEASURED || kind == PositionC::CLASS_NONE));
+        if (!goesAlong && !(other == point) && !ODM::IsUnknownBacksight(other))
+            return {};
+        gone.insert(other.GetUniqueId());
+    }
+    auto features = ODM::DbFeaturePointsC(job).GetAll();
+    std::erase_if(features, [&](const ODM::FeaturePointsC& feature) {
+        return std::ranges::none_of(feature.points, [&](unsigned long one) { return gone.contains(one); });
+    });
+    if (features.size() == 1)
+        return StringC().Format(
+            StringC(0, LOSES_CORNER_TOK),
+            ODM::DbFeatureExtentC(job).CreateRefForUniqueId(features.front().feature)->GetFeatureId());
+    return features.empty()
+               ? StringC()
+               : StringC().Format(StringC(0, LOSE_CORNERS_TOK), static_cast<int>(features.size()));
+}
+
 PointT Examine(const ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRefC& point)
 {
     PointT found{DBCommonFunctionsC::GetPointId(point), point->GetCoordinateClass(), {}};
@@ -164,7 +199,7 @@ PointT Examine(const ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRefC& poi
 bool IsConfirmed(const PointT& point)
 {
     return point.station.measurements.empty()
-               ? WantsToDelete(point.kindTok, point.id)
+               ? WantsToDelete(point.kindTok, point.id, point.loss)
                : IsYes(MsgDefC(MSG_DELETE_STATION, 0, StringC(0, REFERENCE_CLASS_TOK)));
 }
 
@@ -244,7 +279,12 @@ DBCommonFunctionsC::DeleteTechPoint(ODM::DbDatabaseC* job, const ODM::DbTechnica
     // A reference of its own: a list may select another point while the user is being asked about this one.
     const ODM::DbTechnicalPointRefC point = selected;
     PointT found;
-    if (!job || !point.IsInDB() || !TransactionManagerC::Read([&] { found = Examine(job, point); }))
+    const auto examine = [&] {
+        found = Examine(job, point);
+        if (ask && !found.refusal)
+            found.loss = LossWith(point, found.id, job);
+    };
+    if (!job || !point.IsInDB() || !TransactionManagerC::Read(examine))
         return OD_Refused;
     if (found.refusal) {
         ShowMessage(found.refusal == MSG_STATION_STAYS

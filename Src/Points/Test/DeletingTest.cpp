@@ -202,6 +202,58 @@ TEST_F(DeletingTest, LinesRunThroughWhatIsLeft)
     }
 }
 
+TEST_F(DeletingTest, QuestionNamesTheLineThatLosesACorner)
+{
+    CVT::TransformationSetC none;
+    none.SetKind(1);
+    CVT::ActiveCoordSysC::SetActiveCoordinateSystem(none);
+    using enum PositionT::CoordinateClassEnumT;
+    // Points of one id, the first of which is a corner of the lines and is to be deleted.
+    const struct {
+        std::vector<PositionT::CoordinateClassEnumT> points;
+        int lines;
+        const wchar_t* question;
+    } CASES[] = {{{CLASS_MEASURED}, 0, L"Delete point P?"},
+                 {{CLASS_MEASURED}, 1, L"Delete point P? Kerb loses a corner."},
+                 {{CLASS_CONTROL}, 2, L"Delete point P? 2 lines or areas lose a corner."},
+                 {{CLASS_MEASURED, CLASS_MEASURED}, 1, L"Delete one measurement of P?"},
+                 {{CLASS_CONTROL, CLASS_MEASURED}, 1, L"Delete the control coordinates of P?"},
+                 {{CLASS_AVERAGED, CLASS_MEASURED, CLASS_MEASURED},
+                  1,
+                  L"Delete all measurements of P? Kerb loses a corner."},
+                 {{CLASS_AVERAGED, CLASS_MEASURED, CLASS_MEASURED, CLASS_CONTROL},
+                  1,
+                  L"Delete all measurements of P?"}};
+    for (const auto& [classes, lines, question] : CASES) {
+        std::vector<ODM::DbTechnicalPointRefC> all;
+        std::vector<ODM::DbFeatureRefC> through;
+        write([&] {
+            for (const auto each : classes)
+                all.push_back(addPoint(L"P", each));
+            for (int i = 0; i < lines; ++i) {
+                through.push_back(addLine(L"Kerb"));
+                for (const auto& point : {addPoint(L"A", CLASS_CONTROL, grid(0, 0)), all.front(),
+                                          addPoint(L"B", CLASS_CONTROL, grid(50, 0))})
+                    LinesAreasManagerC::AddPointToLine(point, through.back(), &job, false);
+            }
+        });
+        driver.AtModal([&] {
+            EXPECT_EQ(driver.Screen().box->text, question);
+            driver.F(YES);
+        });
+        EXPECT_EQ(DB::DeleteTechPoint(&job, all.front(), true), DB::OD_Deleted);
+        const bool isLost = StringC(question).Find(L"lose") >= 0;
+        for (auto& line : through) {
+            EXPECT_EQ(PlacesOf(line), isLost ? "0 50 " : "0 10 50 ") << "the question was true";
+            write([&] { line.DeleteObject(); });
+        }
+        write([&] {
+            for (auto& point : all)
+                point->ModifyStatus(ODM::DbTechnicalPointC::ST_Deleted, 0);
+        });
+    }
+}
+
 TEST_F(DeletingTest, MeasurementsGoWithTheirMean)
 {
     ODM::DbTechnicalPointRefC mean;
