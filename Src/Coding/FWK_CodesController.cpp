@@ -11,6 +11,7 @@
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_NamedRecords.h"
+#include "Settings/FWK_CodingSettings.h"
 #include "Settings/FWK_Form.h"
 
 #include "GUI_ComboBox.h"
@@ -60,6 +61,21 @@ std::vector<CodeAttributeT> ShownAttributes(const DbCodeDescriptorC& code)
                               CodeAttributeT::AS_Stored, attribute});
     }
     return attributes;
+}
+
+/** A new code draws what the marked code draws, unless the user chooses otherwise. Who did not look at those
+ * lines of the page would find his trees joined by a line. */
+void TellWhatItDraws(const CodeModelC& code, const DbCodeDescriptorC* marked)
+{
+    const auto kind = code.GetCodeType();
+    const auto ofPoints = kind == DbCodeDescriptorC::IUK_PointCode ? code.GetStringableFlag() : 0;
+    const bool isLine = kind == DbCodeDescriptorC::IUK_LineCode || ofPoints == DbCodeDescriptorC::SF_Lines;
+    const bool isArea = kind == DbCodeDescriptorC::IUK_AreaCode || ofPoints == DbCodeDescriptorC::SF_Areas;
+    if ((isLine || isArea) && marked && marked->GetIntendedUse() == kind &&
+        marked->GetStringableFlag() == ofPoints && CodingSettings().GetLinework() == CL_On &&
+        code.GetDatabase()->GetJobObject()->GetKind() == ODM::DbJobC::JK_Job)
+        Tell(StringC().Format(StringC(0, isArea ? FORMS_AREA_LIKE_TOK : FORMS_LINE_LIKE_TOK),
+                              code.GetCodeId(), marked->GetCodeId()));
 }
 
 }  // namespace
@@ -203,6 +219,9 @@ void CodesBaseControllerC::OnActiveControllerClosed(long id, long code)
     const GUI::ModelC* const closed = GetController(id)->GetModel();
     if (id == CTL_Sort)
         m_oConfig.LoadSortCriterion(model().GetDatabase());
+    const bool isOfPoints = m_eNewCode != DLG_NewLineCode && m_eNewCode != DLG_NewAreaCode;
+    if (id == CTL_NewCode && isOfPoints && closed->IsModified())
+        TellWhatItDraws(static_cast<const CodeModelC&>(*closed), m_poCodes->GetSelectedCode());
     m_poCodes->Refresh();
     const bool isCode = id == CTL_NewCode || id == CTL_EditCode;
     if (isCode && closed->IsModified())

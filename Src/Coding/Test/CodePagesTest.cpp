@@ -207,6 +207,33 @@ TEST_F(CodePagesTest, WhoChoosesInAJobThatACodeDrawsIsAskedForLinework)
     EXPECT_EQ(make(MeasJob(), L"LAWN", L"Begin area"), CL_On);
 }
 
+TEST_F(CodePagesTest, ANewCodeThatDrawsLikeTheMarkedOneSaysSo)
+{
+    ConfigCodingModelC settings;
+    settings.SetLinework(CL_On);
+    EXPECT_TRUE(settings.SaveData());
+    open(new CodesControllerC(MeasJob()));
+    const auto make = [this](const wchar_t* name, const wchar_t* line, const wchar_t* value) {
+        driver.F(2);
+        type(name);
+        if (line)
+            choose(line, value);
+        driver.F(1);
+        EXPECT_TRUE(selected() == name);
+        return driver.Screen().message;
+    };
+    EXPECT_EQ(make(L"LAWN", L"Linework", L"Begin area"), L"") << "the user has just chosen it";
+    EXPECT_EQ(make(L"OAK", L"Linework", L"No"), L"");
+    EXPECT_EQ(make(L"ELM", nullptr, nullptr), L"");
+    EXPECT_EQ(make(L"FENCE", L"Code type", L"Line code"), L"");
+    EXPECT_EQ(make(L"TREE", nullptr, nullptr), L"Points with TREE form a line, like those with FENCE.");
+    EXPECT_EQ(make(L"KERB", L"Code type", L"Point code"),
+              L"Points with TREE form a line, like those with FENCE.")
+        << "nothing new";
+    make(L"BED", L"Linework", L"Begin area");
+    EXPECT_EQ(make(L"POND", nullptr, nullptr), L"Points with POND form an area, like those with BED.");
+}
+
 TEST_F(CodePagesTest, KeysFollowTheCodeThatGetsAnotherName)
 {
     TapsetBlockCollectionC blocks;
