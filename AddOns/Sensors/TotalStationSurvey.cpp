@@ -74,6 +74,11 @@ void Beep(unsigned when)
         RSC::Beep(RSC::BEEP_DONE);
 }
 
+StringC NameOf(const ODM::DbOptoInstrumentSetupRefC& setup)
+{
+    return FWK::DBCommonFunctionsC::GetPointId(setup->GetStationTechPoint());
+}
+
 /** Whether the instrument was carried on while it was off, from a station that a survey has made by itself:
  * setups of programs have a method or a backsight. Each job asks once after a start. NO is the usual answer:
  * who opens another page at once presses its key. */
@@ -88,9 +93,8 @@ bool HasMoved(ODM::DbDatabaseC* job)
     if (setup.IsNull() || setup->GetOptoSetupData().GetSetupMethod() != 0 ||
         !setup->GetBackSideTechPoint().IsNull())
         return false;
-    const StringC station = FWK::DBCommonFunctionsC::GetPointId(setup->GetStationTechPoint());
     return ShowMessage(FWK::MsgDefC(BoxT::MT_QUESTION, 0,
-                                    StringC().Format(StringC(0, MOVED_FROM_STATION_TOK), station),
+                                    StringC().Format(StringC(0, MOVED_FROM_STATION_TOK), NameOf(setup)),
                                     BoxT::MR_YES | BoxT::MR_NO | BoxT::MR_BACK)) == BoxT::MR_YES;
 }
 
@@ -232,8 +236,10 @@ ODM::DbApplicationRefC TotalStationSurveyC::createApplication()
         const PositionC station = Station().ground;
         // As a message of the page it covers the one that says whether quick coding is on.
         GetSurveyDialog()->ShowMsgStr(
-            StringC().Format(StringC(0, NO_SETUP_TOK), WholeLength(station.GetOrd2()),
-                             WholeLength(station.GetOrd1()), WholeLength(station.GetOrd3())));
+            hasMoved
+                ? StringC().Format(StringC(0, NEXT_STATION_TOK), NameOf(application->GetInstrumentSetup()))
+                : StringC().Format(StringC(0, NO_SETUP_TOK), WholeLength(station.GetOrd2()),
+                                   WholeLength(station.GetOrd1()), WholeLength(station.GetOrd3())));
     }
     return application;
 }

@@ -1454,6 +1454,7 @@ TEST_F(TotalStationSurveyTest, PointsHaveTheirStationAndMeasurement)
     job.GetDatabase()->SetSpecificParameter("StationAsked", {});
     answer(4);
     begin();
+    EXPECT_EQ(driver.Screen().pageMessage, L"Now from STN2: places and heights do not fit earlier ones.");
     ASSERT_EQ(points(L"STN2").size(), 1U);
     EXPECT_EQ(points(L"STN2")[0]->GetPosition().GetOrd2(), points(L"STN1")[0]->GetPosition().GetOrd2() + 1000)
         << "its points do not lie over those of the first one";
