@@ -74,24 +74,39 @@ void Beep(unsigned when)
         RSC::Beep(RSC::BEEP_DONE);
 }
 
+/** In the job: the user has been asked for the station since the start, and has not left the survey since. */
+constexpr const char* STATION_ASKED = "StationAsked";
+
+/** The setup from which the last point was measured; null without one. */
+ODM::DbOptoInstrumentSetupRefC LastUsedSetup(const ODM::DbDatabaseC* job)
+{
+    ODM::DbOptoInstrumentSetupRefC setup;
+    FWK::TransactionManagerC::Read([&] {
+        const ODM::SortCriterionC<ODM::DbOptoMeasurementC> latestFirst(ODM::SO_Descending, 0);
+        const auto last = ODM::DbOptoMeasurementExtentC(job).SelectElement(nullptr, &latestFirst);
+        if (!last.IsNull())
+            setup = last->GetOptoInstrumentSetup();
+    });
+    return setup;
+}
+
 StringC NameOf(const ODM::DbOptoInstrumentSetupRefC& setup)
 {
     return FWK::DBCommonFunctionsC::GetPointId(setup->GetStationTechPoint());
 }
 
-/** Whether the instrument was carried on while it was off, from a station that a survey has made by itself:
- * setups of programs have a method or a backsight. Each job asks once after a start. NO is the usual answer:
- * who opens another page at once presses its key. */
+/** Whether the instrument was carried on, while it was off or the survey was left, from a station that a
+ * survey has made by itself and that has points: setups of programs have a method or a backsight. NO is the
+ * usual answer: who opens another page at once presses its key. */
 bool HasMoved(ODM::DbDatabaseC* job)
 {
     using BoxT = GUI::MessageDialogC;
-    constexpr const char* ASKED = "StationAsked";
-    if (!job || !job->GetSpecificParameter(ASKED).IsEmpty())
+    if (!job || !job->GetSpecificParameter(STATION_ASKED).IsEmpty())
         return false;
-    job->SetSpecificParameter(ASKED, L"1");
+    job->SetSpecificParameter(STATION_ASKED, L"1");
     const auto setup = FWK::SetupInForce(job);
     if (setup.IsNull() || setup->GetOptoSetupData().GetSetupMethod() != 0 ||
-        !setup->GetBackSideTechPoint().IsNull())
+        !setup->GetBackSideTechPoint().IsNull() || !(LastUsedSetup(job) == setup))
         return false;
     return ShowMessage(FWK::MsgDefC(BoxT::MT_QUESTION, 0,
                                     StringC().Format(StringC(0, MOVED_FROM_STATION_TOK), NameOf(setup)),
@@ -241,6 +256,9 @@ ODM::DbApplicationRefC TotalStationSurveyC::createApplication()
                 : StringC().Format(StringC(0, NO_SETUP_TOK), WholeLength(station.GetOrd2()),
                                    WholeLength(station.GetOrd1()), WholeLength(station.GetOrd3())));
     }
+    // The next points lie in another system: no line leads there.
+    if (hasMoved)
+        FWK::LinesAreasManagerC::Instance()->KeepNew();
     return application;
 }
 
@@ -282,6 +300,9 @@ bool TotalStationSurveyC::ConfirmClose(bool ask)
         return false;
     // A distance that was not stored must not go into the next job, where the station may be another one.
     model().SetMeasurement({});
+    // Nor does the instrument have to stay where it is. Beneath a program the survey goes on.
+    if (m_oJob.IsOpen() && dynamic_cast<const FWK::SurveyC*>(program()))
+        m_oJob.GetDatabase()->SetSpecificParameter(STATION_ASKED, {});
     leave();
     return true;
 }

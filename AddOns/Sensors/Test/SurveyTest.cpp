@@ -1422,6 +1422,7 @@ TEST_F(TotalStationSurveyTest, PointsHaveTheirStationAndMeasurement)
     driver.F(2);
     answer(4);
     driver.Key(GUI::KEYCODE_ESC);
+    answer(6);
     driver.F(1);
     driver.F(3);
     driver.F(2);
@@ -1442,18 +1443,31 @@ TEST_F(TotalStationSurveyTest, PointsHaveTheirStationAndMeasurement)
     ASSERT_TRUE(DBCommonFunctionsC::GetOptoMeasurmentForTechPnt(job.Open(JobHelperC::JUT_MeasJob), stored[0],
                                                                 measurement, data, more));
     EXPECT_FALSE(measurement->GetOptoInstrumentSetup().IsNull());
+}
 
-    driver.AtModal([this] { driver.F(4); });
-    driver.F(6, true);
+TEST_F(TotalStationSurveyTest, AsksWhetherItWasCarriedOnSinceTheSurveyWasLeft)
+{
+    constexpr int YES = 4, NO = 6;
+    const auto reopen = [this](int key, const StringC& question) {
+        driver.AtModal([this] { driver.F(YES); });
+        driver.F(6, true);
+        StringC asked;
+        if (key)
+            driver.AtModal([&, key] {
+                asked = driver.Screen().box->text;
+                driver.F(key);
+            });
+        begin();
+        EXPECT_EQ(asked, question);
+    };
+    const StringC moved = L"Has the instrument been moved from STN1?";
     begin();
+    reopen(0, L"");
+    driver.F(1);
+    reopen(NO, moved);
     EXPECT_EQ(points(L"STN*").size(), 1U) << "it stands where it stood";
 
-    // The instrument was off, and may have been carried on.
-    driver.AtModal([this] { driver.F(4); });
-    driver.F(6, true);
-    job.GetDatabase()->SetSpecificParameter("StationAsked", {});
-    answer(4);
-    begin();
+    reopen(YES, moved);
     EXPECT_EQ(driver.Screen().pageMessage, L"Now from STN2: places and heights do not fit earlier ones.");
     ASSERT_EQ(points(L"STN2").size(), 1U);
     EXPECT_EQ(points(L"STN2")[0]->GetPosition().GetOrd2(), points(L"STN1")[0]->GetPosition().GetOrd2() + 1000)
@@ -1837,9 +1851,22 @@ TEST_F(TotalStationSurveyTest, SurveyGoesOnWhereTheLastOneHasStopped)
     MeasJob()->SetSpecificParameter("StationAsked", {});
     restart(4, L"Has the instrument been moved from STN1?");
     EXPECT_EQ(entered().GetText(), L"");
-    MeasJob()->SetSpecificParameter("StationAsked", {});
-    restart(6, L"Has the instrument been moved from STN2?");
+    reopen();
     EXPECT_EQ(entered().GetText(), L"") << "also when no point was measured there";
+
+    // Carried on while it is switched on: the code stays, and begins another line.
+    entered().Type(L"WALL");
+    driver.F(1);
+    const std::size_t before = corners().size();
+    answer(4);
+    driver.Key(GUI::KEYCODE_ESC);
+    answer(4);
+    driver.F(1);
+    driver.Wait(2000);
+    EXPECT_EQ(entered().GetText(), L"WALL");
+    driver.F(1);
+    EXPECT_EQ(corners().size(), before + 1);
+    LinesAreasManagerC::Instance()->CloseAllLines();
 }
 
 TEST_F(TotalStationSurveyTest, PointMeasuredAgainIsAveragedInSight)
