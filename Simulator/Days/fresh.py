@@ -131,6 +131,7 @@ def station(folder, numbers):
     i.choose("Survey page", "Page 3")
     i.press("F3")
     i.choose("Line 8", "Linework")
+    i.choose("Line 10", "Empty line")  # Linework, as delivered
     i.press("F1 F1")
     i.end()
 

@@ -7,6 +7,7 @@
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_LinesAreasManager.h"
 #include "Jobs/FWK_ListReading.h"
+#include "Settings/FWK_CodingSettings.h"
 
 #include "Tokens/PointEntry.h"
 
@@ -28,6 +29,22 @@ constexpr unsigned short NAMES[] = {
 class LineworkCtrlC : public MeasCtrlBaseC {
 public:
     LineworkCtrlC();
+
+    bool SetModel(GUI::ModelC* model) override;
+    /** A hidden line appears with the first code that needs it, and stays. It keeps its room: no other line
+     * moves when it appears. */
+    bool SetInvisible(bool invisible) override
+    {
+        const bool isHidden = invisible && !isNeeded();
+        allow(isHidden ? CS_FocusUnable : CS_ReadWrite);
+        return MeasCtrlBaseC::SetInvisible(isHidden);
+    }
+    bool isVisible() const override { return true; }
+    void writeTo(GUI::ScreenT& screen) override
+    {
+        if (!IsInvisible())
+            MeasCtrlBaseC::writeTo(screen);
+    }
 
 private:
     /** The lines and areas that the next point can go on with or end. */
@@ -61,11 +78,19 @@ private:
         if (!LinesAreasManagerC::LoggingC::IsLocked())
             buildChoices();
     }
+    void OnCodeEntered(unsigned short, unsigned long)
+    {
+        if (IsInvisible())
+            SetInvisible(true);
+    }
+    /** The entered code draws, and no string attribute tells its lines apart. */
+    bool isNeeded() const;
     OpenT findOpen() const;
     void buildChoices();
 
     OpenT m_oOpen;
     OBS::MultipleObserverC m_oObserver;
+    OBS::ObserverC m_oCodeObserver;
 };
 
 const ComboLineFactoryC<LineworkCtrlC, LINE_LINEWORK, STRINGABLE_TOK> s_linework;
@@ -73,13 +98,33 @@ const ComboLineFactoryC<LineworkCtrlC, LINE_LINEWORK, STRINGABLE_TOK> s_linework
 LineworkCtrlC::LineworkCtrlC()
     : MeasCtrlBaseC(GUI::IC_ComboBox, LINE_LINEWORK,
                     {SurveyModelC::AR_CodesDisabled, SurveyModelC::AR_CodesNoFocus}),
-      m_oObserver(this, &LineworkCtrlC::OnLinesAreasChanged)
+      m_oObserver(this, &LineworkCtrlC::OnLinesAreasChanged),
+      m_oCodeObserver(this, &LineworkCtrlC::OnCodeEntered)
 {
     LinesAreasManagerC& open = *LinesAreasManagerC::Instance();
     m_oObserver.Attach(open.GetOpenLinesCountSubject());
     m_oObserver.Attach(open.GetOpenAreasCountSubject());
     m_oObserver.Attach(open.GetPointsAddedSubject());
     buildChoices();
+}
+
+bool LineworkCtrlC::SetModel(GUI::ModelC* model)
+{
+    const bool isTaken = MeasCtrlBaseC::SetModel(model);
+    if (isTaken)
+        m_oCodeObserver.Attach(&GetSurveyModel()->GetEnteredCode());
+    return isTaken;
+}
+
+bool LineworkCtrlC::isNeeded() const
+{
+    using CodeT = ODM::DbCodeDescriptorC;
+    const CodeT* const code = GetSurveyModel() ? GetSurveyModel()->GetEnteredCode().GetCode().Ptr() : nullptr;
+    if (!code || !(code->GetStringableFlag() || code->GetIntendedUse() == CodeT::IUK_LineCode ||
+                   code->GetIntendedUse() == CodeT::IUK_AreaCode))
+        return false;
+    const ConfigCodingModelC coding = CodingSettings();
+    return coding.GetLinework() == CL_On && coding.GetStringAttrib() == 0;
 }
 
 /** The lines and areas that the user has just opened by hand, otherwise the one to which the code leads back,
@@ -143,6 +188,9 @@ void LineworkCtrlC::buildChoices()
 void LineworkCtrlC::ModelMessage(unsigned short code, unsigned long)
 {
     if (code == SurveyModelC::NC_DO_MODEL_UPDATE) {
+        OnCodeEntered(0, 0);
+        if (IsInvisible())
+            return;
         buildChoices();
         GetSurveyModel()->SetLineworkValue(chosen(), false);
     } else {

@@ -33,7 +33,7 @@ using FactoryMasksT = FactoryMaskT[MASKS];
 constexpr FactoryMasksT TOTAL_STATION = {
     {MASK_SURVEY_TPS_TOK, true, 2, {150, 321, 0, 311, 329, 310, 309, 0, 305, 312, 308}},
     {MASK_OFFSET_TPS_TOK, true, 1, {150, 321, 1, 314, 316, 315, 1, 305, 312, 308}},
-    {MASK_CODE_TPS_TOK, true, 1, {150, 321, 1, 147, 127, 128, 0, 100, 101}},
+    {MASK_CODE_TPS_TOK, true, 1, {150, 321, 1, 147, 127, 128, 0, 100, 101, 156}},
     {MASK_FULL_TPS_TOK, false, 1, {150, 321, 1, 311, 329, 310, 1, 147, 127, 1, 100, 101}},
     {MASK_AUTO_TOK, false, 1, {151, 321, 1, 126, 148, 149, 1, 323, 311, 329}}};
 
@@ -44,20 +44,17 @@ constexpr FactoryMasksT PLAIN_TOTAL_STATION = {{MASK_SURVEY_TPS_TOK, true, 1, {1
                                                {NO_TEXT, false, 1, {}}};
 
 constexpr FactoryMasksT GNSS = {{MASK_SURVEY_GNSS_TOK, true, 1, {150, 0, 0, 240, 0, 0, 245, 154}},
-                                {MASK_CODE_GNSS_TOK, true, 1, {150, 0, 147, 127, 128, 129, 0, 154}},
+                                {MASK_CODE_GNSS_TOK, true, 1, {150, 0, 147, 127, 128, 129, 156, 154}},
                                 {MASK_NOTES_GNSS_TOK, true, 1, {150, 0, 100, 101, 102, 103, 0, 154}},
                                 {MASK_POINT_GNSS_TOK, false, 1, {150}},
                                 {MASK_AUTO_TOK, false, 1, {151, 1, 148, 149, 1, 241, 1, 126, 1, 154}}};
 
 constexpr FactoryMasksT REDUCED_GNSS = {
-    {MASK_SURVEY_GNSS_TOK, true, 0, {150, 0, 240, 0, 147, 0, 245, 154, 0, 147, 127, 128, 129, 130}},
+    {MASK_SURVEY_GNSS_TOK, true, 0, {150, 0, 240, 0, 147, 156, 245, 154, 0, 147, 127, 128, 129, 130}},
     {NO_TEXT, false, 1, {}},
     {NO_TEXT, false, 1, {}},
     {NO_TEXT, false, 1, {}},
     {MASK_AUTO_TOK, false, 1, {151, 0, 241, 0, 148, 0, 126, 154}}};
-
-/** On instruments of the second brand this line of the first mask is for linework. */
-constexpr int LINEWORK_PLACE = 5;
 
 const FactoryMasksT& FactoryMasks(GUI::SensorPlatformT platform)
 {
@@ -161,8 +158,6 @@ bool ConfigMaskC::LoadFactoryDefaults()
         return false;
     const FactoryMaskT& mask = FactoryMasks(m_ePlatform)[number];
     m_oMask = {mask.visible, {}, mask.fixedLines, mask.lines, mask.nameTok};
-    if (&mask == &REDUCED_GNSS[0] && HasProperty(CPI::PROP_SECOND_BRAND))
-        m_oMask.lines[LINEWORK_PLACE] = LINE_LINEWORK;
     return true;
 }
 
@@ -182,6 +177,11 @@ void ConfigMaskC::BuildDisplay(GUI::StandardDialogC* dialog, GUI::ModelC* survey
         if (!line)
             continue;
         line->SetId(place + 1);
+        // Whoever draws nothing does not need this line: while the page is as delivered, it appears with the
+        // first code that draws. Users of the second brand have always seen it.
+        if (id == LINE_LINEWORK && !HasProperty(CPI::PROP_SECOND_BRAND) &&
+            !CPI::ConfigSetArchiveC(m_ulOwner, m_ulRecord).Load())
+            line->SetInvisible();
         fixed ? dialog->AddCtrlFix(line) : dialog->AddCtrl(line);
         if (maskDialog && !maskDialog->GetPointIdCtrl() && line->GetType() == LINE_POINT_ID)
             maskDialog->SetPointIdCtrl(line);

@@ -3,6 +3,10 @@
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_ComboLineFactory.h"
 #include "Framework/FWK_LineIds.h"
+#include "Jobs/FWK_AppSystemInfo.h"
+#include "Jobs/FWK_TransactionManager.h"
+#include "PointEntry/FWK_SurveyModel.h"
+#include "Settings/FWK_ConfigCoding.h"
 
 #include "../../Framework/Test/InstrumentTest.h"
 #include "CPI_Archive.h"
@@ -64,11 +68,65 @@ TEST_F(ConfigMaskTest, InstrumentsBeginWithMasksOfTheirOwn)
 
     instrument.setProperty(CPI::PROP_REDUCED_GNSS, true);
     EXPECT_EQ(names(GUI::SP_GPS), (NamesT{"", "Survey", "", "", "", "Auto", ""}));
-    ConfigMaskC mask(0, SET_DISPLAY_MASK_GNSS, true);
-    EXPECT_EQ(mask.GetComboLineId(5), LINE_EMPTY);
+}
+
+TEST_F(ConfigMaskTest, LineworkAppearsWithTheFirstCodeThatDraws)
+{
+    using CodeT = ODM::DbCodeDescriptorC;
+    ODM::DbDatabaseC* const job = AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
+    CodeT *tree = nullptr, *kerb = nullptr;
+    ASSERT_TRUE(TransactionManagerC::Write([&] {
+        for (CodeT** const code : {&tree, &kerb}) {
+            *code = CodeT::CreateCodeDescriptor(job);
+            (*code)->SetCodeId(code == &tree ? L"TREE" : L"KERB");
+            (*code)->SetIntendedUse(CodeT::IUK_PointCode);
+        }
+        kerb->SetStringableFlag(CodeT::SF_Lines);
+    }));
+    const UTL::RefPtrC<SurveyModelC> survey(new SurveyModelC);
+    std::unique_ptr<DisplayMaskDialogC> page;
+    const auto open = [&](int mask) {
+        page = std::make_unique<DisplayMaskDialogC>(mask, 0, survey.get());
+        page->Show();
+        OBS::Settle();
+    };
+    const auto isShownWith = [&](CodeT* code, ConfigLineworkT linework, unsigned short strings) {
+        ConfigCodingModelC coding;
+        coding.SetLinework(linework);
+        coding.SetStringAttrib(strings);
+        EXPECT_TRUE(coding.SaveData());
+        survey->SetCodeDescriptorRef({});
+        survey->SetCodeDescriptorRef(ODM::DbCodeDescriptorRefC(code));
+        OBS::Settle();
+        return isShown(L"Linework");
+    };
+    open(1);
+    const int below = line(L"Quality 3D").rect.y;
+    EXPECT_FALSE(isShown(L"Linework"));
+    EXPECT_FALSE(isShownWith(tree, CL_On, 0));
+    EXPECT_FALSE(isShownWith(kerb, CL_Off, 0));
+    EXPECT_FALSE(isShownWith(kerb, CL_On, 1)) << "a number tells lines of one code apart";
+    EXPECT_TRUE(isShownWith(kerb, CL_On, 0));
+    EXPECT_EQ(line(L"Quality 3D").rect.y, below) << "no other line moves";
+    EXPECT_TRUE(isShownWith(tree, CL_On, 0)) << "a tree may stand between two corners";
+    page->Hide();
+
+    const auto isShownOn = [&](int mask) {
+        open(mask);
+        const bool isShownThere = isShown(L"Linework");
+        page->Hide();
+        return isShownThere;
+    };
+    EXPECT_FALSE(isShownOn(1));
+    survey->SetCodeDescriptorRef(ODM::DbCodeDescriptorRefC(kerb));
+    EXPECT_TRUE(isShownOn(1)) << "the survey is opened again";
+    survey->SetCodeDescriptorRef({});
+    store(SET_DISPLAY_MASK_GNSS + 1, 2, {LINE_POINT_ID, LINE_LINEWORK});
+    EXPECT_TRUE(isShownOn(1)) << "the user has put it there";
+    instrument.setProperty(CPI::PROP_REDUCED_GNSS, true);
+    EXPECT_FALSE(isShownOn(0));
     instrument.setProperty(CPI::PROP_SECOND_BRAND, true);
-    ASSERT_TRUE(mask.LoadFactoryDefaults());
-    EXPECT_EQ(mask.GetComboLineId(5), LINE_LINEWORK);
+    EXPECT_TRUE(isShownOn(0));
 }
 
 TEST_F(ConfigMaskTest, PageShowsTheStoredLines)
