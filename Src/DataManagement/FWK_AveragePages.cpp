@@ -1,12 +1,16 @@
 #include "DataManagement/FWK_AveragePages.h"
 
+#include "FeatureParts.h"
+
 #include "DataManagement/FWK_PointPages.h"
 #include "Framework/FWK_ListView.h"
 #include "Framework/FWK_Messages.h"
 #include "Framework/FWK_SystemState.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_LineworkMarks.h"
 #include "PointEntry/FWK_PointIdModel.h"
+#include "Points/FWK_LineworkHelper.h"
 #include "Points/FWK_MeasResults.h"
 #include "Settings/FWK_NewComboLine.h"
 
@@ -275,6 +279,29 @@ void TellIfExists(const PointIdModelC& next)
     if (!next.IsPointIdTimeAndDateView() &&
         DBCommonFunctionsC::CheckIfTechPointExists(nextId, DBCommonFunctionsC::ALL_CLASSES, job, false))
         TellMore(StringC().Format(StringC(0, NEXT_ID_EXISTS_TOK), nextId));
+}
+
+StringC WhatIsJoined(const ODM::DbTechnicalPointRefC& stored)
+{
+    constexpr unsigned long FEWEST_CORNERS = 3;
+    auto* const open = LinesAreasManagerC::Instance();
+    ODM::DbFeatureRefC joined;
+    if (MarkOf(stored) == LWF_CloseArea)
+        joined = GetLastUsedFeature(DMF_Areas);
+    else if (!open->GetOpenAreaFirst(joined) &&
+             (!open->GetOpenLineFirst(joined) || open->IsOpenedByCode(joined)))
+        return {};
+    if (!joined.IsInDB() || DBCommonFunctionsC::GetPointId(LinesAreasManagerC::GetLastPoint(
+                                joined, MeasJob())) != DBCommonFunctionsC::GetPointId(stored))
+        return {};
+    const auto geometry = joined->GetGeometry();
+    const auto* const area = dynamic_cast<const GMP::Area2DC*>(geometry.get());
+    const bool hasSize = area &&
+                         LinesAreasManagerC::GetNumberOfPointsInFeature(DMF_Areas, area) >= FEWEST_CORNERS &&
+                         CrossingOf(*area) == CROSSES_NOWHERE;
+    return hasSize
+               ? StringC().Format(StringC(0, JOINED_AREA_TOK), joined->GetFeatureId(), FeatureAreaText(area))
+               : StringC().Format(StringC(0, JOINED_TOK), joined->GetFeatureId());
 }
 
 unsigned short AveragingKeyTok(const MeasResultsC& results)

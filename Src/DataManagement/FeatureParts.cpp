@@ -44,6 +44,23 @@ double Turn(const PlaceT& a, const PlaceT& b, const PlaceT& c)
     return (b.first - a.first) * (c.second - a.second) - (c.first - a.first) * (b.second - a.second);
 }
 
+/** The points of a line or area as a table. */
+class VertexListC : public PointTableC {
+public:
+    VertexListC(FeatureVerticesC* vertices, ODM::DbDatabaseC* job) : PointTableC(vertices), m_poJob(job) {}
+
+private:
+    const ODM::DbDatabaseC* job() override { return m_poJob; }
+    ODM::DbTechnicalPointRefC pointOf(GUI::ListIteratorC* vertices) override
+    {
+        return static_cast<FeatureVerticesC*>(vertices)->GetCurrentPointRef();
+    }
+
+    ODM::DbDatabaseC* m_poJob;
+};
+
+}  // namespace
+
 CrossingT CrossingOf(const GMP::SegmentCollectionC& area)
 {
     // Who stands still while an outline is logged draws tiny loops, which do not matter.
@@ -79,23 +96,6 @@ CrossingT CrossingOf(const GMP::SegmentCollectionC& area)
         }
     return found;
 }
-
-/** The points of a line or area as a table. */
-class VertexListC : public PointTableC {
-public:
-    VertexListC(FeatureVerticesC* vertices, ODM::DbDatabaseC* job) : PointTableC(vertices), m_poJob(job) {}
-
-private:
-    const ODM::DbDatabaseC* job() override { return m_poJob; }
-    ODM::DbTechnicalPointRefC pointOf(GUI::ListIteratorC* vertices) override
-    {
-        return static_cast<FeatureVerticesC*>(vertices)->GetCurrentPointRef();
-    }
-
-    ODM::DbDatabaseC* m_poJob;
-};
-
-}  // namespace
 
 FeatureGeneralPageC::FeatureGeneralPageC(DMFeatureTypeT type, const ODM::DbFeatureRefC& stored)
 {

@@ -20,6 +20,7 @@ enum CrossingT {
     CROSSES_AT_END,
     CROSSES_ITSELF
 };
+CrossingT CrossingOf(const GMP::SegmentCollectionC& area);
 
 /** Id and appearance of a line or area. Of a stored one it also tells how large it is and when it was
  * measured.

@@ -62,6 +62,21 @@ void TellNext(const PointIdModelC& next, const ODM::DbTechnicalPointRefC& stored
         TellMore(StringC().Format(StringC(0, NEXT_ID_BY_PLACE_TOK), next.GetPointId()));
 }
 
+/** Adds what the point has joined to what was told of it, unless more was told since, or the message line
+ * would be cut: all else matters more. */
+void TellJoined(const StringC& told, const ODM::DbTechnicalPointRefC& stored)
+{
+    constexpr int LETTERS_IN_LINE = 64;
+    const GUI::DesktopC& desktop = *GUI::DesktopC::Instance();
+    GUI::DialogC* const page = desktop.GetCurrentPage();
+    if (!page || page->pageMessage() != told || !desktop.GetMessageText().IsEmpty())
+        return;
+    StringC joined;
+    TransactionManagerC::Read([&] { joined = WhatIsJoined(stored); }, false);
+    if (told.GetLength() + joined.GetLength() <= LETTERS_IN_LINE)
+        page->ShowMsgStr(told + joined);
+}
+
 /** Where a job forms no means, the lists show only the last measurement of an id. Whoever has measured
  * clearly somewhere else may have given a second thing the id of the first one, and is asked. */
 bool MayHideEarlier(const SurveyModelC& survey)
@@ -281,11 +296,12 @@ void PointSurveyC::finishStore()
 {
     const StringC lacks = WhatPointLacks();
     const StringC hidden = WhatIsHidden(results().GetTechPointRef());
+    StringC told;
     if (results().ShowPointStoreMessage()) {
         // What the point lacks stands behind the message about it.
         GUI::DialogC& page = *GUI::DesktopC::Instance()->GetCurrentPage();
-        page.ShowMsgStr(page.pageMessage() + (lacks.IsEmpty() ? L"" : L", ") + lacks +
-                        (hidden.IsEmpty() ? L"" : L". ") + hidden);
+        told = page.pageMessage() + (lacks.IsEmpty() ? L"" : L", ") + lacks;
+        page.ShowMsgStr(told + (hidden.IsEmpty() ? L"" : L". ") + hidden);
     }
     if (m_bManagesIds)
         ids().GenerateNextPointIdAfterStore();
@@ -295,6 +311,8 @@ void PointSurveyC::finishStore()
         TellNext(survey(), results().GetTechPointRef());
     else
         TellIfExists(survey());
+    if (!told.IsEmpty())
+        TellJoined(told, results().GetTechPointRef());
 }
 
 void PointSurveyC::ShowPointAveragingPanel()

@@ -1126,6 +1126,37 @@ TEST_F(SurveyTest, PointWhoseAntennaWasOnItsWayTellsHowPoorItIs)
     EXPECT_EQ(driver.Screen().pageMessage.Find(L"Stored: Point0002, "), 0);
 }
 
+TEST_F(SurveyTest, PointNamesWhatTheUserHasLeftOpen)
+{
+    switchOnCorrections();
+    begin();
+    driver.Key(GUI::KEYCODE_DOWN);
+    type(L"2");
+    const auto open = [this](int command) {
+        CommandFactoryContainerC::Instance()->ExecuteCommand(command);
+        driver.Wait(5000);
+    };
+    const auto corner = [this](double north, double east) {
+        instrument.receiver().moveTo(SIM::Shift(instrument.receiver().place(), north, east, 0));
+        driver.Wait(2000);
+        occupy();
+        driver.F(1);
+        return driver.Screen().pageMessage;
+    };
+    EXPECT_EQ(corner(0, 0), L"Stored: Point0001");
+    open(CMD_NEW_AREA_QUICK);
+    EXPECT_EQ(corner(0, 0), L"Stored: Point0002, in Area0001");
+    EXPECT_EQ(corner(10, 0), L"Stored: Point0003, in Area0001");
+    const std::wstring size = corner(0, 20).Str();
+    EXPECT_TRUE(size.starts_with(L"Stored: Point0004, Area0001: ")) << StringC(size.c_str()).ToNarrow();
+    EXPECT_NEAR(std::stod(size.substr(size.rfind(L':') + 1)), 100, 3);
+    EXPECT_EQ(corner(5, -10), L"Stored: Point0005, in Area0001") << "its outline crosses itself";
+    open(CMD_NEW_LINE_QUICK);
+    EXPECT_EQ(corner(0, 0), L"Stored: Point0006, in Line0001");
+    LinesAreasManagerC::Instance()->NoteOpenedByCode(LinesAreasManagerC::Instance()->GetOnlyOpen(DMF_Lines));
+    EXPECT_EQ(corner(0, 5), L"Stored: Point0007") << "the page shows its code";
+}
+
 TEST_F(SurveyTest, WhoBelievesThatStopStoresThePointIsToldThatItWaits)
 {
     begin();
