@@ -39,12 +39,17 @@ StringC WhatIsHidden(const ODM::DbTechnicalPointRefC& stored)
         return StringC(0, HIDDEN_BY_HEIGHT_TOK);
     if (shown == stored)
         return StringC(0, HIDES_EARLIER_POINT_TOK);
-    // Whoever checks the instrument on a known point sees from this that the antenna height is wrong.
+    // Whoever checks the instrument on a known point sees from this that the antenna height is wrong, or that
+    // he stands beside the point.
     SDI::OptoMeasDataC way;
-    if (shown.Ptr() && MAT::Inverse(way, shown->GetPosition(), stored->GetPosition()) == MAT::WITH_HEIGHT)
-        return StringC().Format(StringC(0, HIDDEN_AT_DISTANCE_TOK),
-                                GPM::DistanceText(way.GetHorizontalDistance()),
+    const int compared =
+        shown.Ptr() ? MAT::Inverse(way, shown->GetPosition(), stored->GetPosition()) : MAT::IMPOSSIBLE;
+    const StringC distance = GPM::DistanceText(way.GetHorizontalDistance());
+    if (compared == MAT::WITH_HEIGHT)
+        return StringC().Format(StringC(0, HIDDEN_AT_DISTANCE_TOK), distance,
                                 GPM::DistanceText(std::abs(way.GetHeightDiff())));
+    if (compared == MAT::PLACE_ONLY)
+        return StringC().Format(StringC(0, HIDDEN_AT_PLACE_TOK), distance);
     return StringC(0, HIDDEN_BY_EARLIER_POINT_TOK);
 }
 

@@ -1437,13 +1437,18 @@ TEST_F(TotalStationSurveyTest, SaysThatAnotherPointHidesAMean)
         driver.Wait(2000);
     }
     using CrsT = SDI::CoordinateReferenceSystemC;
-    addKnownPoint(L"Bolt1",
-                  {{CrsT::SYSTEM_GRID, CrsT::DATUM_LOCAL, CrsT::HEIGHT_ORTHOMETRIC}, {1055, 1000, 303}});
-    type(L"Bolt1");
-    driver.F(1);
-    const StringC told = driver.Screen().pageMessage;
-    EXPECT_EQ(told.Find(L"Stored: Bolt1. An earlier point hides it: Δ 5.00"), 0) << told.ToNarrow();
-    EXPECT_GT(told.Find(L" m, height 2.00"), 0) << told.ToNarrow();
+    for (const auto& [id, height, distance, end] :
+         {std::tuple(L"Bolt1", CrsT::HEIGHT_ORTHOMETRIC, L"Δ 5.00", L" m, height 2.00"),
+          {L"Pin1", CrsT::HEIGHT_ELLIPSOIDAL, L"Δ position 5.00", L" m."}}) {
+        addKnownPoint(id, {{CrsT::SYSTEM_GRID, CrsT::DATUM_LOCAL, height}, {1055.004, 1000, 303}});
+        type(id);
+        driver.F(1);
+        const StringC told = driver.Screen().pageMessage;
+        EXPECT_EQ(told.Find(StringC(L"Stored: ") + id + L". An earlier point hides it: " + distance), 0)
+            << told.ToNarrow();
+        EXPECT_GT(told.Find(end), 0) << told.ToNarrow();
+        driver.Wait(2000);
+    }
 }
 
 TEST_F(TotalStationSurveyTest, PointsHaveTheirStationAndMeasurement)
