@@ -1915,6 +1915,26 @@ TEST_F(TotalStationSurveyTest, PointMeasuredAgainIsAveragedInSight)
     EXPECT_EQ(driver.Screen().keys[7].text, L"AVGE");
 }
 
+TEST_F(TotalStationSurveyTest, WhoCorrectsAPointIsToldToDeleteTheOldMeasurement)
+{
+    begin();
+    driver.F(1);
+    const double wrong = points(L"Point0001").at(0)->GetPosition().GetOrd3();
+    type(L"Point0001");
+    driver.Key(GUI::KEYCODE_DOWN);
+    type(L"2.300");
+    driver.F(1);
+    EXPECT_EQ(driver.Screen().pageMessage,
+              L"! is left out. If an older one is wrong, mark it and press DELETE.");
+    driver.Wait(2000);
+    driver.Key(GUI::KEYCODE_UP);
+    constexpr int YES = 4;
+    answer(YES);
+    driver.F(4);
+    ASSERT_EQ(points(L"Point0001").size(), 1U);
+    EXPECT_NEAR(points(L"Point0001")[0]->GetPosition().GetOrd3(), wrong - 1, 0.02);
+}
+
 TEST_F(TotalStationSurveyTest, PointStoredAtOnceSaysWhyItsIdIsNew)
 {
     begin();
