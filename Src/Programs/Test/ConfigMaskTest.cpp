@@ -74,10 +74,10 @@ TEST_F(ConfigMaskTest, LineworkAppearsWithTheFirstCodeThatDraws)
 {
     using CodeT = ODM::DbCodeDescriptorC;
     ODM::DbDatabaseC* const job = AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
-    CodeT *tree = nullptr, *kerb = nullptr;
+    ODM::DbCodeDescriptorRefC tree, kerb;
     ASSERT_TRUE(TransactionManagerC::Write([&] {
-        for (CodeT** const code : {&tree, &kerb}) {
-            *code = CodeT::CreateCodeDescriptor(job);
+        for (auto* const code : {&tree, &kerb}) {
+            *code = ODM::DbCodeDescriptorRefC(CodeT::CreateCodeDescriptor(job));
             (*code)->SetCodeId(code == &tree ? L"TREE" : L"KERB");
             (*code)->SetIntendedUse(CodeT::IUK_PointCode);
         }
@@ -90,13 +90,13 @@ TEST_F(ConfigMaskTest, LineworkAppearsWithTheFirstCodeThatDraws)
         page->Show();
         OBS::Settle();
     };
-    const auto isShownWith = [&](CodeT* code, ConfigLineworkT linework, unsigned short strings) {
+    const auto isShownWith = [&](const ODM::DbCodeDescriptorRefC& code, ConfigLineworkT linework, unsigned short strings) {
         ConfigCodingModelC coding;
         coding.SetLinework(linework);
         coding.SetStringAttrib(strings);
         EXPECT_TRUE(coding.SaveData());
         survey->SetCodeDescriptorRef({});
-        survey->SetCodeDescriptorRef(ODM::DbCodeDescriptorRefC(code));
+        survey->SetCodeDescriptorRef(code);
         OBS::Settle();
         return isShown(L"Linework");
     };
@@ -118,7 +118,7 @@ TEST_F(ConfigMaskTest, LineworkAppearsWithTheFirstCodeThatDraws)
         return isShownThere;
     };
     EXPECT_FALSE(isShownOn(1));
-    survey->SetCodeDescriptorRef(ODM::DbCodeDescriptorRefC(kerb));
+    survey->SetCodeDescriptorRef(kerb);
     EXPECT_TRUE(isShownOn(1)) << "the survey is opened again";
     survey->SetCodeDescriptorRef({});
     store(SET_DISPLAY_MASK_GNSS + 1, 2, {LINE_POINT_ID, LINE_LINEWORK});
