@@ -151,16 +151,24 @@ StringC CountNotFixed(const ODM::DbDatabaseC* job, const DMPointFilterSettingC& 
     using SDI::PositionC;
     if (!CMN::CommonSystemAccessorC::getCommonConfigurator()->isRtmeInConfigured())
         return {};
+    const auto isNotFixed = [](const ODM::DbTechnicalPointRefC& point) {
+        const PositionC position = point->GetPosition();
+        const auto kind = position.GetCoordinateSubClass();
+        return position.GetCoordinateClass() == PositionC::CLASS_NAVIGATED ||
+               kind == PositionC::SUBCLASS_GNSS_CODE || kind == PositionC::SUBCLASS_GNSS_FLOAT;
+    };
     int count = 0;
     TransactionManagerC::Read([&] {
         const auto exported = PointListIteratorC::CreateFilterList(job, &filter, nullptr);
         ODM::DbTechnicalPointIteratorC point;
         const ODM::DbTechnicalPointExtentC points(job);
         for (points.Select(&exported.filters, nullptr, point); point.Not_done(); point.Advance()) {
-            const PositionC position = point.GetElement()->GetPosition();
-            const auto kind = position.GetCoordinateSubClass();
-            count += position.GetCoordinateClass() == PositionC::CLASS_NAVIGATED ||
-                     kind == PositionC::SUBCLASS_GNSS_CODE || kind == PositionC::SUBCLASS_GNSS_FLOAT;
+            // Only its measurements know whether a mean is fixed.
+            std::vector measured{point.GetElement()};
+            if (measured[0]->GetCoordinateClass() == PositionC::CLASS_AVERAGED)
+                measured = PointsOfIdC(DBCommonFunctionsC::GetPointId(measured[0]), job)
+                               .GetAll(PositionC::CLASS_MEASURED);
+            count += !measured.empty() && std::ranges::all_of(measured, isNotFixed);
         }
     });
     return count ? StringC().Format(StringC(0, NOT_FIXED_EXPORTED_TOK), count) + L" " : StringC();

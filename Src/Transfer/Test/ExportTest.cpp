@@ -4,6 +4,7 @@
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_JobManagement.h"
 #include "Jobs/FWK_LinesAreasManager.h"
+#include "Points/FWK_AverageHelper.h"
 #include "Points/FWK_PointsOfId.h"
 #include "Transfer/FWK_ExportToJob.h"
 #include "Transfer/FWK_ImportToJob.h"
@@ -148,12 +149,20 @@ TEST_F(ExportTest, TheReportTellsWhatTheFileDoesNotSay)
             place.SetCoordinateClass(SDI::PositionC::CLASS_NAVIGATED);
             LinesAreasManagerC::AddPointToLine(point, line, job, false);
         }
+        place.SetCoordinateClass(SDI::PositionC::CLASS_MEASURED);
+        place.SetCoordinateSubClass(SDI::PositionC::SUBCLASS_GNSS_FLOAT);
+        for (int i = 0; i < 2; ++i) {
+            const auto point = ODM::DbTechnicalPointC::CreateTechnicalPoint(job);
+            point->SetAbstractPoint(NamedPoint(job, L"Twice"));
+            point->SetPosition(place);
+        }
+        AverageHelperC::UpdateAverageOf(L"Twice", job);
     });
     GUI::ConfigC::Instance()->SetUnitDistance(GUI::ConfigC::UD_USFoot);
     CCF::RtmeInConfigC corrections;
     corrections.get();
     for (const auto& [lines, told] :
-         {std::pair("", L"IDS.frt writes no lines. TABLE.frt does. Not fixed: 1. "),
+         {std::pair("", L"IDS.frt writes no lines. TABLE.frt does. Not fixed: 2. "),
           {"[line]\n{id}\n", L""}}) {
         std::ofstream(UTL::HostPath(FormatFilesComboBoxCtrlC().GetFileModel().GetPath()) + "/IDS.frt")
             << "[point]\n{id} {height}\n"
@@ -171,7 +180,7 @@ TEST_F(ExportTest, TheReportTellsWhatTheFileDoesNotSay)
         driver.AtModal(read);
         driver.F(1);
         EXPECT_EQ(report, StringC(L"Heights: Ellipsoidal. Unit: US foot. ") + told +
-                              L"Points exported: 2. Export more?");
+                              L"Points exported: 3. Export more?");
         page->Close(EC_KEY_QUIT);
     }
     GUI::ConfigC::Instance()->SetUnitDistance(GUI::ConfigC::UD_Metre);
