@@ -131,17 +131,19 @@ StringC LeftOutBy(const std::string& folder, const StringC& format, const ODM::D
         const auto isDrawn = [](const auto& feature) { return feature.points.size() > 1; };
         if (told.IsEmpty() && blocks.find(block) == std::string::npos &&
             std::ranges::any_of(ODM::DbFeaturePointsC(job).GetAll(&filter), isDrawn))
-            told = StringC().Format(StringC(0, text), format);
+            told = StringC().Format(StringC(0, text), format) + L" ";
     };
     TransactionManagerC::Read([&] {
         look(DMF_Lines, "[line]", LINES_NOT_WRITTEN_TOK);
         look(DMF_Areas, "[area]", AREAS_NOT_WRITTEN_TOK);
     });
-    if (told.IsEmpty())
+    // The user may have deleted the table, or taken its lines out.
+    const StringC table = L"TABLE.frt";
+    if (told.IsEmpty() || format == table || !UTL::FileExists(folder + table.ToNarrow()))
         return told;
     // Without a projection the table has the lines, but no coordinates.
     const auto way = LacksProjection(job) ? TABLE_NEEDS_PROJECTION_TOK : TABLE_WRITES_THEM_TOK;
-    return told + L" " + StringC(0, way) + L" ";
+    return told + StringC(0, way) + L" ";
 }
 
 /** Tells how many exported points were measured without a fix, and a blank. Whoever has set up no corrections

@@ -12,6 +12,7 @@
 #include <cstring>
 #include <fstream>
 #include <sstream>
+#include <utility>
 
 #include "BSS_Files.h"
 #include "CCF_Configurator.h"
@@ -161,12 +162,12 @@ TEST_F(ExportTest, TheReportTellsWhatTheFileDoesNotSay)
     GUI::ConfigC::Instance()->SetUnitDistance(GUI::ConfigC::UD_USFoot);
     CCF::RtmeInConfigC corrections;
     corrections.get();
-    for (const auto& [lines, told] :
-         {std::pair("", L"IDS.frt writes no lines. TABLE.frt does. Not fixed: 2. "),
-          {"[line]\n{id}\n", L""}}) {
-        std::ofstream(UTL::HostPath(FormatFilesComboBoxCtrlC().GetFileModel().GetPath()) + "/IDS.frt")
-            << "[point]\n{id} {height}\n"
-            << lines;
+    const std::string formats = UTL::HostPath(FormatFilesComboBoxCtrlC().GetFileModel().GetPath());
+    bool exists = false;
+    for (const auto& [lines, told] : {std::pair("", L"IDS.frt writes no lines. Not fixed: 2. "),
+                                      {"", L"IDS.frt writes no lines. TABLE.frt does. Not fixed: 2. "},
+                                      {"[line]\n{id}\n", L""}}) {
+        std::ofstream(formats + "/IDS.frt") << "[point]\n{id} {height}\n" << lines;
         corrections.items[0].useDevice = *told != 0;
         corrections.activate(true);
         auto* const page = open(new ExportToJobControllerC);
@@ -175,13 +176,14 @@ TEST_F(ExportTest, TheReportTellsWhatTheFileDoesNotSay)
             report = driver.Screen().box->text;
             driver.F(4);
         };
-        if (!*told)
+        if (std::exchange(exists, true))
             answer(4);
         driver.AtModal(read);
         driver.F(1);
         EXPECT_EQ(report, StringC(L"Heights: Ellipsoidal. Unit: US foot. ") + told +
                               L"Points exported: 3. Export more?");
         page->Close(EC_KEY_QUIT);
+        std::ofstream(formats + "/TABLE.frt") << "[line]\n";
     }
     GUI::ConfigC::Instance()->SetUnitDistance(GUI::ConfigC::UD_Metre);
 }
