@@ -1808,6 +1808,7 @@ TEST_F(TotalStationSurveyTest, WhatAnEntryReplacesIsToldBesideThePoint)
     driver.Key(GUI::KEYCODE_DOWN);
     EXPECT_EQ(measure(L"1.5").second, L"Reflector height 1.500 m in place of 1.300 m.");
     EXPECT_EQ(measure(L"20").second, L"Reflector height 20.000 m in place of 1.500 m.");
+    EXPECT_EQ(measure(L"20.0004").second, L"") << "both look the same";
     EXPECT_EQ(measure(L"").second, L"");
 }
 
