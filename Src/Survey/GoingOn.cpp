@@ -116,9 +116,10 @@ struct WorkT {
     JobHelperC job;
     /** Unique id of the point behind which the user did not want to go on; 0 for none. */
     unsigned long endedBehind = 0;
-    /** What he had entered when he left the survey, if he had chosen another code, or none, since the last
-     * point. */
-    std::optional<EnteredCodeC::StateT> chosen;
+    /** What he had entered when he left the survey. */
+    std::optional<EnteredCodeC::StateT> left;
+    /** He had chosen it, another code or none, since the last point. */
+    bool isChosen = false;
 };
 
 WorkT& Work()
@@ -139,14 +140,16 @@ StringC GoOn(EnteredCodeC& entered, ODM::DbDatabaseC* job, const std::weak_ptr<v
     if (work.job.GetDatabase() != job) {
         UTL_CHECK(work.job.AttachDatabase(job));
         work.endedBehind = 0;
-        work.chosen.reset();
+        work.left.reset();
     }
     unsigned long last = 0;
+    bool hasMoved = false;
     ODM::DbCodeInstanceRefC code;
     StringC what;
     TransactionManagerC::Read([&] {
         const auto point = LastMeasured(job);
-        if (point.IsNull() || IsFromFormerStation(point, job))
+        hasMoved = !point.IsNull() && IsFromFormerStation(point, job);
+        if (point.IsNull() || hasMoved)
             return;
         last = point.GetUniqueId();
         if (isAsked)
@@ -159,8 +162,9 @@ StringC GoOn(EnteredCodeC& entered, ODM::DbDatabaseC* job, const std::weak_ptr<v
     });
     // A point that waits to be stored has its code already.
     const bool hasCode = !entered.GetText().IsEmpty();
-    if (const auto chosen = std::exchange(work.chosen, {}); chosen && !hasCode) {
-        entered.Restore(*chosen, {});
+    // From another station the code begins another line, as if it were chosen anew.
+    if (const auto left = std::exchange(work.left, {}); left && (work.isChosen || hasMoved) && !hasCode) {
+        entered.Restore(*left, {});
         entered.SetNewString(true);
         entered.Notify(EnteredCodeC::NC_CODE_CHANGED);
         return {};
@@ -191,7 +195,8 @@ StringC GoOn(EnteredCodeC& entered, ODM::DbDatabaseC* job, const std::weak_ptr<v
 
 void NoteChosen(const EnteredCodeC& entered)
 {
-    Work().chosen = entered.GetNewString() ? std::optional(entered.GetState()) : std::nullopt;
+    Work().left = entered.GetState();
+    Work().isChosen = entered.GetNewString();
 }
 
 }  // namespace FWK

@@ -9,7 +9,8 @@ namespace FWK {
  * of the line that was open before. The survey has ended when it is expired, perhaps during the question.
  * Answers what the message line has to tell; mostly empty. */
 StringC GoOn(EnteredCodeC& entered, ODM::DbDatabaseC* job, const std::weak_ptr<void>& survey);
-/** Called when the survey is left: a code that was chosen since the last point comes back with it. */
+/** Called when the survey is left: a code that was chosen since the last point comes back with it. So does
+ * any code when the total station was carried on meanwhile. */
 void NoteChosen(const EnteredCodeC& entered);
 
 }  // namespace FWK

@@ -1894,15 +1894,21 @@ TEST_F(TotalStationSurveyTest, SurveyGoesOnWhereTheLastOneHasStopped)
     // Carried on while it is switched on: the code stays, and begins another line.
     entered().Type(L"WALL");
     driver.F(1);
-    const std::size_t before = corners().size();
-    answer(4);
-    driver.Key(GUI::KEYCODE_ESC);
-    answer(4);
-    driver.F(1);
-    driver.Wait(2000);
-    EXPECT_EQ(entered().GetText(), L"WALL");
-    driver.F(1);
-    EXPECT_EQ(corners().size(), before + 1);
+    std::size_t lines = corners().size();
+    for (const bool byMainMenu : {false, true}) {
+        answer(4);
+        driver.Key(GUI::KEYCODE_ESC);
+        answer(4);
+        if (byMainMenu)
+            reopen();
+        else
+            driver.F(1);
+        EXPECT_EQ(driver.Screen().pageMessage.Find(L"Now from STN"), 0);
+        driver.Wait(2000);
+        EXPECT_EQ(entered().GetText(), L"WALL") << byMainMenu;
+        driver.F(1);
+        EXPECT_EQ(corners().size(), ++lines) << byMainMenu;
+    }
     LinesAreasManagerC::Instance()->CloseAllLines();
 }
 
