@@ -31,15 +31,15 @@ public:
     LineworkCtrlC();
 
     bool SetModel(GUI::ModelC* model) override;
-    /** A hidden line appears with the first code that needs it, and stays. It keeps its room: no other line
-     * moves when it appears. */
+    /** A hidden line appears with the first code that needs it, and stays. Above other lines it keeps its
+     * room: none of them moves when it appears. */
     bool SetInvisible(bool invisible) override
     {
         const bool isHidden = invisible && !isNeeded();
         allow(isHidden ? CS_FocusUnable : CS_ReadWrite);
         return MeasCtrlBaseC::SetInvisible(isHidden);
     }
-    bool isVisible() const override { return true; }
+    bool isVisible() const override { return !IsInvisible() || parent()->Find(GetId() + 1, false); }
     void writeTo(GUI::ScreenT& screen) override
     {
         if (!IsInvisible())

@@ -1525,6 +1525,10 @@ TEST_F(TotalStationSurveyTest, EachLineShowsItsPartOfTheMeasurement)
                                         {L"Northing", 1030},
                                         {L"Height", 310}})
         EXPECT_NEAR(std::stod(shown.at(label)), metres, 0.01) << StringC(label).ToNarrow();
+    driver.F(1);
+    EXPECT_EQ(driver.Screen().pageMessage, L"Stored: Point0001");
+    EXPECT_EQ(driver.Screen().lines.back().label, L"Note 2");
+    EXPECT_FALSE(driver.Screen().moreBelow) << "the line Linework is hidden";
 }
 
 TEST_F(TotalStationSurveyTest, NothingIsMeasuredWhileItStandsTilted)
