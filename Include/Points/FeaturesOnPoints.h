@@ -33,8 +33,9 @@ void RunThroughShown(const StringC& pointId, ODM::DbDatabaseC* job);
 void TakeCornersAlong(const ODM::DbTechnicalPointRefC& point, const StringC& formerId, ODM::DbDatabaseC* job);
 
 /** To be called before a measurement is deleted. When it had got the id of a point elsewhere by mistake, the
- * corners to which it alone had come are taken out. Otherwise the lines would run to that other point. Needs
- * a transaction. */
+ * corners to which it alone had come are taken out. Otherwise the lines would run to that other point. When a
+ * later measurement elsewhere has put it right, areas keep only the first corner of the point. Needs a
+ * transaction. */
 void DeleteCornersOf(const ODM::DbTechnicalPointRefC& slip, ODM::DbDatabaseC* job);
 
 /** A line or area has another id, or is deleted: then the new id is empty. The job's filter by that line or

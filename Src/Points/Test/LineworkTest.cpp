@@ -430,6 +430,20 @@ TEST_F(LineworkTest, ACornerOfAnAreaKeepsItsPlaceWhenItIsMeasuredAgain)
     }
 }
 
+TEST_F(LineworkTest, ACornerPutRightStandsInItsAreaOnce)
+{
+    write([&] { job->GetJobObject()->SetAveragingMode(ODM::DbJobC::AM_Limits); });
+    store(L"A", 0, 0, LWF_BeginArea);
+    store(L"B", 0, 24);
+    const auto wrong = results.GetTechPointRef();
+    store(L"C", 14, 14);
+    store(L"D", 14, 0);
+    store(L"B", 0, 14);
+    EXPECT_EQ(PointTest::shapeOf(GetLastUsedFeature(DMF_Areas)), "A-B-C-D-B-A");
+    DBCommonFunctionsC::DeleteTechPoint(job, wrong, false);
+    EXPECT_EQ(PointTest::shapeOf(GetLastUsedFeature(DMF_Areas)), "A-B-C-D-A");
+}
+
 TEST_F(LineworkTest, PointsGroupedByAProgramStayAGroupWhenOneIsMeasuredAgain)
 {
     EXPECT_TRUE(store(L"A", 10, 10));
