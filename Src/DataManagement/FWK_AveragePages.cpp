@@ -281,7 +281,7 @@ void TellIfExists(const PointIdModelC& next)
         TellMore(StringC().Format(StringC(0, NEXT_ID_EXISTS_TOK), nextId));
 }
 
-StringC WhatIsJoined(const ODM::DbTechnicalPointRefC& stored)
+StringC WhatIsJoined(const ODM::DbTechnicalPointRefC& stored, int letters)
 {
     constexpr unsigned long FEWEST_CORNERS = 3;
     auto* const open = LinesAreasManagerC::Instance();
@@ -299,9 +299,14 @@ StringC WhatIsJoined(const ODM::DbTechnicalPointRefC& stored)
     const bool hasSize = area &&
                          LinesAreasManagerC::GetNumberOfPointsInFeature(DMF_Areas, area) >= FEWEST_CORNERS &&
                          CrossingOf(*area) == CROSSES_NOWHERE;
-    return hasSize
-               ? StringC().Format(StringC(0, JOINED_AREA_TOK), joined->GetFeatureId(), FeatureAreaText(area))
-               : StringC().Format(StringC(0, JOINED_TOK), joined->GetFeatureId());
+    if (hasSize) {
+        const StringC sized =
+            StringC().Format(StringC(0, JOINED_AREA_TOK), joined->GetFeatureId(), FeatureAreaText(area));
+        if (sized.GetLength() <= letters)
+            return sized;
+    }
+    const StringC name = StringC().Format(StringC(0, JOINED_TOK), joined->GetFeatureId());
+    return name.GetLength() <= letters ? name : StringC();
 }
 
 unsigned short AveragingKeyTok(const MeasResultsC& results)

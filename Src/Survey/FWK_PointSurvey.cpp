@@ -77,9 +77,9 @@ void TellJoined(const StringC& told, const ODM::DbTechnicalPointRefC& stored)
     if (!page || page->pageMessage() != told || !desktop.GetMessageText().IsEmpty())
         return;
     StringC joined;
-    TransactionManagerC::Read([&] { joined = WhatIsJoined(stored); }, false);
-    if (told.GetLength() + joined.GetLength() <= LETTERS_IN_LINE)
-        page->ShowMsgStr(told + joined);
+    TransactionManagerC::Read([&] { joined = WhatIsJoined(stored, LETTERS_IN_LINE - told.GetLength()); },
+                              false);
+    page->ShowMsgStr(told + joined);
 }
 
 /** Where a job forms no means, the lists show only the last measurement of an id. Whoever has measured

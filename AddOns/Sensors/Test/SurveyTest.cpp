@@ -1,5 +1,6 @@
 #include "../../../Src/Framework/Test/InstrumentTest.h"
 
+#include "DataManagement/FWK_AveragePages.h"
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_ChildrenCommand.h"
 #include "Framework/FWK_ComboLineFactory.h"
@@ -1150,6 +1151,9 @@ TEST_F(SurveyTest, PointNamesWhatTheUserHasLeftOpen)
     const std::wstring size = corner(0, 20).Str();
     EXPECT_TRUE(size.starts_with(L"Stored: Point0004, Area0001: ")) << StringC(size.c_str()).ToNarrow();
     EXPECT_NEAR(std::stod(size.substr(size.rfind(L':') + 1)), 100, 3);
+    constexpr int ROOM_FOR_NAME = 13;
+    TransactionManagerC::Read(
+        [&] { EXPECT_EQ(WhatIsJoined(points(L"Point0004").at(0), ROOM_FOR_NAME), L", in Area0001"); });
     EXPECT_EQ(corner(5, -10), L"Stored: Point0005, in Area0001") << "its outline crosses itself";
     open(CMD_NEW_LINE_QUICK);
     EXPECT_EQ(corner(0, 0), L"Stored: Point0006, in Line0001");
