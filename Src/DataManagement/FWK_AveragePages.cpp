@@ -261,12 +261,13 @@ bool TellAveraging(const MeasResultsC& results, const StringC& lacks, const Stri
         if (!hidden.IsEmpty())
             TellMore(hidden);
     }
-    // It stays until the next key, as what is told of other points does.
+    // It stays until the next key, as what is told of other points does. The advice is for the page of the
+    // mean alone: behind it, the survey has no key DELETE.
     if (all > 1)
-        OBS::Later([] {
+        OBS::Later([advice = isOutside ? L" " + StringC(0, DELETE_WRONG_ONE_TOK) : StringC()] {
             const GUI::DesktopC& desktop = *GUI::DesktopC::Instance();
             if (GUI::DialogC* const page = desktop.GetCurrentPage(); page && page->pageMessage().IsEmpty())
-                page->ShowMsgStr(desktop.GetMessageText());
+                page->ShowMsgStr(desktop.GetMessageText() + advice);
         });
     return isOutside;
 }
