@@ -82,6 +82,24 @@ void TellJoined(const StringC& told, const ODM::DbTechnicalPointRefC& stored)
     page->ShowMsgStr(told + joined);
 }
 
+/** Whoever measures a point again may believe that it lies there now. */
+void TellIfLeftOut(AverageHelperC* average)
+{
+    using EntryC = AverageHelperC::EntryC;
+    constexpr auto OUTSIDE = EntryC::ARS_OutsidePosition | EntryC::ARS_OutsideHeight;
+    if (!average || average->GetAverageMode() != ODM::DbJobC::AM_Limits || !average->Recalculate() ||
+        average->GetNumOfPoints(false) < 2)
+        return;
+    const EntryC& last = *average->GetListOfPoints().back();
+    if (AverageHelperC::GetUseState(last) != AverageHelperC::US_Automatic ||
+        !(last.GetAveragingResultState() & OUTSIDE))
+        return;
+    // It covers what was told on the page of the mean, and stays until the next key.
+    const StringC text = StringC().Format(StringC(0, LAST_LEFT_OUT_TOK), average->GetPointId());
+    Tell(text);
+    GUI::DesktopC::Instance()->GetCurrentPage()->ShowMsgStr(text);
+}
+
 /** Where a job forms no means, the lists show only the last measurement of an id. Whoever has measured
  * clearly somewhere else may have given a second thing the id of the first one, and is asked. */
 bool MayHideEarlier(const SurveyModelC& survey)
@@ -337,9 +355,11 @@ void PointSurveyC::OnActiveControllerClosed(long id, long code)
     // While the page of the mean exists the last point cannot be deleted.
     DestroyController(id);
     followId();
-    TellIfExists(survey());
-    if (!StillHasMean(results()))
+    if (StillHasMean(results()))
+        TellIfLeftOut(results().GetAverageHelper());
+    else
         showKeys();
+    TellIfExists(survey());
 }
 
 }  // namespace FWK

@@ -1942,11 +1942,15 @@ TEST_F(TotalStationSurveyTest, WhoCorrectsAPointIsToldToDeleteTheOldMeasurement)
     EXPECT_EQ(driver.Screen().pageMessage,
               L"Outside the limits: ! is left out. If an older one is wrong, mark it and press DELETE.");
     driver.Wait(2000);
+    driver.F(1);
+    EXPECT_EQ(driver.Screen().message, L"Point0001 stays as it was: the last measurement does not count.");
+    driver.F(2, true);
+    driver.Wait(4000);
     driver.Key(GUI::KEYCODE_UP);
     constexpr int YES = 4;
     answer(YES);
     driver.F(4);
-    EXPECT_LT(driver.Screen().message.Find(L"DELETE"), 0) << "he has done so";
+    EXPECT_EQ(driver.Screen().message, L"");
     ASSERT_EQ(points(L"Point0001").size(), 1U);
     EXPECT_NEAR(points(L"Point0001")[0]->GetPosition().GetOrd3(), wrong - 1, 0.02);
 }
