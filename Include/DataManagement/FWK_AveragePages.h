@@ -24,10 +24,9 @@ void TellMore(const StringC& sentence);
  * job: the next point would join that one. */
 void TellIfExists(const PointIdModelC& next);
 
-/** Names the area that the stored point has joined, with its size from three corners on, or the line that the
- * user has opened by hand: he may have forgotten either. A line that a code has opened goes on with the code
- * on the page, and is not named. Without the size where that has more letters than there is room for, and
- * empty where the name has, too. Needs a transaction. */
+/** Names the line or area that the stored point has joined, an area with its size from three corners on: the
+ * page may not show the code, and the user may have forgotten what is open. Without the size where that has
+ * more letters than there is room for, and empty where the name has, too. Needs a transaction. */
 StringC WhatIsJoined(const ODM::DbTechnicalPointRefC& stored, int letters);
 
 /** Text of the key that leads to the measurements of the point just stored; 0 when the point has no mean. */

@@ -289,8 +289,7 @@ StringC WhatIsJoined(const ODM::DbTechnicalPointRefC& stored, int letters)
     ODM::DbFeatureRefC joined;
     if (MarkOf(stored) == LWF_CloseArea)
         joined = GetLastUsedFeature(DMF_Areas);
-    else if (!open->GetOpenAreaFirst(joined) &&
-             (!open->GetOpenLineFirst(joined) || open->IsOpenedByCode(joined)))
+    else if (!open->GetOpenAreaFirst(joined) && !open->GetOpenLineFirst(joined))
         return {};
     if (!joined.IsInDB() || DBCommonFunctionsC::GetPointId(LinesAreasManagerC::GetLastPoint(
                                 joined, MeasJob())) != DBCommonFunctionsC::GetPointId(stored))

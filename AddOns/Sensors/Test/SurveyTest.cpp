@@ -606,7 +606,7 @@ TEST_F(SurveyTest, AfterAMeanOutsideTheLimitsTheNextIdIsSaidToExist)
     driver.Wait(5000);
     ASSERT_TRUE(driver.Screen().list) << "the measurements are shown";
     driver.F(1);
-    EXPECT_EQ(driver.Screen().pageMessage, L"Next exists: Point0002");
+    EXPECT_EQ(driver.Screen().pageMessage, L"Left out: Point0001 stays as it was. Next exists: Point0002");
 }
 
 TEST_F(SurveyTest, PageShowsTheIdThatThePointWillGet)
@@ -1158,7 +1158,7 @@ TEST_F(SurveyTest, PointNamesWhatTheUserHasLeftOpen)
     open(CMD_NEW_LINE_QUICK);
     EXPECT_EQ(corner(0, 0), L"Stored: Point0006, in Line0001");
     LinesAreasManagerC::Instance()->NoteOpenedByCode(LinesAreasManagerC::Instance()->GetOnlyOpen(DMF_Lines));
-    EXPECT_EQ(corner(0, 5), L"Stored: Point0007") << "the page shows its code";
+    EXPECT_EQ(corner(0, 5), L"Stored: Point0007, in Line0001") << "not every page shows the code";
 }
 
 TEST_F(SurveyTest, WhoBelievesThatStopStoresThePointIsToldThatItWaits)
@@ -1943,7 +1943,7 @@ TEST_F(TotalStationSurveyTest, WhoCorrectsAPointIsToldToDeleteTheOldMeasurement)
               L"Outside the limits: ! is left out. If an older one is wrong, mark it and press DELETE.");
     driver.Wait(2000);
     driver.F(1);
-    EXPECT_EQ(driver.Screen().message, L"Point0001 stays as it was: the last measurement does not count.");
+    EXPECT_EQ(driver.Screen().message, L"Left out: Point0001 stays as it was.");
     driver.F(2, true);
     driver.Wait(4000);
     driver.Key(GUI::KEYCODE_UP);
