@@ -59,13 +59,13 @@ StringC FirstPlace(const ImportToJobModelC& model)
 }
 
 /** Names what stands behind the last field that is read, and a blank: as delivered no field is that of the
- * code. Decimal numbers there are qualities. */
+ * code, and nothing is read behind it. Decimal numbers there are qualities. */
 StringC UnreadField(const ImportToJobModelC& model)
 {
     constexpr int LAST_FIELD = 10;
     const int field = 1 + std::max({model.GetPtIdPos(), model.GetEastingPos(), model.GetNorthingPos(),
-                                    model.GetHeightPos()});
-    if (model.GetDataFileType() != IDT_ASCII || model.GetCodePos() || field > LAST_FIELD)
+                                    model.GetHeightPos(), model.GetCodePos()});
+    if (model.GetDataFileType() != IDT_ASCII || field > LAST_FIELD)
         return {};
     const UTL::RefPtrC<ImportToJobModelC> withCode(new ImportToJobModelC(model));
     withCode->SetCodePos(static_cast<unsigned char>(field));
@@ -77,7 +77,9 @@ StringC UnreadField(const ImportToJobModelC& model)
         const bool isDecimal =
             text.find(L'.') != text.npos && text.find_first_not_of(L"+-.0123456789") == text.npos;
         if (point->IsUsable() && !text.empty() && !isDecimal)
-            return StringC().Format(StringC(0, FIELD_NOT_READ_TOK), field, point->code) + L" ";
+            return StringC().Format(StringC(0, model.GetCodePos() ? FIELD_LEFT_OUT_TOK : FIELD_NOT_READ_TOK),
+                                    field, point->code) +
+                   L" ";
     }
     return {};
 }

@@ -692,10 +692,20 @@ TEST_F(ImportTest, FromThePage)
     EXPECT_EQ(eastingOf("P1"), 100);
     EXPECT_EQ(UTL::RefPtrC<ModelT>(new ModelT)->GetDataFileName(), "P.TXT");
 
-    for (const auto& [behind, told] : {std::pair(",", L""),
-                                       {",0.012", L""},
-                                       {",\nR2,1,2,3,TREE", L"Field 5 (TREE) was not read: see CONF. "}}) {
+    struct FieldsT {
+        unsigned char codePos;
+        const char* behind;
+        const wchar_t* told;
+    };
+    for (const auto& [codePos, behind, told] :
+         {FieldsT{0, ",", L""},
+          {0, ",0.012", L""},
+          {0, ",\nR2,1,2,3,TREE", L"Field 5 (TREE) was not read: see CONF. "},
+          {5, ",TREE,0.012", L""},
+          {5, ",TREE,Linden", L"Field 6 (Linden) was not read. "}}) {
         write(std::string("R1,1,2,3") + behind + "\n");
+        model->SetCodePos(codePos);
+        ASSERT_TRUE(model->StoreConfig());
         open(new ImportToJobControllerC);
         importAndGoOn();
         EXPECT_NE(message.Find(StringC(L"N 2.000 m. ") + told + L"Imported"), -1) << message.ToNarrow();
