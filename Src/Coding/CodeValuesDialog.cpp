@@ -92,6 +92,12 @@ CodeValuesDialogC::CodeValuesDialogC(CodeModelC* model, DlgT type, SurveyModelC*
     m_poInput = createInput();
     addCodeLines();
     showAttributes();
+    if (type == DLG_EditedPointCode && survey->GetEnteredCode().GetCode().Ptr())
+        for (auto* line : m_vpoAttributes) {
+            const ODM::DbVariantC value = line->GetValue();
+            const bool isDefault = value == InitialAttributeValue(*line->GetAttributeDescriptor(), false);
+            m_oOfPoint[line->GetTextCtrl()->GetTextStr()] = isDefault ? ODM::DbVariantC() : value;
+        }
     m_oCodeObserver.Attach(&survey->GetEnteredCode());
     m_oSystemObserver.Attach(AppSystemInfoC::Instance()->GetSubject());
 }
@@ -163,10 +169,35 @@ void CodeValuesDialogC::RefreshControls()
     BaseEditCodeDialogC::RefreshControls();
 }
 
-void CodeValuesDialogC::OnCodeChanged(unsigned short change, unsigned long)
+void CodeValuesDialogC::OnCodeChanged(unsigned short change, unsigned long attribute)
 {
-    if (change != EnteredCodeC::NC_VALUES_CHANGED)
+    if (change != EnteredCodeC::NC_VALUES_CHANGED) {
         showAttributes();
+        if (!m_oOfPoint.empty())
+            keepValues();
+    } else if (!m_oOfPoint.empty() && attribute > 0) {
+        m_oOfPoint[m_vpoAttributes[attribute - 1]->GetTextCtrl()->GetTextStr()] =
+            m_spSurvey->GetEnteredCode().GetValues()[attribute - 1];
+    }
+}
+
+/** Whoever corrects the code of a stored point keeps its values, where the new code has them, too. Values
+ * that were entered with the code stay, as those from the list of codes used last. */
+void CodeValuesDialogC::keepValues()
+{
+    EnteredCodeC& entered = m_spSurvey->GetEnteredCode();
+    if (!entered.GetCode().Ptr() || !entered.GetEntered().empty() ||
+        entered.GetValues() != UsualValues(*entered.GetCode()))
+        return;
+    for (size_t i = 0; i < m_vpoAttributes.size(); ++i) {
+        auto& line = *m_vpoAttributes[i];
+        ODM::DbCodeAttributeInstanceC kept;
+        kept.SetCodeAttributeDescriptor(line.GetAttributeDescriptor());
+        kept.SetAttributeValue(m_oOfPoint[line.GetTextCtrl()->GetTextStr()]);
+        if (!line.IsFixed() && !AttributeText(kept.GetAttributeValue()).IsEmpty() &&
+            kept.CheckComplianceWithDescriptor() == ODM::DbCodeAttributeInstanceC::CC_Okay)
+            entered.SetValue(kept.GetAttributeValue(), i);
+    }
 }
 
 /** Puts lines for the attributes of the entered code in place of those of the former code. */

@@ -5,6 +5,8 @@
 #include "PointEntry/FWK_AttributeCtrl.h"
 #include "PointEntry/FWK_LineStyleCtrl.h"
 
+#include <map>
+
 namespace FWK {
 
 /** The kind of codes that the page is for. */
@@ -45,7 +47,8 @@ private:
     GUI::InputCtrlC* createInput();
     void addCodeLines();
     void showAttributes();
-    void OnCodeChanged(unsigned short change, unsigned long data);
+    void keepValues();
+    void OnCodeChanged(unsigned short change, unsigned long attribute);
     void OnSystemEvent(unsigned short event, unsigned long data);
 
     DlgT m_eType;
@@ -58,6 +61,9 @@ private:
     LineTypeCtrlC* m_poStyle = nullptr;
     LineColourCtrlC* m_poColour = nullptr;
     std::vector<AttributeCtrlC*> m_vpoAttributes;
+    /** The values of a stored point by the names of their attributes, as it has them or as they were entered
+     * here. Empty for a new point. */
+    std::map<StringC, ODM::DbVariantC> m_oOfPoint;
     OBS::ObserverC m_oCodeObserver;
     OBS::ObserverC m_oSystemObserver;
 };

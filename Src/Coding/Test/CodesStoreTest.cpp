@@ -474,6 +474,37 @@ TEST_F(CodesStoreTest, CodeAndValuesAreEnteredOnThePageOfAPoint)
     EXPECT_EQ(stored(), L"OAK/7/old 2");
 }
 
+TEST_F(CodesStoreTest, WhoeverCorrectsTheCodeOfAPointKeepsItsValues)
+{
+    write([this] {
+        codes[L"YEW"] = addCode(L"YEW", CodeC::IUK_PointCode);
+        AttributeC* const height = addAttribute(codes[L"YEW"], L"Height", DbVariantC::VT_Long);
+        height->SetRangeFrom({DbVariantC::VT_Long, 1L});
+        height->SetRangeTo({DbVariantC::VT_Long, 10L});
+        height->ModifyCodeAttrDescrStatus(AttributeC::CAS_Range, 0);
+        AttributesOf(*codes[L"ELM"])[1]->SetDefault(L"grey");
+        StoreCode({codes[L"OAK"],
+                   {{DbVariantC::VT_Long, 17L}, {DbVariantC::VT_WString, StringC(L"old")}},
+                   CodeToStoreT::CF_Replace},
+                  point, 1);
+    });
+    const ODM::DbCodeInstanceRefC present = CodeOf(point);
+    open(new EnterAttributsControllerC(nullptr, &job, DLG_EditedPointCode, &present));
+    const auto correctTo = [this](const wchar_t* code) {
+        driver.Tap(driver.Screen().lines[0].id);
+        type(code);
+        return value(L"Height");
+    };
+    EXPECT_EQ(correctTo(L"ELM"), L"17");
+    EXPECT_EQ(value(L"Kind"), L"grey") << "nobody has entered the default of the former code";
+    EXPECT_EQ(correctTo(L"YEW"), L"") << "at most 10";
+    EXPECT_EQ(correctTo(L"ELM"), L"17");
+    enter(L"Height", L"18");
+    EXPECT_EQ(correctTo(L"YEW"), L"");
+    EXPECT_EQ(correctTo(L"ELM"), L"18");
+    EXPECT_EQ(correctTo(L"OAK"), L"17") << "as it is stored";
+}
+
 TEST_F(CodesStoreTest, ProgramsStoreACodeWithThePageThatTheSettingsWant)
 {
     const auto fromFactory = [this](CodesControllerConfigC& entry) {
