@@ -1,6 +1,7 @@
 #include "Coding/FWK_EditCode.h"
 
 #include "CodeValuesDialog.h"
+#include "OfferLinework.h"
 
 #include "PointEntry/FWK_CodeValues.h"
 
@@ -137,26 +138,22 @@ void WriteCode(const DbCodeDescriptorC& shown, CodeModelC& model)
     model.SetUniqueString(CodesIteratorC::CreateUniqueString(&code));
 }
 
-/** Tells that the code draws nothing while linework is off. Whoever has just chosen in a job that it draws
- * can switch linework on at once. */
-void OfferLinework(const CodeModelC& model, bool isChosen)
+}  // namespace
+
+void OfferLinework(const StringC& codeId, bool asks)
 {
     using BoxT = GUI::MessageDialogC;
-    const auto isWanted = [&] {
-        return ShowMessage(MsgDefC(BoxT::MT_QUESTION, 0,
-                                   StringC().Format(StringC(0, SWITCH_LINEWORK_ON_TOK), model.GetCodeId()),
-                                   BoxT::MR_YES | BoxT::MR_NO)) == BoxT::MR_YES;
-    };
-    if (isChosen && model.GetDatabase()->GetJobObject()->GetKind() == ODM::DbJobC::JK_Job && isWanted()) {
+    if (asks) {
+        const StringC question = StringC().Format(StringC(0, SWITCH_LINEWORK_ON_TOK), codeId);
+        const bool isWanted =
+            ShowMessage(MsgDefC(BoxT::MT_QUESTION, 0, question, BoxT::MR_YES | BoxT::MR_NO)) == BoxT::MR_YES;
         ConfigCodingModelC settings = CodingSettings();
-        settings.SetLinework(CL_On);
-        if (settings.SaveData())
+        settings.SetLinework(isWanted ? CL_On : CL_Off);
+        if (settings.SaveData() && isWanted)
             return;
     }
-    Tell(StringC().Format(StringC(0, DRAWS_WITH_LINEWORK_TOK), model.GetCodeId()));
+    Tell(StringC().Format(StringC(0, DRAWS_WITH_LINEWORK_TOK), codeId));
 }
-
-}  // namespace
 
 BaseEditCodeControllerC::BaseEditCodeControllerC(GUI::ControllerC* parent, ODM::DbDatabaseC* database,
                                                  bool inTabbedDialog)
@@ -231,7 +228,9 @@ void NewCodeControllerC::OnF1Pressed()
         model.Modified();
         if (model.GetStringableFlag() && model.GetCodeType() == DbCodeDescriptorC::IUK_PointCode &&
             CodingSettings().GetLinework() != CL_On)
-            OfferLinework(model, model.GetStringableFlag() != m_oShown.GetStringableFlag());
+            OfferLinework(model.GetCodeId(),
+                          model.GetStringableFlag() != m_oShown.GetStringableFlag() &&
+                              model.GetDatabase()->GetJobObject()->GetKind() == ODM::DbJobC::JK_Job);
         Close(model.GetCode().IsNull() ? EC_KEY_CONT : EC_CHANGED);
     }
 }

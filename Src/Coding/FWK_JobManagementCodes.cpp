@@ -1,14 +1,20 @@
 #include "Jobs/FWK_JobManagement.h"
 
+#include "OfferLinework.h"
+
 #include "Jobs/FWK_MemoryDevices.h"
 
 #include "Coding/FWK_TapsetsCodeBlock.h"
+#include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_SourceJob.h"
 #include "Jobs/FWK_TransactionManager.h"
+#include "Settings/FWK_CodingSettings.h"
 #include "Tokens/Coding.h"
 
+#include "CPI_Archive.h"
 #include "GUI_Desktop.h"
+#include "OBS_Later.h"
 
 namespace FWK {
 
@@ -68,6 +74,26 @@ void Report(unsigned long copied, unsigned long known, const StringC& where, boo
     ShowMessage(isInPart ? ReportInPart(message) : message);
 }
 
+/** The first point code that draws lines or areas; empty without one. */
+StringC FirstThatDraws(const ODM::DbDatabaseC* codes)
+{
+    ODM::DbCodeDescriptorIteratorC code;
+    const ODM::DbCodeDescriptorExtentC all(codes);
+    for (all.SetupIterator(code); code.Not_done(); code.Advance())
+        if (code.GetElement()->GetIntendedUse() == ODM::DbCodeDescriptorC::IUK_PointCode &&
+            code.GetElement()->GetStringableFlag())
+            return code.GetElement()->GetCodeId();
+    return {};
+}
+
+/** As delivered, linework is off, and the codes of the office would draw nothing all day. Whoever has stored
+ * the settings for coding, or answered NO, keeps it off on purpose, and is only told. */
+void TellWhenLineworkIsOff(const StringC& codeId)
+{
+    if (CodingSettings().GetLinework() != CL_On)
+        OfferLinework(codeId, !CPI::ConfigSetArchiveC(0, SET_CODING).Load());
+}
+
 }  // namespace
 
 void JobManagementControllerC::ImportCodes(const ODM::DbDatabaseInfoC* source, eDevicesT sourceDevice,
@@ -79,18 +105,23 @@ void JobManagementControllerC::ImportCodes(const ODM::DbDatabaseInfoC* source, e
         return;
     unsigned long copied = 0;
     unsigned long known = 0;
+    StringC drawing;
     const bool done = TransactionManagerC::Write([&] {
         ODM::DbJobC::ImportCodeDescriptors(copy.Source(), copy.Target(), copied, known);
         ODM::DbJobC& job = *copy.Target()->GetJobObject();
         if (copied > 0 && job.GetKind() != ODM::DbJobC::JK_Codelist) {
             job.SetCodelistName(source->GetJobName());
             job.SetCodeDescriptorSorting(copy.Source()->GetJobObject()->GetCodeDescriptorSorting());
+            drawing = FirstThatDraws(copy.Source());
         }
     });
     if (done && sourceText)
         CopyTapsetBlocks(source, sourceDevice, target, targetDevice);
     if (done && report)
         Report(copied, known, StringC(0, sourceText ? INTO_JOB_TOK : INTO_CODELIST_TOK), copy.IsInPart());
+    // Another configuration set may come into force together with the codelist.
+    if (done && !drawing.IsEmpty())
+        OBS::Later([drawing] { TellWhenLineworkIsOff(drawing); });
 }
 
 void JobManagementControllerC::CopyTapsetBlocks(const ODM::DbDatabaseInfoC* source, eDevicesT sourceDevice,

@@ -7,6 +7,7 @@
 #include "Jobs/FWK_DatabasePlace.h"
 #include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_JobManagement.h"
+#include "Settings/FWK_CodingSettings.h"
 #include "Settings/FWK_EachConfigSet.h"
 
 #include "GUI_StandardDialog.h"
@@ -24,6 +25,8 @@ using ManagementC = CodelistManagementControllerC;
 
 class CodelistTest : public CodingTest {
 protected:
+    static constexpr int YES = 4, NO = 6;
+
     CodelistTest()
     {
         write([this] { addCode(L"OAK", ODM::DbCodeDescriptorC::IUK_PointCode, addGroup(L"Trees")); });
@@ -44,6 +47,23 @@ protected:
         GUI::AppMgntC::SetActiveApp(application);
         OBS::Settle();
         OBS::Settle();
+    }
+
+    /** The job takes one more code, which draws lines, and the user answers the question for linework. */
+    void takeDrawingCode(const StringC& id, int answerKey = 0)
+    {
+        codelist.Open("Trees", ODM::DbDatabaseC::AS_Write);
+        write([&] {
+            addCode(id, ODM::DbCodeDescriptorC::IUK_PointCode)
+                ->SetStringableFlag(ODM::DbCodeDescriptorC::SF_Lines);
+        });
+        codelist.Close();
+        openCodelists();
+        select(L"Trees");
+        answer(1);
+        if (answerKey)
+            answer(answerKey);
+        driver.F(1);
     }
 
     static unsigned long codesInJob()
@@ -98,6 +118,23 @@ TEST_F(CodelistTest, ChosenCodelistIsCurrentAndItsCodesComeIntoTheJob)
     EXPECT_EQ(question, L"The configuration set Default uses codelist Oaks. Delete it all the same?");
     EXPECT_EQ(rows(), L"[<None>]");
     EXPECT_EQ(ManagementC::GetCurrentCodelistName(), L"<None>");
+}
+
+TEST_F(CodelistTest, WhoTakesCodesThatDrawIsAskedForLineworkOnce)
+{
+    takeDrawingCode(L"DRAIN", NO);
+    EXPECT_EQ(CodingSettings().GetLinework(), CL_Off);
+    takeDrawingCode(L"KERB");
+    EXPECT_EQ(driver.Screen().message,
+              L"DRAIN draws nothing until linework is on: Configure, Survey, Coding.");
+}
+
+TEST_F(CodelistTest, LineworkIsSwitchedOnWithTheFirstCodesThatDraw)
+{
+    takeDrawingCode(L"DRAIN", YES);
+    EXPECT_EQ(CodingSettings().GetLinework(), CL_On);
+    takeDrawingCode(L"KERB");
+    EXPECT_EQ(driver.Screen().message, L"");
 }
 
 /** From the page that edits a job, and from the one that makes it. */
