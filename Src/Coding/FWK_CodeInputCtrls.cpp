@@ -5,7 +5,10 @@
 #include "Framework/FWK_LineIds.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_CodeConfigSet.h"
+#include "Jobs/FWK_CodeOf.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_PointSources.h"
+#include "Jobs/FWK_TransactionManager.h"
 #include "Settings/FWK_CodingSettings.h"
 
 #include "Tokens/Coding.h"
@@ -132,6 +135,29 @@ CodeInputC* PointCodeCtrlC::createInput(ODM::DbDatabaseC* job)
     return putChoice(job, ConfigC::IUF_Linework, ConfigC::CD_LineworkCodes);
 }
 
+/** The id of the code that the last auto point of the job has; empty without one. */
+StringC CodeOfLastAutoPoint(const ODM::DbDatabaseC* job)
+{
+    // Whoever has stored so many other points since no longer goes on, and a large job opens as quickly.
+    constexpr int LOOKED_AT = 1000;
+    StringC id;
+    TransactionManagerC::Read([&] {
+        const ODM::DbTechnicalPointSortCriterionC latest(ODM::SO_Descending,
+                                                         ODM::DbTechnicalPointC::SC_UniqueId);
+        ODM::DbTechnicalPointIteratorC place;
+        ODM::DbTechnicalPointExtentC(job).Select(nullptr, &latest, place);
+        for (int i = 0; i < LOOKED_AT && place.Not_done(); ++i, place.Advance()) {
+            const ODM::DbTechnicalPointRefC point = place.GetElement();
+            if (!IsAutoPoint(point->GetPosition().GetCoordinateSourcePos()))
+                continue;
+            if (const auto code = CodeOf(point); code.Ptr())
+                id = code->GetDescriptor()->GetCodeId();
+            return;
+        }
+    });
+    return id;
+}
+
 bool PointCodeCtrlC::SetModel(GUI::ModelC* model)
 {
     const bool fits = JobCodeCtrlC::SetModel(model);
@@ -141,7 +167,9 @@ bool PointCodeCtrlC::SetModel(GUI::ModelC* model)
     // Here, and not when the line is shown first: logging may have begun by itself before that.
     CodeConfigSetC last;
     last.LoadTempConfig();
-    entered->Select(DBCommonFunctionsC::GetCode(last.GetLastStoredAutoPointCode(),
+    // What was stored last is known only until the instrument is switched off; the job knows it afterwards.
+    const StringC& known = last.GetLastStoredAutoPointCode();
+    entered->Select(DBCommonFunctionsC::GetCode(known.IsEmpty() ? CodeOfLastAutoPoint(MeasJob()) : known,
                                                 DbCodeDescriptorC::IUK_PointCode, false, MeasJob(), false));
     return fits;
 }

@@ -4,6 +4,7 @@
 #include "Jobs/FWK_CodeConfigSet.h"
 #include "Jobs/FWK_LinesAreasManager.h"
 #include "Jobs/FWK_LineworkFlag.h"
+#include "Jobs/FWK_PointSources.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "PointEntry/FWK_CodeValues.h"
 #include "Settings/FWK_ConfigCoding.h"
@@ -212,13 +213,36 @@ TEST_F(CodeLinesTest, TheLastFreeCodeIsShownWithItsValues)
 
 TEST_F(CodeLinesTest, AutoPointsHaveTheirLastCodeBeforeTheirPageIsShown)
 {
-    write([&] { addCode(L"FENCE", CodeC::IUK_PointCode, L"Height"); });
+    const auto proposed = [this] {
+        survey->GetEnteredCode().Select(ODM::DbCodeDescriptorRefC());
+        const std::unique_ptr<GUI::ComboLineCtrlC> line(
+            ComboLineFactoryContainerC::Instance()->CreateComboLineCtrl(LINE_POINT_CODE_AUTO, survey.get()));
+        return survey->GetEnteredCode().GetText();
+    };
+    const auto store = [this](const StringC& id, SDI::PositionC::CoordinateSourceEnumT source, CodeC* code) {
+        auto* const named = ODM::DbAbstractPointC::CreateAbstractPoint(job);
+        named->SetPointId(id);
+        auto* const point = ODM::DbTechnicalPointC::CreateTechnicalPoint(job);
+        point->SetAbstractPoint(named);
+        SDI::PositionC position;
+        position.SetCoordinateSourcePos(source);
+        point->SetPosition(position);
+        if (code)
+            code->CreateCodeInstance()->SetOwner(named, ODM::DbCodeInstanceC::COT_AbstractPoint);
+    };
+    CodeC* fence = nullptr;
+    write([&] {
+        fence = addCode(L"FENCE", CodeC::IUK_PointCode, L"Height");
+        store(L"Auto1", SDI::PositionC::SOURCE_GNSS_AUTO_POINT, fence);
+        store(L"Tree", SOURCE_GNSS_SURVEY, addCode(L"TREE", CodeC::IUK_PointCode, L"Girth"));
+    });
+    EXPECT_EQ(proposed(), L"FENCE") << "the instrument was off since";
+    write([&] { store(L"Auto2", SDI::PositionC::SOURCE_GNSS_AUTO_POINT, nullptr); });
+    EXPECT_EQ(proposed(), L"");
     CodeConfigSetC last;
     last.SetLastStoredAutoPointCode(L"FENCE");
     last.SaveTempConfig();
-    const std::unique_ptr<GUI::ComboLineCtrlC> line(
-        ComboLineFactoryContainerC::Instance()->CreateComboLineCtrl(LINE_POINT_CODE_AUTO, survey.get()));
-    EXPECT_EQ(survey->GetEnteredCode().GetText(), L"FENCE");
+    EXPECT_EQ(proposed(), L"FENCE");
 }
 
 TEST_F(CodeLinesTest, TheFreeCodeToRecordIsChosenByTheUserOrTheProgram)
