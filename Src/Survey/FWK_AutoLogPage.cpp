@@ -5,6 +5,8 @@
 #include "Framework/FWK_LineIds.h"
 #include "Framework/FWK_Sensor.h"
 #include "Framework/FWK_SystemState.h"
+#include "Jobs/FWK_LinesAreasManager.h"
+#include "Settings/FWK_CodingSettings.h"
 #include "Survey/FWK_EditAutoMask.h"
 #include "Survey/FWK_SurveyGui.h"
 
@@ -28,6 +30,22 @@ bool DescribesPoints(unsigned short line)
 {
     return line >= LINE_ANNOTATION_1 && line <= LINE_CODE_TYPE &&
            (line < LINE_QUALITY_HEIGHT || line > LINE_QUALITY_BOTH);
+}
+
+/** The line or area that the auto points have drawn, if their next ones begin another as soon as the user
+ * chooses another code and goes back to this one. A code with a string would lead back to the same line, and
+ * so would a line that the user draws, too. */
+ODM::DbFeatureRefC LineOfCode(const SurveyModelC& points)
+{
+    const auto& open = *LinesAreasManagerC::Instance();
+    const auto line = open.GetFirstOpen(LinesAreasManagerC::OPENER_AUTO_POINTS);
+    const ConfigCodingModelC coding = CodingSettings();
+    const bool hasCode = points.GetEnteredCode().GetCode().Ptr() &&
+                         !(points.GetAccessRestriction() & SurveyModelC::AR_CodesDisabled);
+    const bool isOfCode = hasCode && points.GetAutoStoredPointsCount() > 0 && open.IsOpenedByCode(line) &&
+                          line != open.GetFirstOpen(LinesAreasManagerC::OPENER_POINTS) &&
+                          coding.GetLinework() == CL_On && coding.GetStringAttrib() == 0;
+    return isOfCode ? line : ODM::DbFeatureRefC();
 }
 
 }  // namespace
@@ -97,10 +115,14 @@ void AutoLogPageC::showKeys()
 void AutoLogPageC::OnF1Pressed()
 {
     auto* const survey = dynamic_cast<SurveyTabbedDlgC*>(tabs());
-    if (m_oEngine.IsRunning())
+    if (m_oEngine.IsRunning()) {
         m_oEngine.Stop(false);
-    else if (!survey || survey->AcceptsEntries())
+        const auto line = LineOfCode(*m_oEngine.GetAutoLogModel()->GetPointDescModel());
+        if (!line.IsNull())
+            ShowMsgStr(StringC().Format(StringC(0, LINE_STAYS_OPEN_TOK), line->GetFeatureId()));
+    } else if (!survey || survey->AcceptsEntries()) {
         m_oEngine.Start(false);
+    }
 }
 
 void AutoLogPageC::OnFocusPointId(unsigned short, unsigned long)

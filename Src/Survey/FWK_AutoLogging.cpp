@@ -6,6 +6,9 @@
 #include "Framework/FWK_Messages.h"
 #include "Framework/FWK_Sensor.h"
 #include "Framework/FWK_System.h"
+#include "Jobs/FWK_AppSystemInfo.h"
+#include "Jobs/FWK_LineworkMarks.h"
+#include "Jobs/FWK_TransactionManager.h"
 #include "Points/FWK_LineworkHelper.h"
 #include "Survey/FWK_AutoLogOffsetPanel.h"
 
@@ -142,8 +145,32 @@ bool AutoLogEngineC::GetPosition(unsigned short measurement, SDI::PositionC& pos
     return CPI::Sensor()->GetPosition(measurement, position);
 }
 
+namespace {
+
+/** Whoever has gone to another path before he began again learns that its points join the former line. */
+void TellIfGoesOn(const ODM::DbTechnicalPointRefC& first)
+{
+    StringC line;
+    TransactionManagerC::Read(
+        [&] {
+            const auto open =
+                LinesAreasManagerC::Instance()->GetFirstOpen(LinesAreasManagerC::OPENER_AUTO_POINTS);
+            const auto mark = MarkOf(first);
+            if (!open.IsNull() && mark != LWF_BeginLine && mark != LWF_BeginArea &&
+                LinesAreasManagerC::GetLastPoint(open, MeasJob()) == first)
+                line = open->GetFeatureId();
+        },
+        false);
+    if (!line.IsEmpty())
+        TellMore(StringC().Format(StringC(0, GOING_ON_WITH_TOK), line));
+}
+
+}  // namespace
+
 AutoLogEngineC::StoreResultT AutoLogEngineC::AddStoredPoint(const ODM::DbTechnicalPointRefC& point)
 {
+    if (points().GetAutoStoredPointsCount() == 0)
+        TellIfGoesOn(point);
     points().SetAutoStoredPointsCount(points().GetAutoStoredPointsCount() + 1);
     bool stored = true;
     for (AutoLogOffsetC& offset : m_aOffsets)

@@ -507,6 +507,43 @@ TEST_F(GpsAutoLoggingTest, TheCodeStaysWhenThePageGetsOtherLines)
     EXPECT_EQ(shownCode(), L"KERB");
 }
 
+TEST_F(GpsAutoLoggingTest, WhoStartsAgainLearnsThatTheLineGoesOn)
+{
+    ConfigCodingModelC coding;
+    coding.SetLinework(CL_On);
+    EXPECT_TRUE(coding.SaveData());
+    ODM::DbCodeDescriptorRefC path;
+    write([&] {
+        path = ODM::DbCodeDescriptorC::CreateCodeDescriptor(
+            AppSystemInfoC::Instance()->GetMeasJobDatabase(false));
+        path->SetCodeId(L"PATH");
+        path->SetIntendedUse(ODM::DbCodeDescriptorC::IUK_PointCode);
+        path->SetStringableFlag(ODM::DbCodeDescriptorC::SF_Lines);
+    });
+    showPage();
+    EnteredCodeC& entered = engine.GetAutoLogModel()->GetPointDescModel()->GetEnteredCode();
+    const auto walk = [this] {
+        driver.F(1);
+        driver.Wait(10'000);
+        const StringC told = driver.Screen().pageMessage;
+        driver.F(1);
+        return told;
+    };
+    const StringC staysOpen = L"Line0001 stays open. For a new one, choose another code and back.";
+    entered.Select(path);
+    EXPECT_EQ(walk(), L"");
+    EXPECT_EQ(driver.Screen().pageMessage, staysOpen);
+    EXPECT_EQ(walk(), L"Going on with Line0001.");
+    EXPECT_EQ(driver.Screen().pageMessage, staysOpen);
+    entered.Select(ODM::DbCodeDescriptorRefC());
+    entered.Select(path);
+    EXPECT_EQ(walk(), L"") << "a new line";
+    entered.Select(ODM::DbCodeDescriptorRefC());
+    EXPECT_EQ(walk(), L"");
+    EXPECT_EQ(driver.Screen().pageMessage, L"") << "no line";
+    LinesAreasManagerC::Cleanup();
+}
+
 TEST_F(GpsAutoLoggingTest, AFullCardStopsItWithASingleMessage)
 {
     showPage();
