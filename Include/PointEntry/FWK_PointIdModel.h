@@ -31,6 +31,9 @@ public:
     virtual void SetPointId(const StringC& id, bool keepBackup = false);
     virtual void Restore();
     void DeleteBackups() { m_spId->backup.reset(); }
+    /** The id that the user had typed for this point before he typed another one over it; mostly empty. */
+    const StringC& GetReplacedId() const { return m_spId->replaced; }
+    void SetReplacedId(const StringC& id) { m_spId->replaced = id; }
 
     unsigned char GetPtIdCursorPos() const { return m_spId->cursor; }
     virtual void SetPtIdCursorPos(unsigned char position);
@@ -62,6 +65,7 @@ private:
     struct IdT {
         StringC id;
         std::optional<StringC> backup;
+        StringC replaced;
         unsigned char cursor = 0;
         CPI::eIdTemplateMode mode = CPI::ID_TEMPLATE_RUNNING;
         bool timeAndDate = false;

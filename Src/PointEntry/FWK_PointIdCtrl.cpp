@@ -123,11 +123,17 @@ void PointIdCtrlC::OnInputChanged(unsigned short code, unsigned long)
         return;
     if (GetChangedByUser()) {
         SetChangedByUser(false);
+        auto& model = static_cast<PointIdModelC&>(*GetModel());
         const StringC typed = GetStringInputCtrl()->GetString();
-        if (const StringC before = std::exchange(m_sTyped, typed);
-            !before.IsEmpty() && before == id().GetPointId() && before != typed)
+        const StringC before = std::exchange(m_sTyped, typed);
+        const StringC first = model.GetReplacedId().IsEmpty() ? before : model.GetReplacedId();
+        const bool isReplaced = !before.IsEmpty() && before == model.GetPointId() && before != typed;
+        if (isReplaced)
             TellReplaced(GetTextCtrl()->GetTextStr() + L" " + typed, before);
-        static_cast<PointIdModelC*>(GetModel())->SetPointId(typed, true);
+        model.SetPointId(typed, true);
+        // Whoever has come back to the id that he typed first has corrected it himself.
+        if (isReplaced && typed != first)
+            model.SetReplacedId(first);
     } else {
         show();
     }

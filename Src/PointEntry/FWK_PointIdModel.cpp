@@ -8,6 +8,8 @@ void PointIdModelC::SetPointId(const StringC& id, bool keepBackup)
         m_spId->backup.reset();
     else if (!m_spId->backup)
         m_spId->backup = m_spId->id;
+    if (id != m_spId->id)
+        m_spId->replaced = {};
     m_spId->id = id;
     m_spId->subject.Notify(NC_ON_VALUE_CHANGED);
 }

@@ -67,11 +67,13 @@ void TellNext(const PointIdModelC& next, const ODM::DbTechnicalPointRefC& stored
         TellMore(StringC().Format(StringC(0, NEXT_ID_BY_PLACE_TOK), next.GetPointId()));
 }
 
+/** More would be cut in the message line. */
+constexpr int LETTERS_IN_LINE = 64;
+
 /** Adds what the point has joined to what was told of it, unless more was told since, or the message line
  * would be cut: all else matters more. */
 void TellJoined(const StringC& told, const ODM::DbTechnicalPointRefC& stored)
 {
-    constexpr int LETTERS_IN_LINE = 64;
     const GUI::DesktopC& desktop = *GUI::DesktopC::Instance();
     GUI::DialogC* const page = desktop.GetCurrentPage();
     if (!page || page->pageMessage() != told || !desktop.GetMessageText().IsEmpty())
@@ -98,6 +100,23 @@ void TellIfLeftOut(AverageHelperC* average)
     const StringC text = StringC().Format(StringC(0, LAST_LEFT_OUT_TOK), average->GetPointId());
     Tell(text);
     GUI::DesktopC::Instance()->GetCurrentPage()->ShowMsgStr(text);
+}
+
+/** Names the id that the user had typed first behind that of the stored point, unless the message line would
+ * be cut. What he was told when he typed another one is gone when he looks up from the reflector. */
+void TellReplacedId(const StringC& stored, const StringC& replaced)
+{
+    const GUI::DesktopC& desktop = *GUI::DesktopC::Instance();
+    GUI::DialogC* const page = desktop.GetCurrentPage();
+    if (!page || replaced.IsEmpty())
+        return;
+    const StringC told = page->pageMessage().IsEmpty() ? desktop.GetMessageText() : page->pageMessage();
+    const StringC more = StringC().Format(StringC(0, NOT_REPLACED_ID_TOK), replaced);
+    const StringC point = L": " + stored;
+    const int place = told.Find(point);
+    const int end = place + point.GetLength();
+    if (place >= 0 && told.GetLength() + more.GetLength() <= LETTERS_IN_LINE)
+        page->ShowMsgStr(told.Left(end) + more + told.Mid(end));
 }
 
 /** Where a job forms no means, the lists show only the last measurement of an id. Whoever has measured
@@ -317,6 +336,9 @@ bool PointSurveyC::prepareStore()
 
 void PointSurveyC::finishStore()
 {
+    const StringC id = survey().GetPointId(), replaced = survey().GetReplacedId();
+    // The next point may get the same id.
+    survey().SetReplacedId({});
     const StringC lacks = WhatPointLacks();
     const StringC hidden = WhatIsHidden(results().GetTechPointRef());
     StringC told;
@@ -336,6 +358,7 @@ void PointSurveyC::finishStore()
         TellIfExists(survey());
     if (!told.IsEmpty())
         TellJoined(told, results().GetTechPointRef());
+    TellReplacedId(id, replaced);
 }
 
 void PointSurveyC::ShowPointAveragingPanel()

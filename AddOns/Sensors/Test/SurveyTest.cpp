@@ -1812,7 +1812,10 @@ TEST_F(TotalStationSurveyTest, WhatAnEntryReplacesIsToldBesideThePoint)
         return std::pair(screen.pageMessage, screen.message);
     };
     using ToldT = std::pair<StringC, StringC>;
-    EXPECT_EQ(measure(L"101\r1.6"), ToldT(L"Stored: 1.6", L"Point id 1.6 in place of 101."));
+    EXPECT_EQ(measure(L"101\r1.6"), ToldT(L"Stored: 1.6, not 101", L"Point id 1.6 in place of 101."));
+    EXPECT_EQ(driver.Screen().pageMessage, L"Stored: 1.6, not 101") << "it stays until the next key";
+    EXPECT_EQ(measure(L"102\r1.8\r102").first, L"Stored: 102") << "he has corrected it himself";
+    EXPECT_EQ(measure(L"").first, L"Stored: 103");
     driver.Key(GUI::KEYCODE_DOWN);
     EXPECT_EQ(measure(L"1.5").second, L"Reflector height 1.500 m in place of 1.300 m.");
     EXPECT_EQ(measure(L"20").second, L"Reflector height 20.000 m in place of 1.500 m.");
