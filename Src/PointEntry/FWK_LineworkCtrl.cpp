@@ -9,6 +9,7 @@
 #include "Jobs/FWK_ListReading.h"
 #include "Settings/FWK_CodingSettings.h"
 
+#include "GUI_Dialog.h"
 #include "Tokens/PointEntry.h"
 
 namespace FWK {
@@ -67,7 +68,11 @@ private:
     OBS::SubjectC* valueSubject(SurveyModelC& model) const override { return model.GetLineworkSubject(); }
     void ModelMessage(unsigned short code, unsigned long) override;
     void showValue() override;
-    void storeValue() override { GetSurveyModel()->SetLineworkValue(chosen(), true); }
+    void storeValue() override
+    {
+        GetSurveyModel()->SetLineworkValue(chosen(), true);
+        tellOfEnd();
+    }
     unsigned short chosen() const
     {
         return static_cast<unsigned short>(GetComboBoxInputCtrl()->GetSelectedId());
@@ -87,6 +92,7 @@ private:
     bool isNeeded() const;
     OpenT findOpen() const;
     void buildChoices();
+    void tellOfEnd();
 
     OpenT m_oOpen;
     OBS::MultipleObserverC m_oObserver;
@@ -183,6 +189,21 @@ void LineworkCtrlC::buildChoices()
                           : open.spline                              ? LWF_ContinueSpline
                                                                      : LWF_Continue);
     }
+}
+
+/** Whoever has stored all corners and then ends the line or area would take the first corner of the next one
+ * along. */
+void LineworkCtrlC::tellOfEnd()
+{
+    const LinesAreasManagerC& open = *LinesAreasManagerC::Instance();
+    // One that auto points draw goes on for them when the user begins another one.
+    const auto logged = open.GetFirstOpen(LinesAreasManagerC::OPENER_AUTO_POINTS);
+    const bool isLogged = !logged.IsNull() && logged == open.GetFirstOpen(open.GetShown());
+    const bool isArea = chosen() == LWF_CloseArea;
+    if (m_oOpen.ended || isLogged || (!isArea && chosen() != LWF_EndLine))
+        return;
+    const StringC begin(0, NAMES[isArea ? LWF_BeginArea : LWF_BeginLine]);
+    dialog()->ShowMsgStr(StringC().Format(StringC(0, LAST_POINT_COMES_TOK), begin));
 }
 
 void LineworkCtrlC::ModelMessage(unsigned short code, unsigned long)

@@ -14,6 +14,7 @@
 #include "Settings/FWK_CodingSettings.h"
 
 #include "GUI_ComboLine.h"
+#include "GUI_StandardDialog.h"
 #include "Tokens/Points.h"
 
 namespace FWK {
@@ -96,6 +97,31 @@ protected:
         log.SetModel(logged.get());
         log.SetApplicationSource(PositionC::SOURCE_GNSS_AUTO_POINT);
         EXPECT_TRUE(log.Store());
+    }
+
+    /** A page with the line "Linework" alone, while no attribute tells lines apart. */
+    GUI::DialogC& showLinework()
+    {
+        ConfigCodingModelC settings = CodingSettings();
+        settings.SetStringAttrib(0);
+        EXPECT_TRUE(settings.SaveData());
+        auto* const page = new GUI::StandardDialogC;
+        page->AddCtrl(
+            ComboLineFactoryContainerC::Instance()->CreateComboLineCtrl(LINE_LINEWORK, model.get()));
+        auto* const application = new GUI::SingleDialogAppC;
+        application->SetDialog(page);
+        GUI::AppMgntC::SetActiveApp(application);
+        OBS::Settle();
+        return *page;
+    }
+
+    /** By the first letters. Answers what the page then says. */
+    StringC chooseLinework(const wchar_t* letters)
+    {
+        driver.Enter();
+        driver.Type(letters);
+        driver.Enter();
+        return driver.Screen().pageMessage;
     }
 
     std::map<StringC, ODM::DbCodeDescriptorRefC> codes;
@@ -1053,6 +1079,24 @@ TEST_F(CodeLineworkTest, TheUserSeesWhetherHisLineGoesOn)
     logNext(L"a");
     EXPECT_EQ(shown(L"WALL", 1), LWF_None);
     EXPECT_EQ(shown(L"KERB", 1), LWF_Continue) << "with the one that was logged";
+}
+
+TEST_F(CodeLineworkTest, WhoEndsALineIsToldThatItTakesOneMorePoint)
+{
+    showLinework();
+    chooseCode(L"WALL", 1);
+    EXPECT_TRUE(store(L"A", 0, 0));
+    EXPECT_EQ(chooseLinework(L"End"),
+              L"The point you store next is its last. All stored? Choose Begin line.");
+    EXPECT_EQ(chooseLinework(L"Curve"), L"");
+    chooseCode(L"LAWN", 1);
+    EXPECT_TRUE(store(L"B", 0, 10));
+    EXPECT_EQ(chooseLinework(L"Close"),
+              L"The point you store next is its last. All stored? Choose Begin area.");
+    chooseLinework(L"Continue");
+    chooseCode(L"WALL", 1);
+    results.ShowLine();
+    EXPECT_EQ(chooseLinework(L"Close"), L"") << "the code ends the area before";
 }
 
 /** The survey beneath goes on with what it had open, whatever was drawn above it. */
