@@ -3,6 +3,7 @@
 #include "CodesOfPoints.h"
 #include "Points/NewFeatures.h"
 
+#include "Framework/FWK_LineIds.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "PointEntry/FWK_CodeValues.h"
@@ -10,6 +11,9 @@
 #include "Points/FWK_LineworkHelper.h"
 #include "Settings/FWK_CodingSettings.h"
 
+#include "GUI_ComboLine.h"
+#include "GUI_Desktop.h"
+#include "GUI_Dialog.h"
 #include "ODM/UsedIds.h"
 #include "Tokens/Points.h"
 
@@ -21,6 +25,15 @@ using CodeT = ODM::DbCodeDescriptorC;
 
 /** In days. A new line or area is dated this much before its first point. */
 constexpr double MOMENT = 1.0 / 8640000;
+
+/** The last point of the line or area that another code has closed last, by unique id. 0 once the user was
+ * told how to go on with it. */
+unsigned long s_ulClosedAt = 0;
+
+unsigned long EndOf(const ODM::DbFeatureRefC& feature)
+{
+    return feature.IsNull() ? 0 : LinesAreasManagerC::GetLastPoint(feature, MeasJob()).GetUniqueId();
+}
 
 StringC TextOf(const ODM::DbVariantC& value)
 {
@@ -110,6 +123,8 @@ void LineAreaSelectionC::Show()
         return;
     EnteredCodeC& entered = m_oModel.GetEnteredCode();
     values.empty() ? entered.LeaveValues() : entered.KeepValues(values);
+    if (id.IsEmpty())
+        TransactionManagerC::Read([this] { tellOfReopening(); });
 }
 
 bool LineAreaSelectionC::IsOwnCodeEntered()
@@ -186,6 +201,25 @@ bool LineAreaSelectionC::endsOpen() const
 {
     return CodingSettings().GetLinework() == CL_On && LinesAreasManagerC::Instance()->GetNew().empty() &&
            !isBegunByHand(DMF_Lines) && !isBegunByHand(DMF_Areas) && !isLogged(true);
+}
+
+void LineAreaSelectionC::tellOfReopening() const
+{
+    const auto* const open = LinesAreasManagerC::Instance();
+    GUI::DialogC* const page = GUI::DesktopC::Instance()->GetCurrentPage();
+    if (!s_ulClosedAt || !m_bDraws || open->GetOpenLinesCount() + open->GetOpenAreasCount() > 0 ||
+        m_oModel.GetLineworkValue() != LWF_None || !page || !page->pageMessage().IsEmpty())
+        return;
+    const auto isLinework = [](GUI::WidgetC* widget) {
+        const auto* const line = dynamic_cast<GUI::ComboLineCtrlC*>(widget);
+        return line && line->GetType() == LINE_LINEWORK;
+    };
+    const auto last = GetLastUsedFeature(m_eType);
+    if (EndOf(last) != s_ulClosedAt || !isOfString(DrawnAs(last)) ||
+        std::ranges::none_of(page->focusable(), isLinework))
+        return;
+    s_ulClosedAt = 0;
+    page->ShowMsgStr(StringC(0, m_eType == DMF_Areas ? REOPEN_AREA_OR_BEGIN_TOK : REOPEN_LINE_OR_BEGIN_TOK));
 }
 
 bool LineAreaSelectionC::goOnWithNew(bool changed)
@@ -314,8 +348,10 @@ void LineAreaSelectionC::Open()
         // A line that the user and the auto points draw together stays open for the others.
         const bool isCommon = open->GetFirstOpen(LinesAreasManagerC::OPENER_POINTS) ==
                               open->GetFirstOpen(LinesAreasManagerC::OPENER_AUTO_POINTS);
-        if (m_oSelected.IsNull() && !isCommon && open->GetOpenLinesCount() + open->GetOpenAreasCount() > 0)
+        if (m_oSelected.IsNull() && !isCommon && open->GetOpenLinesCount() + open->GetOpenAreasCount() > 0) {
+            s_ulClosedAt = EndOf(open->GetFirstOpen(m_eOpener));
             TellOfFeatures(OTHER_CODE_CLOSES_TOK);
+        }
         CloseAll();
         m_eType == DMF_Areas ? open->OpenArea(m_oSelected) : open->OpenLine(m_oSelected);
     }

@@ -1099,6 +1099,38 @@ TEST_F(CodeLineworkTest, WhoEndsALineIsToldThatItTakesOneMorePoint)
     EXPECT_EQ(chooseLinework(L"Close"), L"") << "the code ends the area before";
 }
 
+TEST_F(CodeLineworkTest, WhoGoesBackToACodeIsToldHowItsLineGoesOn)
+{
+    GUI::DialogC& page = showLinework();
+    double east = 0;
+    const auto measure = [&](const wchar_t* code) {
+        page.ShowMsgStr({});
+        chooseCode(code, 1);
+        results.ShowLine();
+        const StringC said = page.pageMessage();
+        EXPECT_TRUE(store(StringC().Format(L"%.0f", east), 0, east));
+        OBS::Settle();
+        east += 10;
+        return said;
+    };
+    constexpr const wchar_t* REOPEN =
+        L"A new line begins, unless you choose Reopen last line under Linework.";
+    EXPECT_EQ(measure(L"WALL"), L"");
+    EXPECT_EQ(measure(L"TREE"), L"");
+    EXPECT_EQ(measure(L"KERB"), L"") << "its first line";
+    EXPECT_EQ(measure(L"TREE"), L"");
+    EXPECT_EQ(measure(L"WALL"), L"") << "the last line is a kerb";
+    EXPECT_EQ(measure(L"TREE"), L"");
+    EXPECT_EQ(measure(L"WALL"), REOPEN);
+    chooseLinework(L"End");
+    EXPECT_TRUE(store(L"end", 0, east += 10));
+    EXPECT_EQ(measure(L"TREE"), L"");
+    EXPECT_EQ(measure(L"WALL"), L"") << "the user has ended it";
+    EXPECT_EQ(measure(L"LAWN"), L"");
+    EXPECT_EQ(measure(L"TREE"), L"");
+    EXPECT_EQ(measure(L"LAWN"), L"A new area begins, unless you choose Reopen last area under Linework.");
+}
+
 /** The survey beneath goes on with what it had open, whatever was drawn above it. */
 TEST_F(CodeLineworkTest, LineworkIsTheSameBehindAProgram)
 {
