@@ -11,9 +11,11 @@
 #include "Jobs/FWK_LineworkMarks.h"
 #include "Jobs/FWK_PointSources.h"
 #include "Jobs/FWK_TransactionManager.h"
+#include "PointEntry/FWK_CodeValues.h"
 #include "Points/FWK_FeatureDialogs.h"
 #include "Points/FWK_MeasResults.h"
 #include "Points/FWK_PointsOfId.h"
+#include "Settings/FWK_CodingSettings.h"
 #include "Settings/FWK_ConfigCoding.h"
 
 #include "GUI_Desktop.h"
@@ -169,8 +171,14 @@ void LineworkHelperC::SetCodeOfFeatureActive()
     auto code = CodeConfigSetC::GetLinework() == CL_On ? CodeOf(m_oToOpen) : ODM::DbCodeInstanceRefC();
     if (!code.Ptr())
         code = CodeOfPoints(m_oToOpen);
+    const auto& chosen = entered.GetCode();
+    const bool isSame = code.Ptr() && chosen.Ptr() && code->GetDescriptor() == chosen;
+    // Values that the user has entered for the point stay. Those of a line, and the string, are those of the
+    // reopened line.
+    if (isSame && chosen->GetIntendedUse() == CodeT::IUK_PointCode && CodingSettings().GetStringAttrib() == 0)
+        entered.KeepValues(StoredValues(*code));
     // When the reopened line has no code, the point has the one that the user chose.
-    if (code.Ptr())
+    else if (code.Ptr())
         entered.Select(code);
     entered.SetNewString(false);
 }

@@ -1131,6 +1131,26 @@ TEST_F(CodeLineworkTest, WhoGoesBackToACodeIsToldHowItsLineGoesOn)
     EXPECT_EQ(measure(L"LAWN"), L"A new area begins, unless you choose Reopen last area under Linework.");
 }
 
+TEST_F(CodeLineworkTest, ValuesEnteredForAPointStayWhenItReopensItsLine)
+{
+    ConfigCodingModelC settings = CodingSettings();
+    settings.SetStringAttrib(0);
+    EXPECT_TRUE(settings.SaveData());
+    addStone(L"WALL");
+    chooseCode(L"WALL", 1);
+    enterStone(L"slate");
+    store(L"A", 0, 0);
+    chooseCode(L"TREE", 1);
+    store(L"B", 0, 10);
+    model->GetEnteredCode().Select(codes[L"WALL"]);
+    enterStone(L"basalt");
+    store(L"C", 0, 20, LWF_ReopenLastLine);
+    EXPECT_EQ(shapeOf(L"Line0001"), "A-C");
+    const auto values = StoredValues(*CodeOf(results.GetTechPointRef()));
+    EXPECT_EQ(values.back().GetWStringVal(), L"basalt");
+    EXPECT_EQ(values.front(), DbVariantC(DbVariantC::VT_Long, 1L)) << "not entered for this point";
+}
+
 /** The survey beneath goes on with what it had open, whatever was drawn above it. */
 TEST_F(CodeLineworkTest, LineworkIsTheSameBehindAProgram)
 {
