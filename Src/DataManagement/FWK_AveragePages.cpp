@@ -230,6 +230,17 @@ private:
     long long m_llCodeEnds = GUI::InputC::IsTyping() ? UTL::ClockC::Ticks() + GUI::TIME_TO_LOOK_UP : 0;
 };
 
+/** How far the last measurement lies from the mean. Whoever has meant to correct the point sees that the
+ * wrong one still counts. */
+StringC WayToMean(const AverageHelperC& average)
+{
+    constexpr double LARGEST = 10;
+    constexpr int CHARACTERS = 10;
+    const EntryC& last = *average.GetListOfPoints().back();
+    return GUI::EditDistanceCtrlC::Value2String(std::max(last.GetDiffPos(), std::abs(last.GetDiffHgt())),
+                                                LARGEST, CHARACTERS);
+}
+
 }  // namespace
 
 void TellMore(const StringC& sentence)
@@ -257,7 +268,9 @@ bool TellAveraging(const MeasResultsC& results, const StringC& lacks, const Stri
         Tell(mode == ODM::DbJobC::AM_Limits ? OUT_OF_LIMIT_TOK : DIFFERENCES_TOO_LARGE_TOK);
     } else if (all > 1) {
         const StringC point = average->GetPointId() + (lacks.IsEmpty() ? L"" : L", ") + lacks;
-        Tell(StringC().Format(StringC(0, MEASUREMENTS_AVERAGED_TOK), point, average->GetNumInMean(), all));
+        const unsigned long inMean = average->GetNumInMean();
+        Tell(inMean == all ? StringC().Format(StringC(0, ALL_AVERAGED_TOK), point, all, WayToMean(*average))
+                           : StringC().Format(StringC(0, MEASUREMENTS_AVERAGED_TOK), point, inMean, all));
         if (!hidden.IsEmpty())
             TellMore(hidden);
     }

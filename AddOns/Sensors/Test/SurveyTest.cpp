@@ -664,7 +664,7 @@ TEST_F(SurveyTest, EachMeasurementSaysWhatItLacks)
     driver.F(1);
     const StringC message = driver.Screen().message;
     EXPECT_EQ(message.Find(L"Stored: Point0001, not fixed, "), 0) << message.ToNarrow();
-    EXPECT_NE(message.Find(L"Mean of 2 of 2"), -1) << message.ToNarrow();
+    EXPECT_NE(message.Find(L"Mean of 2, Δ"), -1) << message.ToNarrow();
 }
 
 TEST_F(SurveyTest, SurveyThatEndsAfterItsPointLeavesWhatWasToldOfIt)
@@ -1432,9 +1432,8 @@ TEST_F(TotalStationSurveyTest, SaysThatAnotherPointHidesAMean)
 {
     addKnownPoint(L"K7");
     begin();
-    for (const wchar_t* const told :
-         {L"Stored: K7. An earlier point hides it.",
-          L"Stored: K7. Mean of 2 of 2 measurements. An earlier point hides it."}) {
+    for (const wchar_t* const told : {L"Stored: K7. An earlier point hides it.",
+                                      L"Stored: K7. Mean of 2, Δ 0.004 m. An earlier point hides it."}) {
         type(L"K7");
         driver.F(1);
         EXPECT_EQ(driver.Screen().pageMessage, told);
@@ -1929,7 +1928,7 @@ TEST_F(TotalStationSurveyTest, PointMeasuredAgainIsAveragedInSight)
     driver.F(1);
     type(L"Point0001");
     driver.F(1);
-    EXPECT_EQ(driver.Screen().message, L"Stored: Point0001. Mean of 2 of 2 measurements.");
+    EXPECT_EQ(driver.Screen().message, L"Stored: Point0001. Mean of 2, Δ 0.002 m.");
     EXPECT_EQ(driver.Screen().keys[7].text, L"AVGE");
 }
 
@@ -2046,9 +2045,9 @@ TEST_F(TotalStationSurveyTest, QuickCodeMeasuresItsPoint)
     driver.Key(GUI::KEYCODE_BACKSPACE);
     type(L"4");
     driver.Type(L"2");
-    EXPECT_EQ(driver.Screen().message, L"Stored: Point0004. Mean of 2 of 2 measurements.");
+    EXPECT_EQ(driver.Screen().message, L"Stored: Point0004. Mean of 2, Δ 0.007 m.");
     driver.Wait(5000);
-    EXPECT_EQ(driver.Screen().pageMessage, L"Stored: Point0004. Mean of 2 of 2 measurements.");
+    EXPECT_EQ(driver.Screen().pageMessage, L"Stored: Point0004. Mean of 2, Δ 0.007 m.");
     instrument.totalStation().loseTarget();
     driver.Wait(2000);
     driver.Type(L"1\r");
