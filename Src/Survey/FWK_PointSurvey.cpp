@@ -217,7 +217,7 @@ void PointSurveyC::OnControllerClosed(long code)
     m_oIdObserver.Detach();
     m_oCodeObserver.DetachAll();
     if (const EnteredCodeC& entered = survey().GetEnteredCode(); !m_oProgram)
-        NoteChosen(entered);
+        NoteChosen(entered, m_oJob.GetDatabase());
     m_oProgram.reset();
     m_oJob.Close();
     MapControllerC::OnControllerClosed(code);

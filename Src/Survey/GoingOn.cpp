@@ -120,6 +120,15 @@ struct WorkT {
     std::optional<EnteredCodeC::StateT> left;
     /** He had chosen it, another code or none, since the last point. */
     bool isChosen = false;
+
+    void BeginIn(ODM::DbDatabaseC* used)
+    {
+        if (job.GetDatabase() == used)
+            return;
+        UTL_CHECK(job.AttachDatabase(used));
+        endedBehind = 0;
+        left.reset();
+    }
 };
 
 WorkT& Work()
@@ -137,11 +146,7 @@ StringC GoOn(EnteredCodeC& entered, ODM::DbDatabaseC* job, const std::weak_ptr<v
     auto& open = *LinesAreasManagerC::Instance();
     auto line = open.GetFirstOpen(LinesAreasManagerC::OPENER_POINTS);
     const bool isAsked = work.job.GetDatabase() != job && line.IsNull();
-    if (work.job.GetDatabase() != job) {
-        UTL_CHECK(work.job.AttachDatabase(job));
-        work.endedBehind = 0;
-        work.left.reset();
-    }
+    work.BeginIn(job);
     unsigned long last = 0;
     bool hasMoved = false;
     ODM::DbCodeInstanceRefC code;
@@ -193,8 +198,11 @@ StringC GoOn(EnteredCodeC& entered, ODM::DbDatabaseC* job, const std::weak_ptr<v
     return hasCode && !isAsked ? StringC() : StringC().Format(StringC(0, GOING_ON_WITH_TOK), what);
 }
 
-void NoteChosen(const EnteredCodeC& entered)
+void NoteChosen(const EnteredCodeC& entered, ODM::DbDatabaseC* job)
 {
+    // Whoever has chosen a code before the survey began was not asked.
+    if (job)
+        Work().BeginIn(job);
     Work().left = entered.GetState();
     Work().isChosen = entered.GetNewString();
 }

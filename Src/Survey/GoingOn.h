@@ -11,6 +11,6 @@ namespace FWK {
 StringC GoOn(EnteredCodeC& entered, ODM::DbDatabaseC* job, const std::weak_ptr<void>& survey);
 /** Called when the survey is left: a code that was chosen since the last point comes back with it. So does
  * any code when the total station was carried on meanwhile. */
-void NoteChosen(const EnteredCodeC& entered);
+void NoteChosen(const EnteredCodeC& entered, ODM::DbDatabaseC* job);
 
 }  // namespace FWK
