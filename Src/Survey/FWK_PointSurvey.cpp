@@ -16,11 +16,29 @@
 
 #include "GUI_Desktop.h"
 #include "MAT.h"
+#include "ODM/UsedIds.h"
 #include "Tokens/Survey.h"
 
 namespace FWK {
 
 namespace {
+
+/** The id of the open line when it has come back to the point that it had reached already; mostly empty. */
+StringC LineBackAt(const std::vector<ODM::DbTechnicalPointRefC>& measurements, const ODM::DbDatabaseC* job)
+{
+    ODM::DbFeatureRefC line;
+    if (!LinesAreasManagerC::Instance()->GetOpenLineFirst(line))
+        return {};
+    const auto isHere = [&](unsigned long corner) {
+        return std::ranges::find(measurements, corner, &ODM::DbTechnicalPointRefC::GetUniqueId) !=
+               measurements.end();
+    };
+    for (const auto& [feature, corners] : ODM::DbFeaturePointsC(job).GetAll())
+        if (feature == line.GetUniqueId() && !corners.empty() && isHere(corners.back()) &&
+            std::ranges::count_if(corners, isHere) > 1)
+            return line->GetFeatureId();
+    return {};
+}
 
 /** Of the points with the same id, lists, lines and exports use only one. Tells whether the stored point
  * hides an earlier one or is hidden by it; empty when it is alone, or when the lists show a mean. */
@@ -29,9 +47,18 @@ StringC WhatIsHidden(const ODM::DbTechnicalPointRefC& stored)
     const auto* const job = MeasJob();
     const StringC id = DBCommonFunctionsC::GetPointId(stored);
     std::size_t count = 0;
-    TransactionManagerC::Read([&] { count = PointsOfIdC(id, job).GetAll().size(); });
+    StringC line;
+    TransactionManagerC::Read([&] {
+        const PointsOfIdC measurements(id, job);
+        count = measurements.GetAll().size();
+        if (count > 1)
+            line = LineBackAt(measurements.GetAll(), job);
+    });
     if (count < 2)
         return {};
+    // Whoever has only corrected its corner does not expect that.
+    if (!line.IsEmpty())
+        return StringC().Format(StringC(0, LINE_RUNS_BACK_TOK), line);
     const auto shown = DBCommonFunctionsC::GetMain(id, job);
     if (shown.Ptr() && shown->GetCoordinateClass() == SDI::PositionC::CLASS_AVERAGED)
         return {};

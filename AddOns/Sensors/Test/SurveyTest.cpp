@@ -1159,6 +1159,9 @@ TEST_F(SurveyTest, PointNamesWhatTheUserHasLeftOpen)
     EXPECT_EQ(corner(0, 0), L"Stored: Point0006, in Line0001");
     LinesAreasManagerC::Instance()->NoteOpenedByCode(LinesAreasManagerC::Instance()->GetOnlyOpen(DMF_Lines));
     EXPECT_EQ(corner(0, 5), L"Stored: Point0007, in Line0001") << "not every page shows the code";
+    driver.Key(GUI::KEYCODE_UP);
+    type(L"Point0006");
+    EXPECT_GT(corner(0, -5).Find(L". Line0001 runs back."), 0) << "he may have meant to correct its corner";
 }
 
 TEST_F(SurveyTest, WhoBelievesThatStopStoresThePointIsToldThatItWaits)
