@@ -1087,12 +1087,12 @@ TEST_F(CodeLineworkTest, WhoEndsALineIsToldThatItTakesOneMorePoint)
     chooseCode(L"WALL", 1);
     EXPECT_TRUE(store(L"A", 0, 0));
     EXPECT_EQ(chooseLinework(L"End"),
-              L"The point you store next is its last. All stored? Choose Begin line.");
+              L"The point stored next is its last. To begin a new one, choose Begin line.");
     EXPECT_EQ(chooseLinework(L"Curve"), L"");
     chooseCode(L"LAWN", 1);
     EXPECT_TRUE(store(L"B", 0, 10));
     EXPECT_EQ(chooseLinework(L"Close"),
-              L"The point you store next is its last. All stored? Choose Begin area.");
+              L"The point stored next is its last. To begin a new one, choose Begin area.");
     chooseLinework(L"Continue");
     chooseCode(L"WALL", 1);
     results.ShowLine();
