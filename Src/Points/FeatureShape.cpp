@@ -154,6 +154,13 @@ bool FeatureShapeC::MoveTo(GMP::Point3DC point, int place)
     return true;
 }
 
+bool FeatureShapeC::IsBent(int place) const
+{
+    return (BeginsBend(m_oBending.bend) && place >= m_oBending.first) ||
+           std::ranges::any_of(
+               m_vBends, [place](const BendT& bend) { return bend.first <= place && place <= bend.last; });
+}
+
 int FeatureShapeC::TakeOut(int place)
 {
     erase(place);

@@ -41,6 +41,8 @@ public:
     unsigned long GetPoint(int place) const { return m_vCorners[static_cast<size_t>(place)].vertex.GetID(); }
     std::set<unsigned long>& MeasuredAt(int place) { return m_vCorners[static_cast<size_t>(place)].measured; }
     const BendingT& GetBending() const { return m_oBending; }
+    /** Whether a curve or spline runs through the corner, begins or ends there. */
+    bool IsBent(int place) const;
 
     /** For a line of which nobody has noted how it goes on: the marks of its last point and of the one before
      * tell. */

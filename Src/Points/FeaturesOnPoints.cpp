@@ -239,24 +239,27 @@ void TakeCornersAlong(const ODM::DbTechnicalPointRefC& point, const StringC& for
 void DeleteCornersOf(const ODM::DbTechnicalPointRefC& slip, ODM::DbDatabaseC* job)
 {
     PointsT all;
-    bool isOther = false, isCorrected = false;
+    bool isOther = false, isCorrected = false, isAlone = true;
     const StringC id = DBCommonFunctionsC::GetPointId(slip);
     const PointsOfIdC ofId(id, job);
     for (const auto& one : ofId.GetAll()) {
         all[one.GetUniqueId()] = one;
+        if (one->GetCoordinateClass() == SDI::PositionC::CLASS_AVERAGED || one == slip)
+            continue;
         // A measurement close beside an earlier one was meant for that point, and is no mistake.
-        if (one->GetCoordinateClass() != SDI::PositionC::CLASS_AVERAGED &&
-            !AverageHelperC::IsOnePlace(one->GetPosition(), slip->GetPosition(), job, AverageHelperC::BESIDE))
+        if (AverageHelperC::IsOnePlace(one->GetPosition(), slip->GetPosition(), job, AverageHelperC::BESIDE))
+            isAlone = false;
+        else
             (one.GetUniqueId() < slip.GetUniqueId() ? isOther : isCorrected) = true;
     }
     // The later measurement brought a corner of its own. Now it takes the place of the wrong one: the outline
-    // of an area runs through each point once.
-    if (isCorrected && !isOther)
+    // of an area runs through each point once. Only a curve or spline may lead back to a point.
+    if (isCorrected && isAlone && !isOther)
         ChangeFeatures(all, job, [&](const ODM::DbFeatureC& feature, FeatureCornersC& corners) {
             const int count = corners.GetCount(), first = corners.PlaceOf(id);
             for (int place = count - 1; place > first; --place)
                 if (feature.GetGeometryType() == GMP::GeometryBaseC::GT_AREA &&
-                    all.contains(corners.GetPoint(place)))
+                    all.contains(corners.GetPoint(place)) && !corners.IsBent(place))
                     corners.TakeOut(place);
             return corners.GetCount() < count;
         });

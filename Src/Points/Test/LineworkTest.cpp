@@ -436,12 +436,27 @@ TEST_F(LineworkTest, ACornerPutRightStandsInItsAreaOnce)
     store(L"A", 0, 0, LWF_BeginArea);
     store(L"B", 0, 24);
     const auto wrong = results.GetTechPointRef();
+    store(L"B", 0, 24.01);
+    const auto wrongAgain = results.GetTechPointRef();
     store(L"C", 14, 14);
     store(L"D", 14, 0);
     store(L"B", 0, 14);
     EXPECT_EQ(PointTest::shapeOf(GetLastUsedFeature(DMF_Areas)), "A-B-C-D-B-A");
     DBCommonFunctionsC::DeleteTechPoint(job, wrong, false);
+    EXPECT_EQ(PointTest::shapeOf(GetLastUsedFeature(DMF_Areas)), "A-B-C-D-B-A") << "B is still there, too";
+    DBCommonFunctionsC::DeleteTechPoint(job, wrongAgain, false);
     EXPECT_EQ(PointTest::shapeOf(GetLastUsedFeature(DMF_Areas)), "A-B-C-D-A");
+
+    // A round bed: the curve leads back to the first corner.
+    open().CloseAllAreas();
+    store(L"E", 0, 0, LWF_BeginArea);
+    const auto first = results.GetTechPointRef();
+    store(L"F", 0, 24);
+    store(L"G", 14, 14, LWF_ThreePointCurve);
+    store(L"H", 14, 0);
+    store(L"E", 2, 2);
+    DBCommonFunctionsC::DeleteTechPoint(job, first, false);
+    EXPECT_EQ(PointTest::shapeOf(GetLastUsedFeature(DMF_Areas)), "E-F-G(H)E-E");
 }
 
 TEST_F(LineworkTest, PointsGroupedByAProgramStayAGroupWhenOneIsMeasuredAgain)
