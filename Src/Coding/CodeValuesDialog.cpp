@@ -93,11 +93,7 @@ CodeValuesDialogC::CodeValuesDialogC(CodeModelC* model, DlgT type, SurveyModelC*
     addCodeLines();
     showAttributes();
     if (type == DLG_EditedPointCode && survey->GetEnteredCode().GetCode().Ptr())
-        for (auto* line : m_vpoAttributes) {
-            const ODM::DbVariantC value = line->GetValue();
-            const bool isDefault = value == InitialAttributeValue(*line->GetAttributeDescriptor(), false);
-            m_oOfPoint[line->GetTextCtrl()->GetTextStr()] = isDefault ? ODM::DbVariantC() : value;
-        }
+        noteValues();
     m_oCodeObserver.Attach(&survey->GetEnteredCode());
     m_oSystemObserver.Attach(AppSystemInfoC::Instance()->GetSubject());
 }
@@ -178,6 +174,20 @@ void CodeValuesDialogC::OnCodeChanged(unsigned short change, unsigned long attri
     } else if (!m_oOfPoint.empty() && attribute > 0) {
         m_oOfPoint[m_vpoAttributes[attribute - 1]->GetTextCtrl()->GetTextStr()] =
             m_spSurvey->GetEnteredCode().GetValues()[attribute - 1];
+    } else if (!m_oOfPoint.empty()) {
+        // DFLT and LAST replace all values.
+        noteValues();
+    }
+}
+
+/** Notes the values shown. Defaults are not noted: nobody has entered them. */
+void CodeValuesDialogC::noteValues()
+{
+    const EnteredCodeC::ValuesT& values = m_spSurvey->GetEnteredCode().GetValues();
+    for (size_t i = 0; i < std::min(values.size(), m_vpoAttributes.size()); ++i) {
+        auto& line = *m_vpoAttributes[i];
+        const bool isDefault = values[i] == InitialAttributeValue(*line.GetAttributeDescriptor(), false);
+        m_oOfPoint[line.GetTextCtrl()->GetTextStr()] = isDefault ? ODM::DbVariantC() : values[i];
     }
 }
 

@@ -47,6 +47,7 @@ private:
     GUI::InputCtrlC* createInput();
     void addCodeLines();
     void showAttributes();
+    void noteValues();
     void keepValues();
     void OnCodeChanged(unsigned short change, unsigned long attribute);
     void OnSystemEvent(unsigned short event, unsigned long data);

@@ -503,6 +503,10 @@ TEST_F(CodesStoreTest, WhoeverCorrectsTheCodeOfAPointKeepsItsValues)
     EXPECT_EQ(correctTo(L"YEW"), L"");
     EXPECT_EQ(correctTo(L"ELM"), L"18");
     EXPECT_EQ(correctTo(L"OAK"), L"17") << "as it is stored";
+    correctTo(L"ELM");
+    driver.F(5);
+    EXPECT_EQ(correctTo(L"YEW"), L"");
+    EXPECT_EQ(correctTo(L"ELM"), L"") << "DFLT has emptied it";
 }
 
 TEST_F(CodesStoreTest, ProgramsStoreACodeWithThePageThatTheSettingsWant)
