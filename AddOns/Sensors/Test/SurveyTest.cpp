@@ -606,7 +606,8 @@ TEST_F(SurveyTest, AfterAMeanOutsideTheLimitsTheNextIdIsSaidToExist)
     driver.Wait(5000);
     ASSERT_TRUE(driver.Screen().list) << "the measurements are shown";
     driver.F(1);
-    EXPECT_EQ(driver.Screen().pageMessage, L"Left out: Point0001 stays as it was. Next exists: Point0002");
+    EXPECT_EQ(driver.Screen().pageMessage,
+              L"Left out: the last measurement of Point0001. Next exists: Point0002");
 }
 
 TEST_F(SurveyTest, PageShowsTheIdThatThePointWillGet)
@@ -1948,7 +1949,7 @@ TEST_F(TotalStationSurveyTest, WhoCorrectsAPointIsToldToDeleteTheOldMeasurement)
               L"Outside the limits: ! is left out. If an older one is wrong, mark it and press DELETE.");
     driver.Wait(2000);
     driver.F(1);
-    EXPECT_EQ(driver.Screen().message, L"Left out: Point0001 stays as it was.");
+    EXPECT_EQ(driver.Screen().message, L"Left out: the last measurement of Point0001.");
     driver.F(2, true);
     driver.Wait(4000);
     driver.Key(GUI::KEYCODE_UP);
