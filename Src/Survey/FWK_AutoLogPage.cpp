@@ -5,6 +5,7 @@
 #include "Framework/FWK_LineIds.h"
 #include "Framework/FWK_Sensor.h"
 #include "Framework/FWK_SystemState.h"
+#include "Jobs/FWK_CodeConfigSet.h"
 #include "Jobs/FWK_LinesAreasManager.h"
 #include "Settings/FWK_CodingSettings.h"
 #include "Survey/FWK_EditAutoMask.h"
@@ -58,6 +59,12 @@ AutoLogPageC::AutoLogPageC(AutoLogEngineC* engine, SurveyModelC* survey, GUI::Se
     SetCaptionTok(AUTO_POINTS_CAPTION_TOK);
     SetHelpTok(AUTO_POINTS_HELP_TOK);
     buildLines();
+    CodeConfigSetC last;
+    last.LoadTempConfig();
+    // After a start the code comes from the job. Where logging begins by itself, nobody has seen that code
+    // yet: it would draw on the way to work, or ask for values while no points are stored.
+    if (engine->GetSettings().IsAutoStartEnabled() && last.GetLastStoredAutoPointCode().IsEmpty())
+        engine->GetAutoLogModel()->GetPointDescModel()->GetEnteredCode().Select(ODM::DbCodeDescriptorRefC());
     m_oObservers.Attach(engine->GetAutoLogModel()->GetPointDescModel()->GetFocusPointIdSubject(), this,
                         &AutoLogPageC::OnFocusPointId);
     m_oObservers.Attach(GetConfigSubject(), this, &AutoLogPageC::OnMaskChanged);

@@ -507,6 +507,32 @@ TEST_F(GpsAutoLoggingTest, TheCodeStaysWhenThePageGetsOtherLines)
     EXPECT_EQ(shownCode(), L"KERB");
 }
 
+TEST_F(GpsAutoLoggingTest, LoggingThatBeginsByItselfAfterAStartHasNoCode)
+{
+    ODM::DbCodeDescriptorRefC path;
+    write([&] {
+        path = ODM::DbCodeDescriptorC::CreateCodeDescriptor(
+            AppSystemInfoC::Instance()->GetMeasJobDatabase(false));
+        path->SetCodeId(L"PATH");
+        path->SetIntendedUse(ODM::DbCodeDescriptorC::IUK_PointCode);
+    });
+    EnteredCodeC& entered = engine.GetAutoLogModel()->GetPointDescModel()->GetEnteredCode();
+    const auto codeAfterStart = [&] {
+        CodeConfigSetC().SaveTempConfig();
+        entered.Select(ODM::DbCodeDescriptorRefC());
+        showPage();
+        return entered.GetText();
+    };
+    showPage();
+    entered.Select(path);
+    driver.F(1);
+    driver.Wait(10'000);
+    driver.F(1);
+    EXPECT_EQ(codeAfterStart(), L"PATH");
+    change([](ConfigT& changed) { changed.SetAutoStartMode(true); });
+    EXPECT_EQ(codeAfterStart(), L"");
+}
+
 TEST_F(GpsAutoLoggingTest, WhoStartsAgainLearnsThatTheLineGoesOn)
 {
     ConfigCodingModelC coding;
