@@ -18,6 +18,7 @@
 #include "CPI_Properties.h"
 #include "GUI_Desktop.h"
 #include "Tokens/DataManagement.h"
+#include "Tokens/common.h"
 #include "UTL_Names.h"
 
 namespace FWK {

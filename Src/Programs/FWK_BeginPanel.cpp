@@ -149,6 +149,11 @@ void BeginPanelControllerC::OnControllerActivated()
 void BeginPanelControllerC::OnControllerClosed(long code)
 {
     m_oActive.reset();
+    // Whoever has chosen or made a job here, and leaves the page for a moment, believes that it is in use.
+    const StringC inUse = AppSystemInfoC::Instance()->GetMeasJobDbInfo().GetJobName();
+    if (const auto* const chosen = code == EC_KEY_BACK ? GetMeasJobInfo() : nullptr;
+        chosen && !inUse.IsEmpty() && chosen->GetJobName() != inUse)
+        Tell(StringC().Format(StringC(0, JOB_STAYS_TOK), inUse));
     keepLastUsed(false);
     JobHelperC::ReturnSystemName();
     ControllerC::OnControllerClosed(code);

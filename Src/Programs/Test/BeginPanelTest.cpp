@@ -84,6 +84,12 @@ TEST_F(BeginPanelTest, ChosenJobsAreInUseAfterCont)
     EXPECT_EQ(panel.GetMeasJobInfo()->GetJobName(), L"Field");
     auto& system = *AppSystemInfoC::Instance();
     EXPECT_EQ(system.GetMeasJobDbInfo().GetJobName(), L"Area") << "only chosen";
+    driver.Esc();
+    EXPECT_EQ(driver.Screen().message, L"Measurements still go into Area.");
+    GUI::AppMgntC::GetActiveApp()->SetActiveController(0);
+    OBS::Settle();
+    chooseRow(BeginPanelDialogC::LINE_MEAS_JOB, L"Field");
+    chooseRow(BeginPanelDialogC::LINE_STAKEOUT_JOB, L"Points");
 
     driver.F(1);
     EXPECT_FALSE(BeginPanelControllerC::IsBeginPanelActive());
