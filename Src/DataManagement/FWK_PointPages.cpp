@@ -10,6 +10,7 @@
 #include "Jobs/FWK_CodeOf.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_TransactionManager.h"
+#include "Settings/FWK_CodingSettings.h"
 
 #include "CVT_Converter.h"
 #include "GUI_Desktop.h"
@@ -81,7 +82,7 @@ bool DMPointControllerC::validatePages()
 bool DMPointControllerC::store(const CodeToStoreT& code)
 {
     ODM::DbTechnicalPointRefC point;
-    bool staysInLine = false;
+    bool keepsLines = false;
     try {
         const bool isStored = TransactionManagerC::Write([&] {
             point = Write();
@@ -89,10 +90,15 @@ bool DMPointControllerC::store(const CodeToStoreT& code)
                 part.page->Write(point);
             if (code.fate != CodeToStoreT::CF_Keep) {
                 const ODM::DbCodeInstanceRefC former = CodeOf(point);
-                if (former.Ptr() && former->GetDescriptor() != code.code &&
-                    former->GetDescriptor()->GetStringableFlag())
+                if (former.Ptr() && former->GetDescriptor() != code.code) {
+                    bool isCorner = false;
                     for (const auto& feature : ODM::DbFeaturePointsC(GetModel()->GetDatabase()).GetAll())
-                        staysInLine |= std::ranges::count(feature.points, point.GetUniqueId()) > 0;
+                        isCorner |= std::ranges::count(feature.points, point.GetUniqueId()) > 0;
+                    // Nor does a line take in the point whose code should have drawn it.
+                    keepsLines = isCorner ? former->GetDescriptor()->GetStringableFlag()
+                                          : code.code.Ptr() && code.code->GetStringableFlag() &&
+                                                CodingSettings().GetLinework() == CL_On;
+                }
                 StoreCode(code, point, GUI::EditTimeCtrlC::GetActualTime());
             }
             OnWritten(point);
@@ -104,7 +110,7 @@ bool DMPointControllerC::store(const CodeToStoreT& code)
         return false;
     }
     GetModel()->SetTechnicalPointRef(point);
-    if (staysInLine)
+    if (keepsLines)
         Tell(LINES_KEEP_POINTS_TOK);
     if (m_poCoordinates->GetCoordinates().GetChangedByUser())
         DBCommonFunctionsC::CheckUnknownBacksightPoint(GetModel()->GetDatabase(), point, false);

@@ -6,6 +6,7 @@
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "PointEntry/FWK_CodeValues.h"
 #include "Points/FWK_AverageHelper.h"
+#include "Settings/FWK_CodingSettings.h"
 
 namespace FWK {
 
@@ -134,7 +135,22 @@ TEST_F(PointCodeTest, APointHasTheCodeThatItsPageShowed)
     driver.Enter();
     driver.F(1);
     EXPECT_EQ(codeOf(L"A"), L"none");
-    EXPECT_EQ(driver.Screen().message, L"Lines and areas keep their points. EDIT there changes them.");
+    constexpr const wchar_t* KEPT = L"Lines and areas keep their points. EDIT there changes them.";
+    EXPECT_EQ(driver.Screen().message, KEPT);
+
+    ConfigCodingModelC coding = CodingSettings();
+    coding.SetLinework(CL_On);
+    ASSERT_TRUE(coding.SaveData());
+    driver.Wait(5000);
+    for (const wchar_t* const code : {L"ELM", L"OAK"}) {
+        EXPECT_EQ(driver.Screen().message, L"");
+        edit(L"C", L"Point code");
+        driver.Type(code);
+        driver.F(1);
+        driver.F(1);
+        EXPECT_EQ(codeOf(L"C").Left(3), code);
+    }
+    EXPECT_EQ(driver.Screen().message, KEPT) << "no line takes it in";
 }
 
 TEST_F(PointCodeTest, ACodeJustChosenStaysWhenAMeasurementIsDeletedBesideIt)
