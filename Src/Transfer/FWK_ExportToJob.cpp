@@ -116,14 +116,18 @@ StringC MeasuredElsewhere(const ODM::DbDatabaseC* job, const DMPointFilterSettin
     return id;
 }
 
-/** A sentence and a blank when the job has lines, or else areas, that the format file does not write. */
+/** A sentence and a blank when the job has lines, or else areas, or else values of codes, that the format
+ * file does not write. */
 StringC LeftOutBy(const std::string& folder, const StringC& format, const ODM::DbDatabaseC* job)
 {
     const auto file = UTL::OpenTextFile(UTL::HostPath(folder + format.ToNarrow()));
     std::string blocks;
-    for (std::string line; file && std::getline(*file, line);)
+    bool hasValues = false;
+    for (std::string line; file && std::getline(*file, line);) {
+        hasValues |= line.find("attribute") != std::string::npos;
         if (line.starts_with('['))
             blocks += line;
+    }
     StringC told;
     const auto look = [&](DMFeatureTypeT type, const char* block, unsigned short text) {
         const auto filter = FeatureListIteratorC::CreateFilterList(type);
@@ -136,6 +140,9 @@ StringC LeftOutBy(const std::string& folder, const StringC& format, const ODM::D
     TransactionManagerC::Read([&] {
         look(DMF_Lines, "[line]", LINES_NOT_WRITTEN_TOK);
         look(DMF_Areas, "[area]", AREAS_NOT_WRITTEN_TOK);
+        const ODM::DbUsedAttributeFilterC used;
+        if (told.IsEmpty() && !hasValues && ODM::DbCodeAttributeDescriptorExtentC(job).Cardinality(&used))
+            told = StringC().Format(StringC(0, VALUES_NOT_WRITTEN_TOK), format) + L" ";
     });
     // The user may have deleted the table, or taken its lines out.
     const StringC table = L"TABLE.frt";

@@ -1,5 +1,6 @@
 #include "../../Framework/Test/InstrumentTest.h"
 
+#include "Coding/FWK_CodeToStore.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_JobManagement.h"
@@ -158,15 +159,26 @@ TEST_F(ExportTest, TheReportTellsWhatTheFileDoesNotSay)
             point->SetPosition(place);
         }
         AverageHelperC::UpdateAverageOf(L"Twice", job);
+        const ODM::DbCodeDescriptorRefC tree = ODM::DbCodeDescriptorC::CreateCodeDescriptor(job);
+        tree->SetCodeId(L"TREE");
+        tree->SetIntendedUse(ODM::DbCodeDescriptorC::IUK_PointCode);
+        auto* const girth = ODM::DbCodeAttributeDescriptorC::CreateCodeAttributeDescriptor(job);
+        girth->SetCodeDescriptor(tree);
+        girth->SetAttrDescrName(L"Girth");
+        girth->SetValueType(ODM::DbVariantC::VT_WString);
+        StoreCode({tree, {{ODM::DbVariantC::VT_WString, StringC(L"1.20")}}, CodeToStoreT::CF_Replace},
+                  DBCommonFunctionsC::GetMain(L"P1", job), 1);
     });
     GUI::ConfigC::Instance()->SetUnitDistance(GUI::ConfigC::UD_USFoot);
     CCF::RtmeInConfigC corrections;
     corrections.get();
     const std::string formats = UTL::HostPath(FormatFilesComboBoxCtrlC().GetFileModel().GetPath());
     bool exists = false;
-    for (const auto& [lines, told] : {std::pair("", L"IDS.frt writes no lines. Not fixed: 2. "),
-                                      {"", L"IDS.frt writes no lines. TABLE.frt does. Not fixed: 2. "},
-                                      {"[line]\n{id}\n", L""}}) {
+    for (const auto& [lines, told] :
+         {std::pair("", L"IDS.frt writes no lines. Not fixed: 2. "),
+          {"", L"IDS.frt writes no lines. TABLE.frt does. Not fixed: 2. "},
+          {"[line]\n{id}\n", L"IDS.frt writes no values of codes. TABLE.frt does. Not fixed: 2. "},
+          {"{attribute *}\n[line]\n{id}\n", L""}}) {
         std::ofstream(formats + "/IDS.frt") << "[point]\n{id} {height}\n" << lines;
         corrections.items[0].useDevice = *told != 0;
         corrections.activate(true);
