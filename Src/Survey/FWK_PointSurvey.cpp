@@ -111,22 +111,33 @@ void TellJoined(const StringC& told, const ODM::DbTechnicalPointRefC& stored)
     page->ShowMsgStr(told + joined);
 }
 
-/** Whoever measures a point again may believe that it lies there now. */
-void TellIfLeftOut(AverageHelperC* average)
+/** Whether the mean leaves out the last measurement, without the user having said so. */
+bool IsLeftOut(AverageHelperC* average)
 {
     using EntryC = AverageHelperC::EntryC;
     constexpr auto OUTSIDE = EntryC::ARS_OutsidePosition | EntryC::ARS_OutsideHeight;
     if (!average || average->GetAverageMode() != ODM::DbJobC::AM_Limits || !average->Recalculate() ||
         average->GetNumOfPoints(false) < 2)
-        return;
+        return false;
     const EntryC& last = *average->GetListOfPoints().back();
-    if (AverageHelperC::GetUseState(last) != AverageHelperC::US_Automatic ||
-        !(last.GetAveragingResultState() & OUTSIDE))
+    return AverageHelperC::GetUseState(last) == AverageHelperC::US_Automatic &&
+           (last.GetAveragingResultState() & OUTSIDE);
+}
+
+/** Behind the page of the mean. Whoever measures a point again may believe that it lies there now, and that
+ * the open line runs through it once. */
+void TellOfCorrected(const StringC& id, AverageHelperC* average)
+{
+    StringC told = IsLeftOut(average) ? StringC().Format(StringC(0, LAST_LEFT_OUT_TOK), id) : StringC();
+    StringC line;
+    TransactionManagerC::Read([&] { line = LineBackAt(PointsOfIdC(id, MeasJob()).GetAll(), MeasJob()); });
+    if (!line.IsEmpty())
+        told += (told.IsEmpty() ? L"" : L" ") + StringC().Format(StringC(0, LINE_RUNS_BACK_TOK), line);
+    if (told.IsEmpty())
         return;
     // It covers what was told on the page of the mean, and stays until the next key.
-    const StringC text = StringC().Format(StringC(0, LAST_LEFT_OUT_TOK), average->GetPointId());
-    Tell(text);
-    GUI::DesktopC::Instance()->GetCurrentPage()->ShowMsgStr(text);
+    Tell(told);
+    GUI::DesktopC::Instance()->GetCurrentPage()->ShowMsgStr(told);
 }
 
 /** Names the id that the user had typed first behind that of the stored point, unless the message line would
@@ -405,10 +416,11 @@ void PointSurveyC::OnActiveControllerClosed(long id, long code)
     // While the page of the mean exists the last point cannot be deleted.
     DestroyController(id);
     followId();
-    if (StillHasMean(results()))
-        TellIfLeftOut(results().GetAverageHelper());
-    else
+    const bool hasMean = StillHasMean(results());
+    if (!hasMean)
         showKeys();
+    TellOfCorrected(DBCommonFunctionsC::GetPointId(results().GetTechPointRef()),
+                    hasMean ? results().GetAverageHelper() : nullptr);
     TellIfExists(survey());
 }
 

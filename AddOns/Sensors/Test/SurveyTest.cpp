@@ -1163,6 +1163,9 @@ TEST_F(SurveyTest, PointNamesWhatTheUserHasLeftOpen)
     driver.Key(GUI::KEYCODE_UP);
     type(L"Point0006");
     EXPECT_GT(corner(0, -5).Find(L". Line0001 runs back."), 0) << "he may have meant to correct its corner";
+    driver.F(2, true);
+    driver.F(1);
+    EXPECT_EQ(driver.Screen().message, L"Line0001 runs back.") << "also behind the page of the mean";
 }
 
 TEST_F(SurveyTest, WhoBelievesThatStopStoresThePointIsToldThatItWaits)
