@@ -116,6 +116,21 @@ StringC MeasuredElsewhere(const ODM::DbDatabaseC* job, const DMPointFilterSettin
     return id;
 }
 
+/** Whether codes of the job have values. Those that the user has left empty are stored, too. */
+bool HasValuesOfCodes(const ODM::DbDatabaseC* job)
+{
+    using ValueT = ODM::DbVariantC;
+    ODM::DbCodeAttributeInstanceIteratorC place;
+    const ODM::DbCodeAttributeInstanceExtentC all(job);
+    for (all.Select(nullptr, nullptr, place); place.Not_done(); place.Advance()) {
+        const ValueT value = place.GetElement()->GetAttributeValue();
+        if (value.GetValueType() != ValueT::VT_None &&
+            (value.GetValueType() != ValueT::VT_WString || !value.GetWStringVal().IsEmpty()))
+            return true;
+    }
+    return false;
+}
+
 /** A sentence and a blank when the job has lines, or else areas, or else values of codes, that the format
  * file does not write. */
 StringC LeftOutBy(const std::string& folder, const StringC& format, const ODM::DbDatabaseC* job)
@@ -140,8 +155,7 @@ StringC LeftOutBy(const std::string& folder, const StringC& format, const ODM::D
     TransactionManagerC::Read([&] {
         look(DMF_Lines, "[line]", LINES_NOT_WRITTEN_TOK);
         look(DMF_Areas, "[area]", AREAS_NOT_WRITTEN_TOK);
-        const ODM::DbUsedAttributeFilterC used;
-        if (told.IsEmpty() && !hasValues && ODM::DbCodeAttributeDescriptorExtentC(job).Cardinality(&used))
+        if (told.IsEmpty() && !hasValues && HasValuesOfCodes(job))
             told = StringC().Format(StringC(0, VALUES_NOT_WRITTEN_TOK), format) + L" ";
     });
     // The user may have deleted the table, or taken its lines out.

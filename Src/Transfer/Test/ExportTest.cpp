@@ -139,7 +139,8 @@ TEST_F(ExportTest, CoordinatesAreAsFineAsOnTheScreenAndNeverCoarserThanMillimetr
 
 TEST_F(ExportTest, TheReportTellsWhatTheFileDoesNotSay)
 {
-    TransactionManagerC::Write([] {
+    ODM::DbCodeDescriptorRefC tree;
+    TransactionManagerC::Write([&] {
         auto* const job = JobManagementControllerC::GetDatabase(JM_Measurement, false);
         ODM::DbFeatureC* const line = ODM::DbFeatureC::CreateFeature(job);
         line->SetFeatureType(ODM::DbFeatureC::FT_Ordinary);
@@ -159,16 +160,21 @@ TEST_F(ExportTest, TheReportTellsWhatTheFileDoesNotSay)
             point->SetPosition(place);
         }
         AverageHelperC::UpdateAverageOf(L"Twice", job);
-        const ODM::DbCodeDescriptorRefC tree = ODM::DbCodeDescriptorC::CreateCodeDescriptor(job);
+        tree = ODM::DbCodeDescriptorC::CreateCodeDescriptor(job);
         tree->SetCodeId(L"TREE");
         tree->SetIntendedUse(ODM::DbCodeDescriptorC::IUK_PointCode);
         auto* const girth = ODM::DbCodeAttributeDescriptorC::CreateCodeAttributeDescriptor(job);
         girth->SetCodeDescriptor(tree);
         girth->SetAttrDescrName(L"Girth");
         girth->SetValueType(ODM::DbVariantC::VT_WString);
-        StoreCode({tree, {{ODM::DbVariantC::VT_WString, StringC(L"1.20")}}, CodeToStoreT::CF_Replace},
-                  DBCommonFunctionsC::GetMain(L"P1", job), 1);
     });
+    const auto enter = [&](const ODM::DbVariantC& girth) {
+        TransactionManagerC::Write([&] {
+            auto* const job = JobManagementControllerC::GetDatabase(JM_Measurement, false);
+            StoreCode({tree, {girth}, CodeToStoreT::CF_Replace}, DBCommonFunctionsC::GetMain(L"P1", job), 1);
+        });
+    };
+    enter({ODM::DbVariantC::VT_WString, StringC(L"1.20")});
     GUI::ConfigC::Instance()->SetUnitDistance(GUI::ConfigC::UD_USFoot);
     CCF::RtmeInConfigC corrections;
     corrections.get();
@@ -178,7 +184,8 @@ TEST_F(ExportTest, TheReportTellsWhatTheFileDoesNotSay)
          {std::pair("", L"IDS.frt writes no lines. Not fixed: 2. "),
           {"", L"IDS.frt writes no lines. TABLE.frt does. Not fixed: 2. "},
           {"[line]\n{id}\n", L"IDS.frt writes no values of codes. TABLE.frt does. Not fixed: 2. "},
-          {"{attribute *}\n[line]\n{id}\n", L""}}) {
+          {"{attribute *}\n[line]\n{id}\n", L""},
+          {"[line]\n{id}\n", L""}}) {
         std::ofstream(formats + "/IDS.frt") << "[point]\n{id} {height}\n" << lines;
         corrections.items[0].useDevice = *told != 0;
         corrections.activate(true);
@@ -196,6 +203,9 @@ TEST_F(ExportTest, TheReportTellsWhatTheFileDoesNotSay)
                               L"Points exported: 3. Export more?");
         page->Close(EC_KEY_QUIT);
         std::ofstream(formats + "/TABLE.frt") << "[line]\n";
+        // From now on the girth is left empty.
+        if (!*told)
+            enter({});
     }
     GUI::ConfigC::Instance()->SetUnitDistance(GUI::ConfigC::UD_Metre);
 }
