@@ -607,7 +607,7 @@ TEST_F(SurveyTest, AfterAMeanOutsideTheLimitsTheNextIdIsSaidToExist)
     ASSERT_TRUE(driver.Screen().list) << "the measurements are shown";
     driver.F(1);
     EXPECT_EQ(driver.Screen().pageMessage,
-              L"Left out: the last measurement of Point0001. Next exists: Point0002");
+              L"Left out: last measurement of Point0001. Next exists: Point0002");
 }
 
 TEST_F(SurveyTest, PageShowsTheIdThatThePointWillGet)
@@ -1952,7 +1952,7 @@ TEST_F(TotalStationSurveyTest, WhoCorrectsAPointIsToldToDeleteTheOldMeasurement)
               L"Outside the limits: ! is left out. If an older one is wrong, mark it and press DELETE.");
     driver.Wait(2000);
     driver.F(1);
-    EXPECT_EQ(driver.Screen().message, L"Left out: the last measurement of Point0001.");
+    EXPECT_EQ(driver.Screen().message, L"Left out: last measurement of Point0001.");
     driver.F(2, true);
     driver.Wait(4000);
     driver.Key(GUI::KEYCODE_UP);
