@@ -1,5 +1,6 @@
 #pragma once
 
+#include "ODM/Points.h"
 #include "SDI_Position.h"
 
 namespace FWK {
@@ -30,5 +31,9 @@ constexpr bool IsOffsetPoint(PointSourceT source)
     return source == PositionC::SOURCE_GNSS_OFFSET_1 || source == PositionC::SOURCE_GNSS_OFFSET_2 ||
            source == PositionC::SOURCE_TPS_OFFSET_1 || source == PositionC::SOURCE_TPS_OFFSET_2;
 }
+
+/** The auto point that the job has stored last; null when none is among its latest points. Needs a
+ * transaction. */
+ODM::DbTechnicalPointRefC LastAutoPoint(const ODM::DbDatabaseC* job);
 
 }  // namespace FWK

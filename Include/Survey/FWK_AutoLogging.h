@@ -154,6 +154,7 @@ public:
     /** The line of the point id; null when the mask has none. */
     GUI::BaseCtrlC* GetPointIdCtrl() const { return m_poPointId; }
 
+    void OnShow() override;
     void OnF1Pressed() override;
     void OnF3Pressed() override { m_oEngine.StoreNextPosition(); }
     void OnF4Pressed() override { m_oEngine.ShowOffsetPanel(AutoLogOffsetModelC::OT_First); }

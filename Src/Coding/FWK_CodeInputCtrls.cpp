@@ -138,22 +138,11 @@ CodeInputC* PointCodeCtrlC::createInput(ODM::DbDatabaseC* job)
 /** The id of the code that the last auto point of the job has; empty without one. */
 StringC CodeOfLastAutoPoint(const ODM::DbDatabaseC* job)
 {
-    // Whoever has stored so many other points since no longer goes on, and a large job opens as quickly.
-    constexpr int LOOKED_AT = 1000;
     StringC id;
     TransactionManagerC::Read([&] {
-        const ODM::DbTechnicalPointSortCriterionC latest(ODM::SO_Descending,
-                                                         ODM::DbTechnicalPointC::SC_UniqueId);
-        ODM::DbTechnicalPointIteratorC place;
-        ODM::DbTechnicalPointExtentC(job).Select(nullptr, &latest, place);
-        for (int i = 0; i < LOOKED_AT && place.Not_done(); ++i, place.Advance()) {
-            const ODM::DbTechnicalPointRefC point = place.GetElement();
-            if (!IsAutoPoint(point->GetPosition().GetCoordinateSourcePos()))
-                continue;
-            if (const auto code = CodeOf(point); code.Ptr())
-                id = code->GetDescriptor()->GetCodeId();
-            return;
-        }
+        const auto point = LastAutoPoint(job);
+        if (const auto code = point.IsNull() ? ODM::DbCodeInstanceRefC() : CodeOf(point); code.Ptr())
+            id = code->GetDescriptor()->GetCodeId();
     });
     return id;
 }

@@ -1,10 +1,13 @@
 #include "Survey/FWK_AutoLogging.h"
 
+#include "GoingOn.h"
+
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_ComboLineFactory.h"
 #include "Framework/FWK_LineIds.h"
 #include "Framework/FWK_Sensor.h"
 #include "Framework/FWK_SystemState.h"
+#include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_CodeConfigSet.h"
 #include "Jobs/FWK_LinesAreasManager.h"
 #include "Settings/FWK_CodingSettings.h"
@@ -47,6 +50,15 @@ ODM::DbFeatureRefC LineOfCode(const SurveyModelC& points)
                           line != open.GetFirstOpen(LinesAreasManagerC::OPENER_POINTS) &&
                           coding.GetLinework() == CL_On && coding.GetStringAttrib() == 0;
     return isOfCode ? line : ODM::DbFeatureRefC();
+}
+
+/** Whether the next auto points draw by the code on the page, which the user can choose. */
+bool DrawsByCode(const AutoLogEngineC& engine)
+{
+    return MeasJob() && !engine.IsRunning() && !LinesAreasManagerC::ProgramC::IsAny() &&
+           CodingSettings().GetLinework() == CL_On &&
+           !(engine.GetAutoLogModel()->GetPointDescModel()->GetAccessRestriction() &
+             SurveyModelC::AR_CodesDisabled);
 }
 
 }  // namespace
@@ -119,6 +131,13 @@ void AutoLogPageC::showKeys()
     }
 }
 
+void AutoLogPageC::OnShow()
+{
+    StandardDialogC::OnShow();
+    if (DrawsByCode(m_oEngine))
+        ShowLogged(m_oEngine.GetAutoLogModel()->GetPointDescModel()->GetEnteredCode(), MeasJob());
+}
+
 void AutoLogPageC::OnF1Pressed()
 {
     auto* const survey = dynamic_cast<SurveyTabbedDlgC*>(tabs());
@@ -128,7 +147,11 @@ void AutoLogPageC::OnF1Pressed()
         if (!line.IsNull())
             ShowMsgStr(StringC().Format(StringC(0, LINE_STAYS_OPEN_TOK), line->GetFeatureId()));
     } else if (!survey || survey->AcceptsEntries()) {
-        m_oEngine.Start(false);
+        const std::weak_ptr<void> page = life();
+        if (DrawsByCode(m_oEngine))
+            GoOnLogging(m_oEngine.GetAutoLogModel()->GetPointDescModel()->GetEnteredCode(), MeasJob());
+        if (!page.expired())
+            m_oEngine.Start(false);
     }
 }
 

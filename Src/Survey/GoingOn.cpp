@@ -77,11 +77,11 @@ bool IsFromFormerStation(const ODM::DbTechnicalPointRefC& point, const ODM::DbDa
            !IsMeasuredSince(*setup, point);
 }
 
-/** Opens a line or area for the user's next points, as if he had not stopped since its last one. */
-void OpenAgain(const ODM::DbFeatureRefC& feature)
+/** Opens a line or area for the next points, as if nobody had stopped since its last one. */
+void OpenAgain(const ODM::DbFeatureRefC& feature, LinesAreasManagerC::OpenerT opener)
 {
     auto& open = *LinesAreasManagerC::Instance();
-    open.WorkFor(LinesAreasManagerC::OPENER_POINTS);
+    open.WorkFor(opener);
     feature->GetGeometryType() == GMP::GeometryBaseC::GT_AREA ? open.OpenArea(feature)
                                                               : open.OpenLine(feature);
     open.NoteOpenedByCode(feature);
@@ -138,6 +138,34 @@ WorkT& Work()
     return s_work;
 }
 
+bool WantsToGoOn(const StringC& what)
+{
+    using BoxT = GUI::MessageDialogC;
+    return ShowMessage(MsgDefC(BoxT::MT_QUESTION, 0, StringC().Format(StringC(0, GO_ON_WITH_TOK), what),
+                               BoxT::MR_YES | BoxT::MR_NO)) == BoxT::MR_YES;
+}
+
+/** Such as Line0001 (KERB). */
+StringC NameOf(const ODM::DbFeatureRefC& line, const ODM::DbCodeInstanceRefC& code)
+{
+    const StringC name = code.Ptr() ? code->GetDescriptor()->GetCodeId() : StringC();
+    return line.IsNull() ? name : line->GetFeatureId() + (name.IsEmpty() ? L"" : L" (" + name + L")");
+}
+
+/** The line or area that the auto points drew last, unless it was ended; null for none. */
+ODM::DbFeatureRefC ClosedLogged(const ODM::DbDatabaseC* job)
+{
+    const auto last = LastAutoPoint(job);
+    return last.IsNull() ? ODM::DbFeatureRefC() : GoesOnFrom(last, job);
+}
+
+/** The code of the line, or that with which its points have drawn it. */
+ODM::DbCodeInstanceRefC CodeAlong(const ODM::DbFeatureRefC& line, const ODM::DbDatabaseC* job)
+{
+    const auto code = CodeOf(line);
+    return code.Ptr() ? code : CodeOf(LastAutoPoint(job));
+}
+
 }  // namespace
 
 StringC GoOn(EnteredCodeC& entered, ODM::DbDatabaseC* job, const std::weak_ptr<void>& survey)
@@ -162,8 +190,7 @@ StringC GoOn(EnteredCodeC& entered, ODM::DbDatabaseC* job, const std::weak_ptr<v
         code = SharesCode(point) ? CodeOf(point) : ODM::DbCodeInstanceRefC();
         if (!code.Ptr() && !line.IsNull())
             code = CodeOf(line);
-        const StringC name = code.Ptr() ? code->GetDescriptor()->GetCodeId() : StringC();
-        what = line.IsNull() ? name : line->GetFeatureId() + (name.IsEmpty() ? L"" : L" (" + name + L")");
+        what = NameOf(line, code);
     });
     // A point that waits to be stored has its code already.
     const bool hasCode = !entered.GetText().IsEmpty();
@@ -176,13 +203,8 @@ StringC GoOn(EnteredCodeC& entered, ODM::DbDatabaseC* job, const std::weak_ptr<v
     }
     if (what.IsEmpty() || last == work.endedBehind || !open.GetNew().empty() || (hasCode && line.IsNull()))
         return {};
-    using BoxT = GUI::MessageDialogC;
-    const auto ask = [&] {
-        return ShowMessage(MsgDefC(BoxT::MT_QUESTION, 0, StringC().Format(StringC(0, GO_ON_WITH_TOK), what),
-                                   BoxT::MR_YES | BoxT::MR_NO)) == BoxT::MR_YES;
-    };
     // A point that waits may have a code that was chosen since, or none.
-    if (entered.GetNewString() || (isAsked && !ask())) {
+    if (entered.GetNewString() || (isAsked && !WantsToGoOn(what))) {
         work.endedBehind = last;
         return {};
     }
@@ -190,7 +212,7 @@ StringC GoOn(EnteredCodeC& entered, ODM::DbDatabaseC* job, const std::weak_ptr<v
         return {};
     TransactionManagerC::Read([&] {
         if (isAsked && !line.IsNull())
-            OpenAgain(line);
+            OpenAgain(line, LinesAreasManagerC::OPENER_POINTS);
         if (!hasCode)
             SelectAgain(entered, code, !line.IsNull());
     });
@@ -205,6 +227,49 @@ void NoteChosen(const EnteredCodeC& entered, ODM::DbDatabaseC* job)
         Work().BeginIn(job);
     Work().left = entered.GetState();
     Work().isChosen = entered.GetNewString();
+}
+
+void ShowLogged(EnteredCodeC& entered, const ODM::DbDatabaseC* job)
+{
+    // Whoever has chosen none wants none.
+    if (!entered.GetText().IsEmpty() || entered.GetNewString())
+        return;
+    const auto open = LinesAreasManagerC::Instance()->GetFirstOpen(LinesAreasManagerC::OPENER_AUTO_POINTS);
+    TransactionManagerC::Read([&] {
+        const auto line = open.IsNull() ? ClosedLogged(job) : open;
+        const auto code = line.IsNull() ? ODM::DbCodeInstanceRefC() : CodeOf(line);
+        if (!code.Ptr())
+            return;
+        SelectAgain(entered, code, true);
+        entered.SetNewString(open.IsNull());
+    });
+}
+
+void GoOnLogging(EnteredCodeC& entered, const ODM::DbDatabaseC* job)
+{
+    auto& open = *LinesAreasManagerC::Instance();
+    const size_t string = CodingSettings().GetStringAttrib();
+    const auto& values = entered.GetValues();
+    const bool hasString = string > 0 && string <= values.size() &&
+                           values[string - 1].GetValueType() != ODM::DbVariantC::VT_None;
+    // With a string, such as the 2 of KERB 2, the code finds its line by itself.
+    if (!open.GetFirstOpen(LinesAreasManagerC::OPENER_AUTO_POINTS).IsNull() || !open.GetNew().empty() ||
+        hasString)
+        return;
+    ODM::DbFeatureRefC line;
+    StringC what;
+    TransactionManagerC::Read([&] {
+        line = ClosedLogged(job);
+        const auto code = line.IsNull() ? ODM::DbCodeInstanceRefC() : CodeAlong(line, job);
+        if (code.Ptr() && code->GetDescriptor() == entered.GetCode())
+            what = NameOf(line, code);
+    });
+    // The auto points join the user's line by themselves.
+    if (what.IsEmpty() || open.GetFirstOpen(LinesAreasManagerC::OPENER_POINTS) == line || !WantsToGoOn(what))
+        return;
+    TransactionManagerC::Read([&] { OpenAgain(line, LinesAreasManagerC::OPENER_AUTO_POINTS); });
+    entered.SetStored();
+    entered.SetNewString(false);
 }
 
 }  // namespace FWK

@@ -13,4 +13,14 @@ StringC GoOn(EnteredCodeC& entered, ODM::DbDatabaseC* job, const std::weak_ptr<v
  * any code when the total station was carried on meanwhile. */
 void NoteChosen(const EnteredCodeC& entered, ODM::DbDatabaseC* job);
 
+// The auto points have a line or area of their own. After a start, and when the job comes back into use, it
+// is closed, but goes on in the same way.
+
+/** The page of the auto points is shown without a code: it takes that of their line or area, unless that was
+ * ended. */
+void ShowLogged(EnteredCodeC& entered, const ODM::DbDatabaseC* job);
+/** Called before logging begins: asks whether a closed line or area goes on, while its code is on the page.
+ */
+void GoOnLogging(EnteredCodeC& entered, const ODM::DbDatabaseC* job);
+
 }  // namespace FWK

@@ -17,6 +17,7 @@
 
 #include "CMN_Accessor.h"
 #include "CSC_Survey.h"
+#include "ODM/UsedIds.h"
 #include "SIM_Memory.h"
 #include "SIM_Receiver.h"
 
@@ -567,6 +568,64 @@ TEST_F(GpsAutoLoggingTest, WhoStartsAgainLearnsThatTheLineGoesOn)
     entered.Select(ODM::DbCodeDescriptorRefC());
     EXPECT_EQ(walk(), L"");
     EXPECT_EQ(driver.Screen().pageMessage, L"") << "no line";
+    LinesAreasManagerC::Cleanup();
+}
+
+TEST_F(GpsAutoLoggingTest, AfterAStartTheUserSaysWhetherTheirAreaGoesOn)
+{
+    ConfigCodingModelC coding;
+    coding.SetLinework(CL_On);
+    EXPECT_TRUE(coding.SaveData());
+    ODM::DbCodeDescriptorRefC lawn;
+    write([&] {
+        lawn = ODM::DbCodeDescriptorC::CreateCodeDescriptor(MeasJob());
+        lawn->SetCodeId(L"LAWN");
+        lawn->SetIntendedUse(ODM::DbCodeDescriptorC::IUK_AreaCode);
+    });
+    EnteredCodeC& entered = engine.GetAutoLogModel()->GetPointDescModel()->GetEnteredCode();
+    const auto walk = [this] {
+        driver.F(1);
+        driver.Wait(10'000);
+        driver.F(1);
+    };
+    const auto restart = [&] {
+        LinesAreasManagerC::Cleanup();
+        CodeConfigSetC().SaveTempConfig();
+        entered.Select(ODM::DbCodeDescriptorRefC());
+        entered.SetNewString(false);
+        showPage();
+        return entered.GetText();
+    };
+    const auto answer = [this](int key) {
+        driver.AtModal([this, key] {
+            EXPECT_EQ(driver.Screen().box->text, L"Go on with Area0001 (LAWN)?");
+            driver.F(key);
+        });
+    };
+    const auto areas = [] { return ODM::DbFeaturePointsC(MeasJob()).GetAll().size(); };
+    constexpr int YES = 4, NO = 6;
+    showPage();
+    entered.Select(lawn);
+    walk();
+    EXPECT_EQ(restart(), L"LAWN");
+    answer(YES);
+    walk();
+    EXPECT_EQ(areas(), 1u);
+    EXPECT_EQ(restart(), L"LAWN");
+    answer(NO);
+    walk();
+    EXPECT_EQ(areas(), 2u);
+    entered.Select(ODM::DbCodeDescriptorRefC());
+    showPage();
+    EXPECT_EQ(entered.GetText(), L"") << "whoever wants none looked at another page";
+    // The survey is opened again.
+    entered.SetNewString(false);
+    showPage();
+    EXPECT_EQ(entered.GetText(), L"LAWN");
+    walk();
+    EXPECT_EQ(areas(), 2u);
+    LinesAreasManagerC::Instance()->CloseAllAreas();
+    EXPECT_EQ(restart(), L"") << "what was ended does not go on";
     LinesAreasManagerC::Cleanup();
 }
 
