@@ -34,8 +34,9 @@ StringC LineBackAt(const std::vector<ODM::DbTechnicalPointRefC>& measurements, c
                measurements.end();
     };
     for (const auto& [feature, corners] : ODM::DbFeaturePointsC(job).GetAll())
+        // Behind its first point a line ends where it begins.
         if (feature == line.GetUniqueId() && !corners.empty() && isHere(corners.back()) &&
-            std::ranges::count_if(corners, isHere) > 1)
+            std::ranges::count_if(corners, isHere) > 1 && !std::ranges::all_of(corners, isHere))
             return line->GetFeatureId();
     return {};
 }

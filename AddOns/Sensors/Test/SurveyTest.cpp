@@ -1166,6 +1166,10 @@ TEST_F(SurveyTest, PointNamesWhatTheUserHasLeftOpen)
     driver.F(2, true);
     driver.F(1);
     EXPECT_EQ(driver.Screen().message, L"Line0001 runs back.") << "also behind the page of the mean";
+    open(CMD_NEW_LINE_QUICK);
+    type(L"Point0006");
+    EXPECT_EQ(corner(0, 0).Find(L"runs back"), -1) << "a line that begins at a known point";
+    EXPECT_EQ(points(L"Point0006").size(), 4U) << "three measurements and their mean";
 }
 
 TEST_F(SurveyTest, WhoBelievesThatStopStoresThePointIsToldThatItWaits)
