@@ -324,12 +324,14 @@ void DefinitionManagementControllerC<Record>::OnSHF5Pressed()
         return;
     const GUI::HourGlasC hourGlass;
     const StringC name = this->selectedName();
+    const auto place = PlaceInJobInUse();
     auto* info = AppSystemInfoC::Instance();
     TransferC transfer(info->GetDfltCrdSysDatabase(), info->GetCoordSysDatabase(), false);
     Transfer(transfer, static_cast<const Record*>(nullptr));
     if constexpr (HAS_BUILT_IN<Record>)
         AddBuiltIn(info->GetCoordSysDatabase(), static_cast<const Record*>(nullptr));
     info->ResetCurrentTransformationSet();
+    TellMoved(place);
     this->showAgain(name);
 }
 

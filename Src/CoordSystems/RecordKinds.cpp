@@ -2,8 +2,13 @@
 
 #include "Framework/FWK_MemorySpace.h"
 #include "Framework/FWK_Messages.h"
+#include "Jobs/FWK_AppSystemInfo.h"
+#include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_DefaultSystem.h"
 #include "Jobs/FWK_OdmCvtAssignment.h"
+#include "Jobs/FWK_SetupInForce.h"
+#include "Jobs/FWK_SystemOfJob.h"
+#include "Jobs/FWK_TransactionManager.h"
 
 #include "CVT_Converter.h"
 #include "GUI_Edit.h"
@@ -317,6 +322,36 @@ void TellNoTransformation(const SystemC& system)
         ShowMessage(MsgDefC(GUI::MessageDialogC::MT_ALERT, 0,
                             StringC().Format(StringC(0, NO_TRANSFORMATION_MSG_TOK), ShownName(system)),
                             GUI::MessageDialogC::MR_OK));
+}
+
+std::optional<SDI::PositionC> PlaceInJobInUse()
+{
+    const auto* const job = AppSystemInfoC::Instance()->GetMeasJobDatabase(true);
+    if (!job)
+        return {};
+    // The page may lie above the data of another job.
+    const SystemOfJobC system(job);
+    std::optional<SDI::PositionC> place;
+    const auto find = [&] {
+        const unsigned long ofStation = DBCommonFunctionsC::MapCC2CCF(SDI::PositionC::CLASS_REFERENCE);
+        ODM::DbTechnicalPointFilterListC measured;
+        measured.AppendFilter(
+            ODM::DbTechPointCoordinateClassFilterC(DBCommonFunctionsC::ALL_CLASSES & ~ofStation));
+        measured.AppendFilter(
+            ODM::DbTechPointCoordinateSystemFilterC({0, CrsT::DATUM_WGS84, 0}, true, false, true));
+        const auto point = ODM::DbTechnicalPointExtentC(job).SelectElement(&measured, nullptr);
+        if (!point.IsNull())
+            place = PlaceOfSetup(point->GetPosition());
+    };
+    TransactionManagerC::Read(find, false);
+    return place;
+}
+
+void TellMoved(const std::optional<SDI::PositionC>& before)
+{
+    if (before && PlaceInJobInUse() != before)
+        Tell(StringC().Format(StringC(0, POINTS_MOVED_TOK),
+                              AppSystemInfoC::Instance()->GetMeasJobDbInfo().GetJobName()));
 }
 
 }  // namespace FWK

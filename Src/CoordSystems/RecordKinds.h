@@ -9,6 +9,7 @@
 #include "ODM/CoordinateSystem.h"
 #include "Tokens/CoordSystems.h"
 
+#include <optional>
 #include <span>
 
 /** What tells the kinds of records apart in their lists, choices and messages. */
@@ -132,5 +133,11 @@ bool HasModelFiles(const ODM::DbTransformationSetC& system);
 void TellNotComputed(const ODM::DbTransformationSetC& system);
 /** Tells the user of a grid to which no transformation leads from WGS84, though it needs one. */
 void TellNoTransformation(const ODM::DbTransformationSetC& system);
+
+/** Where a measured point of the job in use lies in the system of that job; nothing without such a point. */
+std::optional<SDI::PositionC> PlaceInJobInUse();
+/** After a change of records: tells the user when it has moved the points of the job in use. `before` is the
+ * answer of PlaceInJobInUse before the change. */
+void TellMoved(const std::optional<SDI::PositionC>& before);
 
 }  // namespace FWK

@@ -134,6 +134,7 @@ bool DefinitionPageControllerC<Record>::store(Record record) const
     auto* database = info->GetCoordSysDatabase();
     const auto system = StoredSystemInForce();
     const StringC name = info->GetCurrentTransformationSet()->GetName();
+    const auto place = PlaceInJobInUse();
     const bool stored = TransactionManagerC::Write([&] {
         auto target = m_oStored;
         if (target.IsInDB())
@@ -150,6 +151,7 @@ bool DefinitionPageControllerC<Record>::store(Record record) const
         info->SetCurrentTransformationSet(system.Ptr(), true);
     else
         info->ResetCurrentTransformationSet();
+    TellMoved(place);
     return true;
 }
 

@@ -5,6 +5,7 @@
 #include "Jobs/FWK_JobManagement.h"
 
 #include "CPI_Properties.h"
+#include "ODM/Points.h"
 #include "SIM_Memory.h"
 
 using namespace FWK;
@@ -91,6 +92,36 @@ TEST_F(ManagementTest, TheSystemInForceStaysInForceWhenItGetsAnotherName)
     EXPECT_EQ(selected(), "City");
     EXPECT_FALSE(find<SystemC>("Town").IsInDB());
     EXPECT_EQ(info().GetCurrentTransformationSet()->GetName(), L"City");
+}
+
+TEST_F(ManagementTest, WhoMovesThePointsOfTheJobInUseIsTold)
+{
+    const auto town = addSystem("Town");
+    CVT::UtmPrjParamC utm;
+    utm.SetZoneNumber(33);
+    const auto zone = add(ODM::DbProjectionC(L"Zone", 0, 0, utm));
+    TransactionManagerC::Write([&] { town->SetProjection(zone); });
+    info().SetCurrentTransformationSet(town.Ptr(), true);
+    openManagement();
+    driver.F(3);
+    openLine("Projection");
+    const auto correct = [&](const char* line, const char* text) {
+        driver.F(3);
+        enter(line, text);
+        driver.F(1);
+        return driver.Screen().message.ToNarrow();
+    };
+    EXPECT_EQ(correct("Zone", "32"), "") << "no points";
+
+    TransactionManagerC::Write([&] {
+        auto* const job = info().GetMeasJobDatabase(false);
+        const auto point = ODM::DbTechnicalPointC::CreateTechnicalPoint(job);
+        point->SetAbstractPoint(ODM::DbAbstractPointC::CreateAbstractPoint(job));
+        point->SetPosition({{2, 0, 1}, {0.8, 0.2, 300}});
+        point->SetCoordinateClass(SDI::PositionC::CLASS_MEASURED);
+    });
+    EXPECT_EQ(correct("Name", "Strip"), "") << "the same numbers";
+    EXPECT_EQ(correct("Zone", "33"), "The points of Default have other coordinates now.");
 }
 
 TEST_F(ManagementTest, TheSystemOfTheJobIsMarkedAndEditedAfterTheCardWasOut)
