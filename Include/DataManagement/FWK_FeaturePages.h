@@ -94,6 +94,16 @@ private:
     std::optional<JobChangesC> m_oChanges;
 };
 
+/** Whether the outline of an area crosses itself: what is computed as its size is then mostly wrong. */
+enum CrossingT {
+    CROSSES_NOWHERE,
+    /** Only the side that leads back to the first corner crosses another one: the next corners may change
+     * that. */
+    CROSSES_AT_END,
+    CROSSES_ITSELF
+};
+CrossingT CrossingOf(const GMP::SegmentCollectionC& area);
+
 /** The lists of data management show the new line or area. */
 void TellListsOfNew(DMFeatureTypeT type, const StringC& id);
 

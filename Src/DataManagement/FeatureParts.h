@@ -1,5 +1,6 @@
 #pragma once
 
+#include "DataManagement/FWK_FeaturePages.h"
 #include "NewId.h"
 #include "Points/FWK_FeatureVertices.h"
 
@@ -11,16 +12,6 @@
 #include "GUI_TableDialog.h"
 
 namespace FWK {
-
-/** Whether the outline of an area crosses itself: what is computed as its size is then mostly wrong. */
-enum CrossingT {
-    CROSSES_NOWHERE,
-    /** Only the side that leads back to the first corner crosses another one: the next corners may change
-     * that. */
-    CROSSES_AT_END,
-    CROSSES_ITSELF
-};
-CrossingT CrossingOf(const GMP::SegmentCollectionC& area);
 
 /** Id and appearance of a line or area. Of a stored one it also tells how large it is and when it was
  * measured.

@@ -1,6 +1,7 @@
 #include "Transfer/FWK_ExportToJob.h"
 
 #include "AddOnMenu.h"
+#include "DataManagement/FWK_FeaturePages.h"
 #include "DataManagement/FWK_FilterDialog.h"
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
@@ -165,6 +166,32 @@ StringC LeftOutBy(const std::string& folder, const StringC& format, const ODM::D
     // Without a projection the table has the lines, but no coordinates.
     const auto way = LacksProjection(job) ? TABLE_NEEDS_PROJECTION_TOK : TABLE_WRITES_THEM_TOK;
     return told + StringC(0, way) + L" ";
+}
+
+/** A sentence and a blank when one of the areas crosses itself, and the format file writes how large it is.
+ */
+StringC WrongSizeIn(const std::string& format, const ODM::DbDatabaseC* job)
+{
+    const auto file = UTL::OpenTextFile(UTL::HostPath(format));
+    bool hasSizes = false;
+    for (std::string line; file && std::getline(*file, line);)
+        hasSizes |= line.find("{area") != std::string::npos;
+    if (!hasSizes)
+        return {};
+    StringC told;
+    TransactionManagerC::Read([&] {
+        const auto areas = FeatureListIteratorC::CreateFilterList(DMF_Areas);
+        ODM::DbFeatureIteratorC place;
+        const ODM::DbFeatureExtentC features(job);
+        for (features.Select(&areas, nullptr, place); place.Not_done() && told.IsEmpty(); place.Advance()) {
+            const auto area = place.GetElement();
+            const auto geometry = area->GetGeometry();
+            const auto* const shape = dynamic_cast<const GMP::SegmentCollectionC*>(geometry.get());
+            if (shape && CrossingOf(*shape) != CROSSES_NOWHERE)
+                told = StringC().Format(StringC(0, AREA_CROSSES_TOK), area->GetFeatureId()) + L" ";
+        }
+    });
+    return told;
 }
 
 /** Tells how many exported points were measured without a fix, and a blank. Whoever has set up no corrections
@@ -495,12 +522,14 @@ void ExportToJobControllerC::OnF1Pressed()
     const DMPointFilterSettingC filter = Model().GetPointFilter(job.GetDatabase());
     const std::optional<PRF::ResultT> result = Write(writer, job.GetDatabase(), filter, output);
     const StringC measured = result == PRF::PRF_OK ? MeasuredElsewhere(job.GetDatabase(), filter) : StringC();
-    StringC lacks;
+    const std::string formats = m_poDialog->GetFormatFiles().GetPath();
+    StringC lacks = result == PRF::PRF_OK
+                        ? WrongSizeIn(formats + Model().GetFormatFileName().ToNarrow(), job.GetDatabase())
+                        : StringC();
     if (result == PRF::PRF_OK && writer.GetNumberOfExpPoints()) {
         // Whoever has chosen the points of a line gets that line.
         if (filter.GetPointFilter() < FilterChoicesC::PF_Line)
-            lacks = LeftOutBy(m_poDialog->GetFormatFiles().GetPath(), Model().GetFormatFileName(),
-                              job.GetDatabase());
+            lacks += LeftOutBy(formats, Model().GetFormatFileName(), job.GetDatabase());
         lacks += CountNotFixed(job.GetDatabase(), filter);
     }
     job.Close();

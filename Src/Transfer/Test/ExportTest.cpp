@@ -210,6 +210,41 @@ TEST_F(ExportTest, TheReportTellsWhatTheFileDoesNotSay)
     GUI::ConfigC::Instance()->SetUnitDistance(GUI::ConfigC::UD_Metre);
 }
 
+TEST_F(ExportTest, AnAreaThatCrossesItselfIsNamedWhereItsSizeIsWritten)
+{
+    TransactionManagerC::Write([] {
+        const GMP::RefCountPtrC<GMP::Area2DC> outline(new GMP::Area2DC);
+        constexpr std::pair<double, double> CORNERS[] = {{0, 0}, {20, 0}, {0, 8}, {10, 8}};
+        for (size_t i = 1; i < std::size(CORNERS); ++i) {
+            const GMP::RefCountPtrC<GMP::LineC> side(new GMP::LineC);
+            side->Create({CORNERS[i - 1].first, CORNERS[i - 1].second},
+                         {CORNERS[i].first, CORNERS[i].second});
+            outline->AddSegment(side.get());
+        }
+        auto* const house =
+            ODM::DbFeatureC::CreateFeature(JobManagementControllerC::GetDatabase(JM_Measurement, false));
+        house->SetFeatureId(L"House");
+        house->SetFeatureType(ODM::DbFeatureC::FT_Ordinary);
+        house->SetGeometry(outline.get());
+    });
+    const std::string formats = UTL::HostPath(FormatFilesComboBoxCtrlC().GetFileModel().GetPath());
+    for (const auto& [written, told] :
+         {std::pair("{id} {area:.3}", L"House crosses itself: its size is wrong. "), {"{id}", L""}}) {
+        std::ofstream(formats + "/IDS.frt") << "[point]\n{id}\n[area]\n" << written << "\n";
+        auto* const page = open(new ExportToJobControllerC);
+        StringC report;
+        if (!*told)
+            answer(4);
+        driver.AtModal([&] {
+            report = driver.Screen().box->text;
+            driver.F(4);
+        });
+        driver.F(1);
+        EXPECT_EQ(report, told + StringC(L"Points exported: 2. Export more?"));
+        page->Close(EC_KEY_QUIT);
+    }
+}
+
 TEST_F(ExportTest, WhatWasMeasuredBehindAControlPointIsToldOfWithTheWayToIt)
 {
     std::ofstream(UTL::HostPath(FormatFilesComboBoxCtrlC().GetFileModel().GetPath()) + "/IDS.frt")
