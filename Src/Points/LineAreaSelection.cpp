@@ -26,13 +26,16 @@ using CodeT = ODM::DbCodeDescriptorC;
 /** In days. A new line or area is dated this much before its first point. */
 constexpr double MOMENT = 1.0 / 8640000;
 
-/** The last point of the line or area that another code has closed last, by unique id. 0 once the user was
- * told how to go on with it. */
-unsigned long s_ulClosedAt = 0;
+/** The last point of a line or area has this value when another code has closed it there. */
+constexpr wchar_t CLOSED_BY_CODE[] = L"_ClosedByCode";
 
-unsigned long EndOf(const ODM::DbFeatureRefC& feature)
+/** The last such point, by unique id, for which the user was told how to go on. */
+unsigned long s_ulToldAt = 0;
+
+ODM::DbTechnicalPointRefC EndOf(const ODM::DbFeatureRefC& feature)
 {
-    return feature.IsNull() ? 0 : LinesAreasManagerC::GetLastPoint(feature, MeasJob()).GetUniqueId();
+    return feature.IsNull() ? ODM::DbTechnicalPointRefC()
+                            : LinesAreasManagerC::GetLastPoint(feature, MeasJob());
 }
 
 StringC TextOf(const ODM::DbVariantC& value)
@@ -207,18 +210,22 @@ void LineAreaSelectionC::tellOfReopening() const
 {
     const auto* const open = LinesAreasManagerC::Instance();
     GUI::DialogC* const page = GUI::DesktopC::Instance()->GetCurrentPage();
-    if (!s_ulClosedAt || !m_bDraws || open->GetOpenLinesCount() + open->GetOpenAreasCount() > 0 ||
+    if (!m_bDraws || open->GetOpenLinesCount() + open->GetOpenAreasCount() > 0 ||
         m_oModel.GetLineworkValue() != LWF_None || !page || !page->pageMessage().IsEmpty())
         return;
     const auto isLinework = [](GUI::WidgetC* widget) {
         const auto* const line = dynamic_cast<GUI::ComboLineCtrlC*>(widget);
         return line && line->GetType() == LINE_LINEWORK;
     };
-    const auto last = GetLastUsedFeature(m_eType);
-    if (EndOf(last) != s_ulClosedAt || !isOfString(DrawnAs(last)) ||
-        std::ranges::none_of(page->focusable(), isLinework))
+    if (std::ranges::none_of(page->focusable(), isLinework))
         return;
-    s_ulClosedAt = 0;
+    const auto last = GetLastUsedFeature(m_eType);
+    const auto end = EndOf(last);
+    const auto* const values = end.Ptr() ? end->PeekGenericResult() : nullptr;
+    if (!values || !values->GetVariant(CLOSED_BY_CODE) || end.GetUniqueId() == s_ulToldAt ||
+        !isOfString(DrawnAs(last)))
+        return;
+    s_ulToldAt = end.GetUniqueId();
     page->ShowMsgStr(StringC(0, m_eType == DMF_Areas ? REOPEN_AREA_OR_BEGIN_TOK : REOPEN_LINE_OR_BEGIN_TOK));
 }
 
@@ -349,7 +356,8 @@ void LineAreaSelectionC::Open()
         const bool isCommon = open->GetFirstOpen(LinesAreasManagerC::OPENER_POINTS) ==
                               open->GetFirstOpen(LinesAreasManagerC::OPENER_AUTO_POINTS);
         if (m_oSelected.IsNull() && !isCommon && open->GetOpenLinesCount() + open->GetOpenAreasCount() > 0) {
-            s_ulClosedAt = EndOf(open->GetFirstOpen(m_eOpener));
+            if (const auto end = EndOf(open->GetFirstOpen(m_eOpener)); end.Ptr())
+                end->GetGenericResult()->SetVariant(CLOSED_BY_CODE, {ODM::DbVariantC::VT_Boolean, true});
             TellOfFeatures(OTHER_CODE_CLOSES_TOK);
         }
         CloseAll();

@@ -1128,7 +1128,13 @@ TEST_F(CodeLineworkTest, WhoGoesBackToACodeIsToldHowItsLineGoesOn)
     EXPECT_EQ(measure(L"WALL"), L"") << "the user has ended it";
     EXPECT_EQ(measure(L"LAWN"), L"");
     EXPECT_EQ(measure(L"TREE"), L"");
-    EXPECT_EQ(measure(L"LAWN"), L"A new area begins, unless you choose Reopen last area under Linework.");
+    constexpr const wchar_t* REOPEN_AREA =
+        L"A new area begins, unless you choose Reopen last area under Linework.";
+    EXPECT_EQ(measure(L"LAWN"), REOPEN_AREA);
+    EXPECT_EQ(measure(L"TREE"), L"");
+    EXPECT_EQ(measure(L"WALL"), L"") << "the lawn has closed it";
+    EXPECT_EQ(measure(L"TREE"), L"");
+    EXPECT_EQ(measure(L"LAWN"), REOPEN_AREA) << "the job knows, whatever was closed since";
 }
 
 TEST_F(CodeLineworkTest, ValuesEnteredForAPointStayWhenItReopensItsLine)
