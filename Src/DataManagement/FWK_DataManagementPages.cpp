@@ -405,15 +405,19 @@ void DataManagementFeatureControllerC::OnActiveControllerClosed(long id, long co
         DataManagementPageC::OnActiveControllerClosed(id, code);
         return;
     }
-    const StringC name =
-        code == EC_KEY_CONT
-            ? static_cast<DMFeatureControllerC*>(GetController(id))->GetFeatureRef()->GetFeatureId()
-            : StringC();
+    const ODM::DbFeatureRefC stored =
+        code == EC_KEY_CONT ? static_cast<DMFeatureControllerC*>(GetController(id))->GetFeatureRef()
+                            : ODM::DbFeatureRefC();
+    const StringC name = stored.IsNull() ? StringC() : stored->GetFeatureId();
     DestroyController(id);
     onFilterSettingsChanged();
     features().Search(name);
     RefreshKeys();
     GetSubject()->Notify(NC_ON_CHILD_CONTROLLER_CLOSED, 0);
+    // Whoever lays an outline through stored points may take it for finished.
+    if (std::ranges::count(LinesAreasManagerC::Instance()->GetNew(), stored) &&
+        !LinesAreasManagerC::GetLastPoint(stored, MeasJob()).IsNull())
+        Tell(StringC().Format(StringC(0, STILL_OPEN_TOK), name));
 }
 
 void DataManagementFeatureControllerC::OnSHF4Pressed()

@@ -73,6 +73,26 @@ TEST_F(FeaturePageTest, NewLineIsOpenUntilItIsClosedOrDeleted)
     EXPECT_EQ(countOpen(), 0);
 }
 
+TEST_F(FeaturePageTest, WhoPutsALineTogetherFromStoredPointsIsToldThatItGoesOn)
+{
+    const auto told = [] { return GUI::DesktopC::Instance()->GetMessageText(); };
+    driver.F(2);
+    driver.F(1);
+    EXPECT_EQ(told(), L"A new line is open.");
+    driver.F(3);
+    driver.F(6);
+    add(L"A");
+    add(L"B");
+    driver.F(1);
+    EXPECT_EQ(told(), L"Line0001 is open and takes new points. CLOSE ends it.");
+    driver.F(4);
+    driver.F(3);
+    add(L"C");
+    driver.F(1);
+    EXPECT_EQ(pointsOf(L"Line0001"), "ABC");
+    EXPECT_EQ(told(), L"") << "it is closed";
+}
+
 TEST_F(FeaturePageTest, ALineWithACornerOfNoPointIsNeitherEditedNorOpened)
 {
     write([this] {
