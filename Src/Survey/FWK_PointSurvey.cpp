@@ -8,6 +8,7 @@
 #include "Jobs/FWK_CompletedPosition.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_TransactionManager.h"
+#include "PointEntry/FWK_AttributeCtrl.h"
 #include "Points/FWK_AverageHelper.h"
 #include "Points/FWK_PointsOfId.h"
 #include "QualityText.h"
@@ -22,6 +23,34 @@
 namespace FWK {
 
 namespace {
+
+/** On small receivers the values of a code stand further down on the page, out of sight. Whoever does not
+ * know that opens the list of codes for each tree, or stores it without them. Said once: others leave them
+ * empty on purpose. */
+void TellOfValues()
+{
+    static bool s_isTold = false;
+    const auto isSeen = [](const GUI::WidgetC* line) { return line && line->GetSize().width > 0; };
+    GUI::DialogC* const page = GUI::DesktopC::Instance()->GetCurrentPage();
+    // While the survey opens, no line has its place yet.
+    if (s_isTold || !page || !isSeen(page->focused()) || !page->pageMessage().IsEmpty())
+        return;
+    StringC empty;
+    for (const GUI::WidgetC* const line : page->focusable()) {
+        const auto* const value = dynamic_cast<const AttributeCtrlC*>(line);
+        if (!value || value->GetAttributeDescriptor().IsNull())
+            continue;
+        if (isSeen(value))
+            return;
+        if (empty.IsEmpty() && !value->IsMandatory() &&
+            value->GetValue().GetValueType() == ODM::DbVariantC::VT_None)
+            empty = value->GetAttributeDescriptor()->GetAttrDescrName();
+    }
+    if (empty.IsEmpty())
+        return;
+    s_isTold = true;
+    page->ShowMsgStr(StringC().Format(StringC(0, VALUE_FURTHER_DOWN_TOK), empty));
+}
 
 /** The id of the open line when it has come back to the point that it had reached already; mostly empty. */
 StringC LineBackAt(const std::vector<ODM::DbTechnicalPointRefC>& measurements, const ODM::DbDatabaseC* job)
@@ -279,6 +308,8 @@ void PointSurveyC::OnCodeEntered(unsigned short, unsigned long)
         if (life.expired())
             return;
         results().ShowLine();
+        if (survey().GetCodeChangedSinceLastMeas())
+            TellOfValues();
         m_bCodePending = false;
     });
 }

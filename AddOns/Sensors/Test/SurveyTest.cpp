@@ -97,8 +97,8 @@ protected:
         EXPECT_TRUE(TransactionManagerC::Write([&] { createCode(id, quickCode, use); }));
     }
 
-    /** Under the quick code 1; it asks for its girth. */
-    static void addTree()
+    /** Under the quick code 1; it asks for its girth, or only has one. */
+    static void addTree(bool asks = true)
     {
         EXPECT_TRUE(TransactionManagerC::Write([&] {
             auto* const girth = ODM::DbCodeAttributeDescriptorC::CreateCodeAttributeDescriptor(
@@ -106,7 +106,8 @@ protected:
             girth->SetCodeDescriptor(createCode(L"TREE", L"1", CodeC::IUK_PointCode));
             girth->SetAttrDescrName(L"Girth");
             girth->SetValueType(ODM::DbVariantC::VT_WString);
-            girth->ModifyCodeAttrDescrStatus(ODM::DbCodeAttributeDescriptorC::CAS_Mandatory, 0);
+            if (asks)
+                girth->ModifyCodeAttrDescrStatus(ODM::DbCodeAttributeDescriptorC::CAS_Mandatory, 0);
         }));
     }
 
@@ -1407,6 +1408,30 @@ TEST_P(SurveyEditionTest, CodesDrawLinesWhereNobodyCanSwitchThemOn)
     });
     driver.F(1, true);
     EXPECT_GE(help.Find(L"same code"), 0) << "says how the next line begins";
+}
+
+TEST_P(SurveyEditionTest, SaysOnceThatTheValuesOfACodeStandOutOfSight)
+{
+    const bool isReceiver = GetParam() != SIM::EDITION_REDUCED_TOTAL_STATION;
+    addTree(false);
+    begin();
+    if (!isReceiver) {
+        driver.F(6);
+        driver.F(6);
+    }
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Key(GUI::KEYCODE_DOWN);
+    const auto choose = [this](wchar_t key, const StringC& code) {
+        driver.Enter();
+        driver.Key(key);
+        driver.F(1);
+        driver.Wait(100);
+        EXPECT_EQ(driver.Screen().lines.at(2).value, code);
+        return driver.Screen().pageMessage;
+    };
+    EXPECT_EQ(choose(GUI::KEYCODE_DOWN, L"TREE"), isReceiver ? L"Girth can be entered further down." : L"");
+    EXPECT_EQ(choose(GUI::KEYCODE_UP, L"<None>"), L"");
+    EXPECT_EQ(choose(GUI::KEYCODE_DOWN, L"TREE"), L"") << "some leave it empty on purpose";
 }
 
 INSTANTIATE_TEST_SUITE_P(All, SurveyEditionTest,
