@@ -11,6 +11,7 @@
 #include "Points/FWK_LineworkHelper.h"
 #include "Settings/FWK_CodingSettings.h"
 
+#include "CPI_Properties.h"
 #include "GUI_ComboLine.h"
 #include "GUI_Desktop.h"
 #include "GUI_Dialog.h"
@@ -358,7 +359,8 @@ void LineAreaSelectionC::Open()
         if (m_oSelected.IsNull() && !isCommon && open->GetOpenLinesCount() + open->GetOpenAreasCount() > 0) {
             if (const auto end = EndOf(open->GetFirstOpen(m_eOpener)); end.Ptr())
                 end->GetGenericResult()->SetVariant(CLOSED_BY_CODE, {ODM::DbVariantC::VT_Boolean, true});
-            TellOfFeatures(OTHER_CODE_CLOSES_TOK);
+            const bool hasData = !CPI::HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY);
+            TellOfFeatures(hasData ? OTHER_CODE_CLOSES_TOK : LINES_CLOSED_BY_CODE_TOK);
         }
         CloseAll();
         m_eType == DMF_Areas ? open->OpenArea(m_oSelected) : open->OpenLine(m_oSelected);

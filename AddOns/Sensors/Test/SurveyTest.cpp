@@ -1434,6 +1434,30 @@ TEST_P(SurveyEditionTest, SaysOnceThatTheValuesOfACodeStandOutOfSight)
     EXPECT_EQ(choose(GUI::KEYCODE_DOWN, L"TREE"), L"") << "some leave it empty on purpose";
 }
 
+TEST_P(SurveyEditionTest, WhereThereIsNoDataNoMessageNamesIt)
+{
+    addCode(L"TREE", L"1");
+    addCode(L"KERB", L"2", CodeC::IUK_LineCode);
+    ConfigCodingModelC coding;
+    coding.SetQuickCodeSetting(CQC_On);
+    EXPECT_TRUE(coding.SaveData());
+    begin();
+    CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_NEW_LINE_QUICK);
+    if (firstKey() == L"OCCUPY")
+        occupy();
+    driver.F(1);
+    driver.Wait(2000);
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Type(L"1");
+    if (firstKey() != L"ALL") {
+        driver.Wait(5000);
+        driver.F(1);
+        driver.F(1);
+    }
+    EXPECT_EQ(driver.Screen().pageMessage.Find(L"Other code: lines closed. Stored"), 0)
+        << driver.Screen().pageMessage.ToNarrow();
+}
+
 INSTANTIATE_TEST_SUITE_P(All, SurveyEditionTest,
                          testing::Values(SIM::EDITION_SMALL_GNSS, SIM::EDITION_SECOND_BRAND,
                                          SIM::EDITION_REDUCED_TOTAL_STATION));
