@@ -61,6 +61,15 @@ bool DrawsByCode(const AutoLogEngineC& engine)
              SurveyModelC::AR_CodesDisabled);
 }
 
+/** The user may have taken the line of the code from the page. */
+bool ShowsCode(const ConfigMaskC& page)
+{
+    int place = 0;
+    while (place < ConfigMaskC::LINES && page.GetComboLineId(place) != LINE_POINT_CODE_AUTO)
+        ++place;
+    return place < ConfigMaskC::LINES;
+}
+
 }  // namespace
 
 AutoLogPageC::AutoLogPageC(AutoLogEngineC* engine, SurveyModelC* survey, GUI::SensorPlatformT platform)
@@ -134,7 +143,7 @@ void AutoLogPageC::showKeys()
 void AutoLogPageC::OnShow()
 {
     StandardDialogC::OnShow();
-    if (DrawsByCode(m_oEngine))
+    if (DrawsByCode(m_oEngine) && ShowsCode(*this))
         ShowLogged(m_oEngine.GetAutoLogModel()->GetPointDescModel()->GetEnteredCode(), MeasJob());
 }
 

@@ -9,6 +9,7 @@
 #include "Jobs/FWK_PointSources.h"
 #include "Jobs/FWK_SetupInForce.h"
 #include "Jobs/FWK_TransactionManager.h"
+#include "PointEntry/FWK_CodeValues.h"
 #include "Points/FWK_PointsOfId.h"
 #include "Settings/FWK_CodingSettings.h"
 
@@ -231,17 +232,23 @@ void NoteChosen(const EnteredCodeC& entered, ODM::DbDatabaseC* job)
 
 void ShowLogged(EnteredCodeC& entered, const ODM::DbDatabaseC* job)
 {
+    const auto& manager = *LinesAreasManagerC::Instance();
+    const auto open = manager.GetFirstOpen(LinesAreasManagerC::OPENER_AUTO_POINTS);
+    // A line that the user has opened by hand takes auto points without a code, too.
+    const bool isByHand = open.IsNull() ? !manager.GetNew().empty() : !manager.IsOpenedByCode(open);
     // Whoever has chosen none wants none.
-    if (!entered.GetText().IsEmpty() || entered.GetNewString())
+    if (!entered.GetText().IsEmpty() || entered.GetNewString() || isByHand)
         return;
-    const auto open = LinesAreasManagerC::Instance()->GetFirstOpen(LinesAreasManagerC::OPENER_AUTO_POINTS);
     TransactionManagerC::Read([&] {
         const auto line = open.IsNull() ? ClosedLogged(job) : open;
         const auto code = line.IsNull() ? ODM::DbCodeInstanceRefC() : CodeOf(line);
         if (!code.Ptr())
             return;
-        SelectAgain(entered, code, true);
-        entered.SetNewString(open.IsNull());
+        // Should the user want a new line, it does not get the values of this one.
+        if (open.IsNull())
+            entered.Select(code->GetDescriptor(), UsualValues(*code->GetDescriptor()));
+        else
+            SelectAgain(entered, code, true);
     });
 }
 
@@ -267,8 +274,11 @@ void GoOnLogging(EnteredCodeC& entered, const ODM::DbDatabaseC* job)
     // The auto points join the user's line by themselves.
     if (what.IsEmpty() || open.GetFirstOpen(LinesAreasManagerC::OPENER_POINTS) == line || !WantsToGoOn(what))
         return;
-    TransactionManagerC::Read([&] { OpenAgain(line, LinesAreasManagerC::OPENER_AUTO_POINTS); });
-    entered.SetStored();
+    TransactionManagerC::Read([&] {
+        OpenAgain(line, LinesAreasManagerC::OPENER_AUTO_POINTS);
+        if (const auto own = CodeOf(line); own.Ptr())
+            entered.KeepValues(StoredValues(*own));
+    });
     entered.SetNewString(false);
 }
 

@@ -4,11 +4,14 @@
 
 #include "Coding/FWK_CodesIterator.h"
 #include "Framework/FWK_ArchiveRecords.h"
+#include "Framework/FWK_LineIds.h"
 #include "Framework/FWK_System.h"
 #include "Framework/FWK_SystemState.h"
 #include "Jobs/FWK_CodeConfigSet.h"
+#include "Jobs/FWK_CodeOf.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_LinesAreasManager.h"
+#include "PointEntry/FWK_CodeValues.h"
 #include "Points/FWK_PointsOfId.h"
 #include "Points/NewFeatures.h"
 #include "Settings/FWK_ConfigCoding.h"
@@ -581,6 +584,10 @@ TEST_F(GpsAutoLoggingTest, AfterAStartTheUserSaysWhetherTheirAreaGoesOn)
         lawn = ODM::DbCodeDescriptorC::CreateCodeDescriptor(MeasJob());
         lawn->SetCodeId(L"LAWN");
         lawn->SetIntendedUse(ODM::DbCodeDescriptorC::IUK_AreaCode);
+        auto* const owner = ODM::DbCodeAttributeDescriptorC::CreateCodeAttributeDescriptor(MeasJob());
+        owner->SetCodeDescriptor(lawn);
+        owner->SetAttrDescrName(L"Owner");
+        owner->SetValueType(ODM::DbVariantC::VT_WString);
     });
     EnteredCodeC& entered = engine.GetAutoLogModel()->GetPointDescModel()->GetEnteredCode();
     const auto walk = [this] {
@@ -588,8 +595,10 @@ TEST_F(GpsAutoLoggingTest, AfterAStartTheUserSaysWhetherTheirAreaGoesOn)
         driver.Wait(10'000);
         driver.F(1);
     };
-    const auto restart = [&] {
+    const auto restart = [&](const ODM::DbFeatureRefC& openedByHand = {}) {
         LinesAreasManagerC::Cleanup();
+        if (!openedByHand.IsNull())
+            LinesAreasManagerC::Instance()->OpenArea(openedByHand);
         CodeConfigSetC().SaveTempConfig();
         entered.Select(ODM::DbCodeDescriptorRefC());
         entered.SetNewString(false);
@@ -602,19 +611,35 @@ TEST_F(GpsAutoLoggingTest, AfterAStartTheUserSaysWhetherTheirAreaGoesOn)
             driver.F(key);
         });
     };
-    const auto areas = [] { return ODM::DbFeaturePointsC(MeasJob()).GetAll().size(); };
+    const auto enter = [&](const StringC& owner) {
+        entered.SetValue({ODM::DbVariantC::VT_WString, owner}, 0);
+    };
+    std::vector<ODM::DbFeatureRefC> areas;
+    const auto owners = [&] {
+        std::string text;
+        areas.clear();
+        TransactionManagerC::Read([&] {
+            for (const auto& [id, corners] : ODM::DbFeaturePointsC(MeasJob()).GetAll()) {
+                areas.push_back(ODM::DbFeatureExtentC(MeasJob()).CreateRefForUniqueId(id));
+                text += StoredValues(*CodeOf(areas.back())).front().GetWStringVal().ToNarrow() + ";";
+            }
+        });
+        return text;
+    };
     constexpr int YES = 4, NO = 6;
     showPage();
     entered.Select(lawn);
+    enter(L"Smit");
     walk();
     EXPECT_EQ(restart(), L"LAWN");
+    enter(L"Smith");
     answer(YES);
     walk();
-    EXPECT_EQ(areas(), 1u);
+    EXPECT_EQ(owners(), "Smith;") << "what was entered before the question";
     EXPECT_EQ(restart(), L"LAWN");
     answer(NO);
     walk();
-    EXPECT_EQ(areas(), 2u);
+    EXPECT_EQ(owners(), "Smith;;") << "another area has an owner of its own";
     entered.Select(ODM::DbCodeDescriptorRefC());
     showPage();
     EXPECT_EQ(entered.GetText(), L"") << "whoever wants none looked at another page";
@@ -623,7 +648,19 @@ TEST_F(GpsAutoLoggingTest, AfterAStartTheUserSaysWhetherTheirAreaGoesOn)
     showPage();
     EXPECT_EQ(entered.GetText(), L"LAWN");
     walk();
-    EXPECT_EQ(areas(), 2u);
+    EXPECT_EQ(owners(), "Smith;;");
+    const ConfigMaskC lines(0, SET_DISPLAY_MASK_GNSS + EditAutoMaskControllerC::AUTO_MASK, GUI::SP_GPS, true);
+    ConfigMaskC without = lines;
+    for (int place = 0; place < ConfigMaskC::LINES; ++place)
+        if (without.GetComboLineId(place) == LINE_POINT_CODE_AUTO)
+            without.SetComboLineId(place, LINE_EMPTY);
+    EXPECT_TRUE(without.SaveConfigMaskDef());
+    EXPECT_EQ(restart(), L"") << "nobody would see it";
+    EXPECT_TRUE(lines.SaveConfigMaskDef());
+    EXPECT_EQ(restart(areas.front()), L"") << "the next points join what was opened by hand";
+    walk();
+    showPage();
+    EXPECT_EQ(entered.GetText(), L"") << "and have no code there";
     LinesAreasManagerC::Instance()->CloseAllAreas();
     EXPECT_EQ(restart(), L"") << "what was ended does not go on";
     LinesAreasManagerC::Cleanup();
