@@ -29,6 +29,10 @@ void TellIfExists(const PointIdModelC& next);
  * more letters than there is room for, and empty where the name has, too. Needs a transaction. */
 StringC WhatIsJoined(const ODM::DbTechnicalPointRefC& stored, int letters);
 
+/** Says when the stored point is the first one that a line or area gets from a station that does not fit the
+ * one of its other points; mostly empty. Needs a transaction. */
+StringC WhatDoesNotFit(const ODM::DbTechnicalPointRefC& stored);
+
 /** Text of the key that leads to the measurements of the point just stored; 0 when the point has no mean. */
 unsigned short AveragingKeyTok(const MeasResultsC& results);
 

@@ -17,6 +17,12 @@ ODM::DbOptoInstrumentSetupRefC SetupOf(const ODM::DbTechnicalPointRefC& point);
 /** Whether the point was measured from this setup, or after the setup was made. */
 bool IsMeasuredSince(const ODM::DbOptoInstrumentSetupC& setup, const ODM::DbTechnicalPointRefC& point);
 
+/** The id of the station from which the point was measured, when the total station was carried on from there
+ * without a setup: then nobody knows how that station lies to the one of this later setup. Setups of programs
+ * have a method or a backsight, and fit: empty. So it is for points of a receiver, and when setup is null. */
+StringC StationThatDoesNotFit(const ODM::DbOptoInstrumentSetupRefC& setup,
+                              const ODM::DbTechnicalPointRefC& point);
+
 /**
  * The position of a station or backsight in the grid, with its height above the sea as far as the geoid model
  * reaches. It may have been measured with GNSS. Throws CVT::ErrorC when it cannot be converted into the grid.

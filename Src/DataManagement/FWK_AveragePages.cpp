@@ -9,9 +9,12 @@
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_LineworkMarks.h"
+#include "Jobs/FWK_SetupInForce.h"
+#include "Jobs/FWK_TransactionManager.h"
 #include "PointEntry/FWK_PointIdModel.h"
 #include "Points/FWK_LineworkHelper.h"
 #include "Points/FWK_MeasResults.h"
+#include "Points/FWK_PointsOfId.h"
 #include "Settings/FWK_NewComboLine.h"
 
 #include "GUI_Desktop.h"
@@ -22,6 +25,8 @@
 #include "OBS_Later.h"
 #include "Tokens/DataManagement.h"
 #include "UTL_Clock.h"
+
+#include <ranges>
 
 namespace FWK {
 
@@ -241,6 +246,53 @@ StringC WayToMean(const AverageHelperC& average)
                                                 LARGEST, CHARACTERS);
 }
 
+/** For whoever sees that the last measurement lies elsewhere. Where the total station was carried on between
+ * them without a setup, none has to be wrong. */
+StringC AdviceFor(const AverageHelperC& average)
+{
+    StringC here;
+    StringC there;
+    TransactionManagerC::Read([&] {
+        const auto& entries = average.GetListOfPoints();
+        const auto setup = SetupOf(entries.back()->GetTechnicalPoint());
+        for (const auto& entry : entries)
+            if (const StringC other = StationThatDoesNotFit(setup, entry->GetTechnicalPoint());
+                !other.IsEmpty())
+                there = other;
+        if (!there.IsEmpty())
+            here = DBCommonFunctionsC::GetPointId(setup->GetStationTechPoint());
+    });
+    return there.IsEmpty() ? StringC(0, DELETE_WRONG_ONE_TOK)
+                           : StringC().Format(StringC(0, STATIONS_DO_NOT_FIT_TOK), here, there);
+}
+
+/** The line or area that has the stored point as its last one; null for none. Needs a transaction. */
+ODM::DbFeatureRefC JoinedBy(const ODM::DbTechnicalPointRefC& stored)
+{
+    auto* const open = LinesAreasManagerC::Instance();
+    ODM::DbFeatureRefC joined;
+    if (MarkOf(stored) == LWF_CloseArea)
+        joined = GetLastUsedFeature(DMF_Areas);
+    else if (!open->GetOpenAreaFirst(joined) && !open->GetOpenLineFirst(joined))
+        return {};
+    if (!joined.IsInDB() || DBCommonFunctionsC::GetPointId(LinesAreasManagerC::GetLastPoint(
+                                joined, MeasJob())) != DBCommonFunctionsC::GetPointId(stored))
+        return {};
+    return joined;
+}
+
+/** Of a mean a measurement that lies there: those that do not fit are left out. */
+ODM::DbTechnicalPointRefC MeasuredAs(const ODM::DbTechnicalPointRefC& corner, const ODM::DbDatabaseC* job)
+{
+    if (!corner.IsInDB() || corner->GetCoordinateClass() != PositionC::CLASS_AVERAGED)
+        return corner;
+    for (const auto& each :
+         PointsOfIdC(DBCommonFunctionsC::GetPointId(corner), job).GetAll(PositionC::CLASS_MEASURED))
+        if (AverageHelperC::IsOnePlace(corner->GetPosition(), each->GetPosition(), job))
+            return each;
+    return {};
+}
+
 }  // namespace
 
 void TellMore(const StringC& sentence)
@@ -277,7 +329,7 @@ bool TellAveraging(const MeasResultsC& results, const StringC& lacks, const Stri
     // It stays until the next key, as what is told of other points does. The advice is for the page of the
     // mean alone: behind it, the survey has no key DELETE.
     if (all > 1)
-        OBS::Later([advice = isOutside ? L" " + StringC(0, DELETE_WRONG_ONE_TOK) : StringC()] {
+        OBS::Later([advice = isOutside ? L" " + AdviceFor(*average) : StringC()] {
             const GUI::DesktopC& desktop = *GUI::DesktopC::Instance();
             if (GUI::DialogC* const page = desktop.GetCurrentPage(); page && page->pageMessage().IsEmpty())
                 page->ShowMsgStr(desktop.GetMessageText() + advice);
@@ -298,14 +350,8 @@ void TellIfExists(const PointIdModelC& next)
 StringC WhatIsJoined(const ODM::DbTechnicalPointRefC& stored, int letters)
 {
     constexpr unsigned long FEWEST_CORNERS = 3;
-    auto* const open = LinesAreasManagerC::Instance();
-    ODM::DbFeatureRefC joined;
-    if (MarkOf(stored) == LWF_CloseArea)
-        joined = GetLastUsedFeature(DMF_Areas);
-    else if (!open->GetOpenAreaFirst(joined) && !open->GetOpenLineFirst(joined))
-        return {};
-    if (!joined.IsInDB() || DBCommonFunctionsC::GetPointId(LinesAreasManagerC::GetLastPoint(
-                                joined, MeasJob())) != DBCommonFunctionsC::GetPointId(stored))
+    const auto joined = JoinedBy(stored);
+    if (joined.IsNull())
         return {};
     const auto geometry = joined->GetGeometry();
     const auto* const area = dynamic_cast<const GMP::Area2DC*>(geometry.get());
@@ -320,6 +366,27 @@ StringC WhatIsJoined(const ODM::DbTechnicalPointRefC& stored, int letters)
     }
     const StringC name = StringC().Format(StringC(0, JOINED_TOK), joined->GetFeatureId());
     return name.GetLength() <= letters ? name : StringC();
+}
+
+StringC WhatDoesNotFit(const ODM::DbTechnicalPointRefC& stored)
+{
+    const auto setup = SetupOf(stored);
+    const auto joined = setup.IsNull() ? ODM::DbFeatureRefC() : JoinedBy(stored);
+    const auto geometry = joined.IsNull() ? GMP::RefCountPtrC<GMP::GeometryC>() : joined->GetGeometry();
+    if (!geometry)
+        return {};
+    const ODM::DbTechnicalPointExtentC points(MeasJob());
+    for (const GMP::VertexC& corner : geometry->vertices() | std::views::reverse | std::views::drop(1)) {
+        const auto point = MeasuredAs(points.CreateRefForUniqueId(corner.GetID()), MeasJob());
+        // The last corner that the total station has measured decides: further points join their like.
+        if (!point.IsInDB() || SetupOf(point).IsNull())
+            continue;
+        const StringC station = StationThatDoesNotFit(setup, point);
+        return station.IsEmpty()
+                   ? StringC()
+                   : StringC().Format(StringC(0, FEATURE_DOES_NOT_FIT_TOK), joined->GetFeatureId(), station);
+    }
+    return {};
 }
 
 unsigned short AveragingKeyTok(const MeasResultsC& results)

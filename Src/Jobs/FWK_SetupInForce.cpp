@@ -1,5 +1,6 @@
 #include "Jobs/FWK_SetupInForce.h"
 
+#include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_TransactionManager.h"
 
 #include "CVT_Converter.h"
@@ -31,6 +32,16 @@ bool IsMeasuredSince(const ODM::DbOptoInstrumentSetupC& setup, const ODM::DbTech
 {
     const auto from = SetupOf(point);
     return !from.IsNull() && from->GetUniqueId() >= setup.GetUniqueId();
+}
+
+StringC StationThatDoesNotFit(const ODM::DbOptoInstrumentSetupRefC& setup,
+                              const ODM::DbTechnicalPointRefC& point)
+{
+    const auto from = SetupOf(point);
+    const bool fits = setup.IsNull() || from.IsNull() || IsMeasuredSince(*setup, point) ||
+                      setup->GetOptoSetupData().GetSetupMethod() != 0 ||
+                      !setup->GetBackSideTechPoint().IsNull();
+    return fits ? StringC() : DBCommonFunctionsC::GetPointId(from->GetStationTechPoint());
 }
 
 SDI::PositionC PlaceInGrid(const SDI::PositionC& position)

@@ -141,6 +141,17 @@ void TellJoined(const StringC& told, const ODM::DbTechnicalPointRefC& stored)
     page->ShowMsgStr(told + joined);
 }
 
+/** Whoever goes on with a line or area from a station that does not fit hears it once, and so however much
+ * the message line says already. False when there is nothing to tell. */
+bool TellIfUnfit(const ODM::DbTechnicalPointRefC& stored)
+{
+    StringC unfit;
+    TransactionManagerC::Read([&] { unfit = WhatDoesNotFit(stored); }, false);
+    if (!unfit.IsEmpty())
+        TellMore(unfit);
+    return !unfit.IsEmpty();
+}
+
 /** Whether the mean leaves out the last measurement, without the user having said so. */
 bool IsLeftOut(AverageHelperC* average)
 {
@@ -420,13 +431,14 @@ void PointSurveyC::finishStore()
     }
     if (m_bManagesIds)
         ids().GenerateNextPointIdAfterStore();
-    if (TellAveraging(results(), lacks, hidden))
+    const bool isOutside = TellAveraging(results(), lacks, hidden);
+    if (isOutside)
         ShowPointAveragingPanel();
     else if (m_bManagesIds)
         TellNext(survey(), results().GetTechPointRef());
     else
         TellIfExists(survey());
-    if (!told.IsEmpty())
+    if ((isOutside || !TellIfUnfit(results().GetTechPointRef())) && !told.IsEmpty())
         TellJoined(told, results().GetTechPointRef());
     TellReplacedId(id, replaced);
 }

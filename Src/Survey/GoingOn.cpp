@@ -69,15 +69,6 @@ ODM::DbFeatureRefC GoesOnFrom(const ODM::DbTechnicalPointRefC& last, const ODM::
     return {};
 }
 
-/** Whether the total station has moved since without a setup: its next points lie in another system. */
-bool IsFromFormerStation(const ODM::DbTechnicalPointRefC& point, const ODM::DbDatabaseC* job)
-{
-    const auto setup = SetupInForce(job);
-    return point->GetPosition().GetCoordinateSourcePos() == SOURCE_TPS_SURVEY && !setup.IsNull() &&
-           setup->GetOptoSetupData().GetSetupMethod() == 0 && setup->GetBackSideTechPoint().IsNull() &&
-           !IsMeasuredSince(*setup, point);
-}
-
 /** Opens a line or area for the next points, as if nobody had stopped since its last one. */
 void OpenAgain(const ODM::DbFeatureRefC& feature, LinesAreasManagerC::OpenerT opener)
 {
@@ -182,7 +173,8 @@ StringC GoOn(EnteredCodeC& entered, ODM::DbDatabaseC* job, const std::weak_ptr<v
     StringC what;
     TransactionManagerC::Read([&] {
         const auto point = LastMeasured(job);
-        hasMoved = !point.IsNull() && IsFromFormerStation(point, job);
+        // The next points lie in another system.
+        hasMoved = !point.IsNull() && !StationThatDoesNotFit(SetupInForce(job), point).IsEmpty();
         if (point.IsNull() || hasMoved)
             return;
         last = point.GetUniqueId();

@@ -2017,6 +2017,55 @@ TEST_F(TotalStationSurveyTest, WhoCorrectsAPointIsToldToDeleteTheOldMeasurement)
     EXPECT_NEAR(points(L"Point0001")[0]->GetPosition().GetOrd3(), wrong - 1, 0.02);
 }
 
+TEST_F(TotalStationSurveyTest, StationsThatDoNotFitAreNamedWhereTheirPointsMeet)
+{
+    const auto measure = [this](const StringC& id) {
+        driver.Wait(5000);
+        type(id);
+        driver.F(1);
+        return driver.Screen().pageMessage;
+    };
+    begin();
+    CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_NEW_AREA_QUICK);
+    driver.Wait(5000);
+    EXPECT_EQ(measure(L"A1"), L"Stored: A1, in Area0001");
+    struct StationT {
+        const wchar_t* id;
+        double east;
+        bool isOfProgram;
+        const wchar_t* cornerAgain;
+    };
+    for (const StationT& station :
+         {StationT{L"Hill", 2000, false, L"Measured from Hill and STN1, which do not fit."},
+          {L"Pillar", 3000, true, L"If an older one is wrong, mark it and press DELETE."}}) {
+        ASSERT_TRUE(TransactionManagerC::Write([&] {
+            JobHelperC helper;
+            ODM::DbDatabaseC* const job = helper.Open(JobHelperC::JUT_MeasJob);
+            PositionC place = points(L"STN1").at(0)->GetPosition();
+            place.SetCoords({place.GetOrd1(), station.east, place.GetOrd3()});
+            const ODM::DbTechnicalPointRefC ground = ODM::DbTechnicalPointC::CreateTechnicalPoint(job);
+            ground->SetAbstractPoint(NamedPoint(job, station.id));
+            ground->SetPosition(place);
+            SDI::OptoSetupDataC data;
+            data.SetSetupMethod(SDI::OptoSetupDataC::SetupMethodT{station.isOfProgram});
+            const ODM::DbOptoInstrumentSetupRefC setup =
+                ODM::DbOptoInstrumentSetupC::CreateOptoInstrumentSetup(job);
+            setup->SetStationTechPoint(ground);
+            setup->SetOptoSetupData(data);
+        }));
+        EXPECT_EQ(measure(L"A1"), StringC(L"Outside the limits: ! is left out. ") + station.cornerAgain);
+        driver.Wait(2000);
+        driver.F(1);
+        const StringC id = station.id;
+        const StringC first = measure(id + L"1");
+        EXPECT_EQ(first == L"Stored: " + id + L"1. Area0001 has points from STN1, which do not fit.",
+                  !station.isOfProgram)
+            << first.ToNarrow();
+        EXPECT_EQ(measure(id + L"2").Find(L"fit"), -1) << "it is said once";
+    }
+    LinesAreasManagerC::Instance()->CloseAllAreas();
+}
+
 TEST_F(TotalStationSurveyTest, PointStoredAtOnceSaysWhyItsIdIsNew)
 {
     begin();
