@@ -224,6 +224,8 @@ void TotalStationSurveyC::OnInitController()
 void TotalStationSurveyC::OnControllerActivated()
 {
     openJob();
+    if (std::exchange(m_bReceiverMeasures, false) && m_oJob.IsOpen())
+        m_oJob.GetDatabase()->SetSpecificParameter(STATION_ASKED, L"1");
     m_upNotes = std::make_unique<GPM::AnnotationInputC>(&model());
     m_spCodeBlock->LoadConfigData();
     GetSurveyDialog()->UpdateTapsetsPage(m_spCodeBlock.get(), m_oJob.IsOpen());
@@ -286,6 +288,11 @@ void TotalStationSurveyC::OnOtherClosed(unsigned short, unsigned long)
 
 void TotalStationSurveyC::OnControllerClosed(long code)
 {
+    // The instrument does not have to stay where it is. Beneath a program the survey goes on, and so it does
+    // when it is back from the receiver.
+    m_bReceiverMeasures = code == FWK::SurveyC::EC_SWITCH_TO_GNSS;
+    if (m_oJob.IsOpen() && dynamic_cast<const FWK::SurveyC*>(program()))
+        m_oJob.GetDatabase()->SetSpecificParameter(STATION_ASKED, {});
     m_oSensor.Deactivate();
     m_upNotes.reset();
     PointSurveyC::OnControllerClosed(code);
@@ -300,9 +307,6 @@ bool TotalStationSurveyC::ConfirmClose(bool ask)
         return false;
     // A distance that was not stored must not go into the next job, where the station may be another one.
     model().SetMeasurement({});
-    // Nor does the instrument have to stay where it is. Beneath a program the survey goes on.
-    if (m_oJob.IsOpen() && dynamic_cast<const FWK::SurveyC*>(program()))
-        m_oJob.GetDatabase()->SetSpecificParameter(STATION_ASKED, {});
     leave();
     return true;
 }

@@ -82,6 +82,8 @@ private:
     TotalStationResultsC m_oResults;
     std::unique_ptr<GPM::AnnotationInputC> m_upNotes;
     std::unique_ptr<FWK::IdGeneratorC> m_upIds;
+    /** This survey is closed only until the receiver has measured. */
+    bool m_bReceiverMeasures = false;
     /** When F1 was pressed last, and when it stored a point last, as ClockC::Ticks counts. */
     long long m_llPressed = 0;
     long long m_llMeasured = 0;

@@ -1566,6 +1566,25 @@ TEST_F(TotalStationSurveyTest, AsksWhetherItWasCarriedOnSinceTheSurveyWasLeft)
     reopen(NO, moved);
     EXPECT_EQ(points(L"STN*").size(), 1U) << "it stands where it stood";
 
+    // Another page above the survey does not end it, a pulled card does.
+    ASSERT_TRUE(CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_DATA_MANAGEMENT));
+    OBS::Settle();
+    driver.Esc();
+    EXPECT_EQ(firstKey(), L"ALL");
+    MemoryEventsC memory;
+    memory.Attach();
+    EXPECT_EQ(told(1, [this] { instrument.memory().pullCard(); }), MessagesT{MSG_CARD_REMOVED});
+    instrument.memory().insertCard();
+    driver.Wait(1000);
+    StringC asked;
+    driver.AtModal([&] {
+        asked = driver.Screen().box->text;
+        driver.F(NO);
+    });
+    begin();
+    EXPECT_EQ(asked, moved);
+    EXPECT_EQ(firstKey(), L"ALL") << "there is no second question";
+
     reopen(YES, moved);
     EXPECT_EQ(driver.Screen().pageMessage, L"Now from STN2: places and heights do not fit earlier ones.");
     ASSERT_EQ(points(L"STN2").size(), 1U);
@@ -1789,6 +1808,7 @@ TEST_F(TotalStationSurveyTest, MapShowsStationAndReflector)
     EXPECT_FALSE(isSeen(BitmapT::P_STATION1));
     GUI::AppMgntC::GetActiveApp()->Close(EC_KEY_QUIT);
     OBS::Settle();
+    answer(6);
     openMap();
     EXPECT_TRUE(isSeen(BitmapT::P_STATION1)) << "wherever it was left";
 }
@@ -1902,14 +1922,18 @@ TEST_F(TotalStationSurveyTest, SurveyGoesOnWhereTheLastOneHasStopped)
         return counts;
     };
     using CountsT = std::vector<std::size_t>;
-    const auto reopen = [this] {
+    const StringC moved = L"Has the instrument been moved from STN1?";
+    const auto leave = [](bool isAsked = false) {
         GUI::AppMgntC::GetActiveApp()->Close(EC_KEY_QUIT);
         OBS::Settle();
+        MeasJob()->SetSpecificParameter("StationAsked", isAsked ? L"" : L"1");
+    };
+    const auto reopen = [&](bool isAsked = false) {
+        leave(isAsked);
         begin();
     };
     const auto restart = [&](int key, const StringC& question) {
-        GUI::AppMgntC::GetActiveApp()->Close(EC_KEY_QUIT);
-        OBS::Settle();
+        leave(question == moved);
         JobManagementControllerC::ResetDatabase(JM_Measurement);
         LinesAreasManagerC::Cleanup();
         driver.AtModal([&, key, question] {
@@ -1955,8 +1979,7 @@ TEST_F(TotalStationSurveyTest, SurveyGoesOnWhereTheLastOneHasStopped)
     }
 
     // From another station neither goes on, and there is no second question.
-    MeasJob()->SetSpecificParameter("StationAsked", {});
-    restart(4, L"Has the instrument been moved from STN1?");
+    restart(4, moved);
     EXPECT_EQ(entered().GetText(), L"");
     reopen();
     EXPECT_EQ(entered().GetText(), L"") << "also when no point was measured there";
@@ -1970,7 +1993,7 @@ TEST_F(TotalStationSurveyTest, SurveyGoesOnWhereTheLastOneHasStopped)
         driver.Key(GUI::KEYCODE_ESC);
         answer(4);
         if (byMainMenu)
-            reopen();
+            reopen(true);
         else
             driver.F(1);
         EXPECT_EQ(driver.Screen().pageMessage.Find(L"Now from STN"), 0);
