@@ -98,6 +98,23 @@ ODM::DbOptoInstrumentSetupRefC CreateSetup(ODM::DbDatabaseC* job)
     return setup;
 }
 
+bool DeleteSetup(ODM::DbDatabaseC* job, ODM::DbOptoInstrumentSetupRefC setup)
+{
+    return FWK::TransactionManagerC::Write([&] {
+        ODM::DbApplicationIteratorC application;
+        const ODM::DbApplicationExtentC applications(job);
+        for (applications.SetupIterator(application); application.Not_done(); application.Advance())
+            if (application.GetElement()->GetInstrumentSetup() == setup)
+                application.GetElement()->SetInstrumentSetup({});
+        ODM::DbTechnicalPointRefC station = setup->GetStationTechPoint();
+        setup.DeleteObject();
+        // Lines that the user has drawn there lose their corner. Then the id is free for the next station.
+        if (FWK::DBCommonFunctionsC::DeleteTechPoint(job, station, false) ==
+            FWK::DBCommonFunctionsC::OD_Deleted)
+            station.DeleteObject();
+    });
+}
+
 ODM::DbInstrumentInfoRefC TotalStationCommandC::GetInstrumentInfoRef()
 {
     FWK::JobHelperC helper;

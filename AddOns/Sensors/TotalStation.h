@@ -26,6 +26,9 @@ SDI::PositionC PlaceBySetup(const SDI::PositionC& measured);
 /** Makes a setup at the local coordinates, and its station point. To be called in a transaction that writes.
  */
 ODM::DbOptoInstrumentSetupRefC CreateSetup(ODM::DbDatabaseC* job);
+/** Deletes a setup from which nothing was measured, and its station point: the one before is in force again.
+ * False when the memory refuses; the user was told. */
+bool DeleteSetup(ODM::DbDatabaseC* job, ODM::DbOptoInstrumentSetupRefC setup);
 
 /** What the rest of the system asks of the total station. */
 class TotalStationCommandC : public FWK::ChildrenCommandC {

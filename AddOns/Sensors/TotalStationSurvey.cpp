@@ -95,22 +95,38 @@ StringC NameOf(const ODM::DbOptoInstrumentSetupRefC& setup)
     return FWK::DBCommonFunctionsC::GetPointId(setup->GetStationTechPoint());
 }
 
+/** Whether this setup, from which nothing was measured yet, was made by a survey that was said to have moved
+ * on from the other one: that station is still there, and this one stands on no known point. */
+bool IsNext(const ODM::DbOptoInstrumentSetupRefC& setup, const ODM::DbOptoInstrumentSetupRefC& former)
+{
+    const auto station = former.IsNull() ? ODM::DbTechnicalPointRefC() : former->GetStationTechPoint();
+    return station.IsInDB() && !(station->GetStatus() & ODM::DbTechnicalPointC::ST_Deleted) &&
+           setup->GetStationTechPoint()->GetCoordinateClass() == PositionC::CLASS_REFERENCE;
+}
+
+enum MoveT { STAYS, HAS_MOVED, IS_BACK };
+
 /** Whether the instrument was carried on, while it was off or the survey was left, from a station that a
  * survey has made by itself and that has points: setups of programs have a method or a backsight. NO is the
- * usual answer: who opens another page at once presses its key. */
-bool HasMoved(ODM::DbDatabaseC* job)
+ * usual answer: who opens another page at once presses its key. While nothing was measured from the next
+ * station, NO takes that one back. */
+MoveT AskForMove(ODM::DbDatabaseC* job)
 {
     using BoxT = GUI::MessageDialogC;
     if (!job || !job->GetSpecificParameter(STATION_ASKED).IsEmpty())
-        return false;
+        return STAYS;
     job->SetSpecificParameter(STATION_ASKED, L"1");
     const auto setup = FWK::SetupInForce(job);
+    const auto last = LastUsedSetup(job);
     if (setup.IsNull() || setup->GetOptoSetupData().GetSetupMethod() != 0 ||
-        !setup->GetBackSideTechPoint().IsNull() || !(LastUsedSetup(job) == setup))
-        return false;
-    return ShowMessage(FWK::MsgDefC(BoxT::MT_QUESTION, 0,
-                                    StringC().Format(StringC(0, MOVED_FROM_STATION_TOK), NameOf(setup)),
-                                    BoxT::MR_YES | BoxT::MR_NO | BoxT::MR_BACK)) == BoxT::MR_YES;
+        !setup->GetBackSideTechPoint().IsNull() || (!(last == setup) && !IsNext(setup, last)))
+        return STAYS;
+    const unsigned long answer = ShowMessage(
+        FWK::MsgDefC(BoxT::MT_QUESTION, 0, StringC().Format(StringC(0, MOVED_FROM_STATION_TOK), NameOf(last)),
+                     BoxT::MR_YES | BoxT::MR_NO | BoxT::MR_BACK));
+    if (last == setup)
+        return answer == BoxT::MR_YES ? HAS_MOVED : STAYS;
+    return answer == BoxT::MR_NO && DeleteSetup(job, setup) ? IS_BACK : HAS_MOVED;
 }
 
 }  // namespace
@@ -240,26 +256,27 @@ void TotalStationSurveyC::OnControllerActivated()
 
 ODM::DbApplicationRefC TotalStationSurveyC::createApplication()
 {
-    const bool hasMoved = HasMoved(m_oJob.GetDatabase());
+    const MoveT move = AskForMove(m_oJob.GetDatabase());
     const auto application = GPM::MeasurementGpsC::CreateApplication(L"ApplSurvey", DOMAIN_SURVEY,
                                                                      FWK::SurveyC::APP_TotalStation, {});
     bool isNew = false;
     const auto setUp = [&] {
         const auto setup = FWK::SetupInForce(m_oJob.GetDatabase());
-        isNew = hasMoved || setup.IsNull();
+        isNew = setup.IsNull() || (move == HAS_MOVED && LastUsedSetup(m_oJob.GetDatabase()) == setup);
         application->SetInstrumentSetup(isNew ? CreateSetup(m_oJob.GetDatabase()) : setup);
     };
-    if (!application.IsNull() && FWK::TransactionManagerC::Write(setUp) && isNew) {
+    if (!application.IsNull() && FWK::TransactionManagerC::Write(setUp) && (isNew || move != STAYS)) {
         const PositionC station = Station().ground;
         // As a message of the page it covers the one that says whether quick coding is on.
         GetSurveyDialog()->ShowMsgStr(
-            hasMoved
-                ? StringC().Format(StringC(0, NEXT_STATION_TOK), NameOf(application->GetInstrumentSetup()))
+            move != STAYS
+                ? StringC().Format(StringC(0, move == IS_BACK ? FORMER_STATION_TOK : NEXT_STATION_TOK),
+                                   NameOf(application->GetInstrumentSetup()))
                 : StringC().Format(StringC(0, NO_SETUP_TOK), WholeLength(station.GetOrd2()),
                                    WholeLength(station.GetOrd1()), WholeLength(station.GetOrd3())));
     }
     // The next points lie in another system: no line leads there.
-    if (hasMoved)
+    if (move == HAS_MOVED)
         FWK::LinesAreasManagerC::Instance()->KeepNew();
     return application;
 }

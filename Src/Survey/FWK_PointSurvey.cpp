@@ -263,18 +263,19 @@ void PointSurveyC::openJob()
     m_oCodeObserver.Attach(LinesAreasManagerC::Instance()->GetOpenAreasCountSubject());
     // In another job the same code leads to other lines.
     OnCodeEntered(0, 0);
+    const bool wasMoved = m_oJob.IsOpen() && HasMoved(m_oJob.GetDatabase());
     // The application Survey goes on with the lines and areas that are open. Other programs begin only with
     // those that the user has just opened by hand.
     if (!dynamic_cast<const SurveyC*>(program()) || LinesAreasManagerC::ProgramC::IsAny())
         m_oProgram.emplace(AutoLogModelC::IsAnyRunning());
     // The survey with the other sensor may have entered a code already, or chosen none.
     else if (const EnteredCodeC& entered = survey().GetEnteredCode();
-             m_oJob.IsOpen() && before != m_sJobName && entered.GetText().IsEmpty() &&
-             !entered.GetNewString())
-        OBS::Later([this, life = GetLife()] {
+             m_oJob.IsOpen() &&
+             (wasMoved || (before != m_sJobName && entered.GetText().IsEmpty() && !entered.GetNewString())))
+        OBS::Later([this, wasMoved, life = GetLife()] {
             if (life.expired() || !m_oJob.IsOpen())
                 return;
-            const StringC text = GoOn(survey().GetEnteredCode(), m_oJob.GetDatabase(), life);
+            const StringC text = GoOn(survey().GetEnteredCode(), m_oJob.GetDatabase(), life, wasMoved);
             if (text.IsEmpty())
                 return;
             // Before the page is shown, only the message of the whole screen stays; afterwards that of the

@@ -41,9 +41,10 @@ ODM::DbTechnicalPointRefC LastMeasured(const ODM::DbDatabaseC* job)
     return {};
 }
 
-/** The line or area to which the user's last point belongs, unless it was ended; null for none. Corners that
- * were added since, such as typed ones, do not matter. */
-ODM::DbFeatureRefC GoesOnFrom(const ODM::DbTechnicalPointRefC& last, const ODM::DbDatabaseC* job)
+/** The line or area to which the user's last point belongs, unless it was ended; null for none. With orEnded
+ * also when it was. Corners that were added since, such as typed ones, do not matter. */
+ODM::DbFeatureRefC GoesOnFrom(const ODM::DbTechnicalPointRefC& last, const ODM::DbDatabaseC* job,
+                              bool orEnded = false)
 {
     const ODM::DbFeatureTypeFilterC ordinary(ODM::DbFeatureC::FT_Ordinary);
     const PointsOfIdC measurements(DBCommonFunctionsC::GetPointId(last), job);
@@ -63,7 +64,7 @@ ODM::DbFeatureRefC GoesOnFrom(const ODM::DbTechnicalPointRefC& last, const ODM::
             continue;
         const auto found = ODM::DbFeatureExtentC(job).CreateRefForUniqueId(feature);
         const auto mark = MarkOf(LinesAreasManagerC::GetLastPoint(found, job));
-        if (mark != LWF_EndLine && mark != LWF_CloseArea)
+        if (orEnded || (mark != LWF_EndLine && mark != LWF_CloseArea))
             return found;
     }
     return {};
@@ -160,26 +161,37 @@ ODM::DbCodeInstanceRefC CodeAlong(const ODM::DbFeatureRefC& line, const ODM::DbD
 
 }  // namespace
 
-StringC GoOn(EnteredCodeC& entered, ODM::DbDatabaseC* job, const std::weak_ptr<void>& survey)
+bool HasMoved(const ODM::DbDatabaseC* job)
+{
+    bool hasMoved = false;
+    TransactionManagerC::Read([&] {
+        // Without a total station the last point is not looked for: there may be thousands of imported ones.
+        const auto last = SetupInForce(job).IsNull() ? ODM::DbTechnicalPointRefC() : LastMeasured(job);
+        hasMoved = !last.IsNull() && !StationThatDoesNotFit(SetupInForce(job), last).IsEmpty();
+    });
+    return hasMoved;
+}
+
+StringC GoOn(EnteredCodeC& entered, ODM::DbDatabaseC* job, const std::weak_ptr<void>& survey, bool wasMoved)
 {
     WorkT& work = Work();
     auto& open = *LinesAreasManagerC::Instance();
     auto line = open.GetFirstOpen(LinesAreasManagerC::OPENER_POINTS);
-    const bool isAsked = work.job.GetDatabase() != job && line.IsNull();
+    const bool hasMoved = HasMoved(job);
+    const bool isBack = wasMoved && !hasMoved;
+    const bool isAsked = (isBack || work.job.GetDatabase() != job) && line.IsNull();
     work.BeginIn(job);
     unsigned long last = 0;
-    bool hasMoved = false;
     ODM::DbCodeInstanceRefC code;
     StringC what;
     TransactionManagerC::Read([&] {
         const auto point = LastMeasured(job);
-        // The next points lie in another system.
-        hasMoved = !point.IsNull() && !StationThatDoesNotFit(SetupInForce(job), point).IsEmpty();
         if (point.IsNull() || hasMoved)
             return;
         last = point.GetUniqueId();
+        // The move that was none had ended it.
         if (isAsked)
-            line = GoesOnFrom(point, job);
+            line = GoesOnFrom(point, job, isBack);
         code = SharesCode(point) ? CodeOf(point) : ODM::DbCodeInstanceRefC();
         if (!code.Ptr() && !line.IsNull())
             code = CodeOf(line);
@@ -188,7 +200,8 @@ StringC GoOn(EnteredCodeC& entered, ODM::DbDatabaseC* job, const std::weak_ptr<v
     // A point that waits to be stored has its code already.
     const bool hasCode = !entered.GetText().IsEmpty();
     // From another station the code begins another line, as if it were chosen anew.
-    if (const auto left = std::exchange(work.left, {}); left && (work.isChosen || hasMoved) && !hasCode) {
+    if (const auto left = std::exchange(work.left, {});
+        left && !isBack && !hasCode && (work.isChosen || (hasMoved && !left->text.IsEmpty()))) {
         entered.Restore(*left, {});
         entered.SetNewString(true);
         entered.Notify(EnteredCodeC::NC_CODE_CHANGED);

@@ -2005,6 +2005,75 @@ TEST_F(TotalStationSurveyTest, SurveyGoesOnWhereTheLastOneHasStopped)
     LinesAreasManagerC::Instance()->CloseAllLines();
 }
 
+/** While nothing was measured from the next station. */
+TEST_F(TotalStationSurveyTest, MoveThatWasNoneIsTakenBack)
+{
+    constexpr int YES = 4, NO = 6;
+    constexpr auto MOVED = L"Has the instrument been moved from STN1?";
+    constexpr auto GO_ON = L"Go on with Line0001 (WALL)?";
+    ConfigCodingModelC coding;
+    coding.SetLinework(CL_On);
+    EXPECT_TRUE(coding.SaveData());
+    addCode(L"WALL", {}, CodeC::IUK_LineCode);
+    const auto enteredCode = []() -> EnteredCodeC& {
+        const auto* const survey =
+            dynamic_cast<const GUI::ApplicationC*>(GUI::AppMgntC::GetApplication(CMD_SURVEY));
+        return static_cast<SurveyModelC*>(survey->GetController(SurveyC::CTL_Survey)->GetModel())
+            ->GetEnteredCode();
+    };
+    begin();
+    enteredCode().Type(L"WALL");
+    driver.F(1);
+    driver.Wait(2000);
+    std::size_t count = 1;
+    for (const bool wasOff : {true, false})
+        for (const bool byMainMenu : {true, false}) {
+            SCOPED_TRACE((wasOff ? "off, " : "on, ") + std::string(byMainMenu ? "main menu" : "begin panel"));
+            const auto reopen = [&](const std::vector<std::pair<StringC, int>>& boxes) {
+                driver.AtModal([this] { driver.F(YES); });
+                byMainMenu ? driver.F(6, true) : driver.Key(GUI::KEYCODE_ESC);
+                std::vector<StringC> asked;
+                std::function<void()> answerNext = [&] {
+                    const auto [text, key] = boxes.at(asked.size());
+                    asked.push_back(driver.Screen().box->text);
+                    EXPECT_EQ(asked.back(), text);
+                    if (asked.size() < boxes.size())
+                        driver.AtModal(answerNext);
+                    driver.F(key);
+                };
+                driver.AtModal(answerNext);
+                byMainMenu ? begin() : driver.F(1);
+                driver.Wait(2000);
+                EXPECT_EQ(asked.size(), boxes.size());
+            };
+            if (wasOff) {
+                GUI::AppMgntC::GetActiveApp()->Close(EC_KEY_QUIT);
+                OBS::Settle();
+                JobManagementControllerC::ResetDatabase(JM_Measurement);
+                LinesAreasManagerC::Cleanup();
+                answer(YES);
+                begin();
+            } else {
+                reopen({{MOVED, YES}});
+            }
+            EXPECT_EQ(points(L"STN*").size(), 2U);
+            reopen({{MOVED, YES}});
+            EXPECT_EQ(driver.Screen().pageMessage,
+                      L"Now from STN2: places and heights do not fit earlier ones.");
+            EXPECT_EQ(points(L"STN*").size(), 2U) << "it is the same one";
+            reopen({{MOVED, NO}, {GO_ON, YES}});
+            EXPECT_EQ(points(L"STN*").size(), 1U);
+            EXPECT_EQ(enteredCode().GetText(), L"WALL");
+            driver.F(1);
+            driver.Wait(2000);
+            const auto lines = ODM::DbFeaturePointsC(MeasJob()).GetAll();
+            ASSERT_EQ(lines.size(), 1U);
+            EXPECT_EQ(lines[0].points.size(), ++count);
+            EXPECT_LT(points(L"Point*").back()->GetPosition().GetOrd2(), 1500);
+        }
+    LinesAreasManagerC::Instance()->CloseAllLines();
+}
+
 TEST_F(TotalStationSurveyTest, PointMeasuredAgainIsAveragedInSight)
 {
     begin();
