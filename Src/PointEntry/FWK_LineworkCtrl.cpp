@@ -3,12 +3,15 @@
 
 #include "Framework/FWK_ComboLineFactory.h"
 #include "Framework/FWK_LineIds.h"
+#include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_LinesAreasManager.h"
 #include "Jobs/FWK_ListReading.h"
+#include "Jobs/FWK_TransactionManager.h"
 #include "Settings/FWK_CodingSettings.h"
 
+#include "CPI_Properties.h"
 #include "GUI_Dialog.h"
 #include "Tokens/PointEntry.h"
 
@@ -93,6 +96,7 @@ private:
     OpenT findOpen() const;
     void buildChoices();
     void tellOfEnd();
+    bool endsNow(const ODM::DbFeatureRefC& feature);
 
     OpenT m_oOpen;
     OBS::MultipleObserverC m_oObserver;
@@ -202,8 +206,41 @@ void LineworkCtrlC::tellOfEnd()
     const bool isArea = chosen() == LWF_CloseArea;
     if (m_oOpen.ended || isLogged || (!isArea && chosen() != LWF_EndLine))
         return;
+    if (endsNow(open.GetFirstOpen(open.GetShown())))
+        return;
     const StringC begin(0, NAMES[isArea ? LWF_BeginArea : LWF_BeginLine]);
     dialog()->ShowMsgStr(StringC().Format(StringC(0, LAST_POINT_COMES_TOK), begin));
+}
+
+/** Without the pages of lines and areas nothing else ends them: the user is asked whether the last corner is
+ * there already. */
+bool LineworkCtrlC::endsNow(const ODM::DbFeatureRefC& feature)
+{
+    const DMFeatureTypeT type = chosen() == LWF_CloseArea ? DMF_Areas : DMF_Lines;
+    const unsigned long least = type == DMF_Areas ? 3 : 2;
+    LinesAreasManagerC& open = *LinesAreasManagerC::Instance();
+    const bool hasPages =
+        CPI::HasProperty(CPI::PROP_LINES_PAGE) && !CPI::HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY);
+    if (hasPages || !(open.GetOnlyOpen(type) == feature))
+        return false;
+    unsigned long corners = 0;
+    TransactionManagerC::Read([&] {
+        const auto shape = feature->GetGeometry();
+        corners = LinesAreasManagerC::GetNumberOfPointsInFeature(
+            type, dynamic_cast<const GMP::SegmentCollectionC*>(shape.get()));
+    });
+    if (corners < least)
+        return false;
+    using BoxT = GUI::MessageDialogC;
+    const std::weak_ptr<void> shown = life();
+    const StringC question = StringC().Format(StringC(0, END_NOW_TOK), feature->GetFeatureId());
+    const bool isLast =
+        ShowMessage(MsgDefC(BoxT::MT_QUESTION, 0, question, BoxT::MR_YES | BoxT::MR_NO)) == BoxT::MR_YES;
+    if (!isLast || shown.expired())
+        return shown.expired();
+    type == DMF_Areas ? open.CloseArea(feature) : open.CloseLine(feature);
+    GetSurveyModel()->SetLineworkValue(chosen(), true);
+    return true;
 }
 
 void LineworkCtrlC::ModelMessage(unsigned short code, unsigned long)

@@ -1458,6 +1458,64 @@ TEST_P(SurveyEditionTest, WhereThereIsNoDataNoMessageNamesIt)
         << driver.Screen().pageMessage.ToNarrow();
 }
 
+TEST_P(SurveyEditionTest, ALineEndsWithTheCornersThatItHas)
+{
+    addCode(L"KERB", L"2", CodeC::IUK_LineCode);
+    begin();
+    const bool isReceiver = firstKey() == L"OCCUPY";
+    if (!isReceiver) {
+        driver.F(6);
+        driver.F(6);
+    }
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Enter();
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.F(1);
+    const auto& open = *LinesAreasManagerC::Instance();
+    const auto focused = [this] {
+        const auto& lines = driver.Screen().lines;
+        const auto line = std::ranges::find_if(lines, [](const auto& each) { return each.focus; });
+        return line == lines.end() ? GUI::ScreenT::LineT() : *line;
+    };
+    const auto end = [&](int answer) {
+        for (int i = 0; i < 9 && focused().label != L"Linework"; ++i)
+            driver.Key(GUI::KEYCODE_DOWN);
+        driver.Enter();
+        driver.Type(L"End");
+        if (answer)
+            driver.AtModal([this, answer] {
+                EXPECT_EQ(driver.Screen().box->text, L"End Line0001 without a further point?");
+                driver.F(answer);
+            });
+        driver.Enter();
+        return driver.Screen().pageMessage;
+    };
+    constexpr int YES = 4, NO = 6;
+    const StringC oneMore = L"The point stored next is its last. To begin a new one, choose Begin line.";
+    const auto measure = [&] {
+        if (isReceiver)
+            occupy();
+        driver.F(1);
+        driver.Wait(2000);
+    };
+    const auto goOn = [this] {
+        driver.Enter();
+        driver.Type(L"Continue");
+        driver.Enter();
+    };
+    measure();
+    EXPECT_EQ(end(0), oneMore) << "one corner is no line";
+    goOn();
+    measure();
+    EXPECT_EQ(end(NO), oneMore);
+    EXPECT_EQ(open.GetOpenLinesCount(), 1);
+    goOn();
+    EXPECT_EQ(end(YES), L"");
+    EXPECT_EQ(open.GetOpenLinesCount(), 0);
+    EXPECT_EQ(focused().value, L"-----");
+}
+
 INSTANTIATE_TEST_SUITE_P(All, SurveyEditionTest,
                          testing::Values(SIM::EDITION_SMALL_GNSS, SIM::EDITION_SECOND_BRAND,
                                          SIM::EDITION_REDUCED_TOTAL_STATION));
