@@ -1,7 +1,5 @@
 #include "Jobs/FWK_DBCommonFunctions.h"
 
-#include "FeatureDeleting.h"
-
 #include "Framework/FWK_ChildrenCommand.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_AppSystemInfo.h"
@@ -13,6 +11,7 @@
 #include "Points/FWK_AverageHelper.h"
 #include "Points/FWK_IdGenerator.h"
 #include "Points/FWK_PointsOfId.h"
+#include "Points/FeatureDeleting.h"
 #include "Points/FeaturesOnPoints.h"
 #include "Settings/FWK_Form.h"
 

@@ -1,9 +1,9 @@
 #include "Points/FWK_FeatureListIterator.h"
 
-#include "FeatureDeleting.h"
 #include "ListFilters.h"
 
 #include "Jobs/FWK_FilterAccessors.h"
+#include "Points/FeatureDeleting.h"
 
 namespace FWK {
 

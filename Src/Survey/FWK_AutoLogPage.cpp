@@ -156,11 +156,12 @@ void AutoLogPageC::OnF1Pressed()
         if (!line.IsNull())
             ShowMsgStr(StringC().Format(StringC(0, LINE_STAYS_OPEN_TOK), line->GetFeatureId()));
     } else if (!survey || survey->AcceptsEntries()) {
-        const std::weak_ptr<void> page = life();
+        const auto start = [this] { return m_oEngine.Start(false); };
         if (DrawsByCode(m_oEngine))
-            GoOnLogging(m_oEngine.GetAutoLogModel()->GetPointDescModel()->GetEnteredCode(), MeasJob());
-        if (!page.expired())
-            m_oEngine.Start(false);
+            GoOnLogging(m_oEngine.GetAutoLogModel()->GetPointDescModel()->GetEnteredCode(), MeasJob(), start,
+                        life());
+        else
+            start();
     }
 }
 

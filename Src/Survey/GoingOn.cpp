@@ -11,6 +11,7 @@
 #include "Jobs/FWK_TransactionManager.h"
 #include "PointEntry/FWK_CodeValues.h"
 #include "Points/FWK_PointsOfId.h"
+#include "Points/FeatureDeleting.h"
 #include "Settings/FWK_CodingSettings.h"
 
 #include "ODM/UsedIds.h"
@@ -156,7 +157,27 @@ ODM::DbFeatureRefC ClosedLogged(const ODM::DbDatabaseC* job)
 ODM::DbCodeInstanceRefC CodeAlong(const ODM::DbFeatureRefC& line, const ODM::DbDatabaseC* job)
 {
     const auto code = CodeOf(line);
-    return code.Ptr() ? code : CodeOf(LastAutoPoint(job));
+    return code.Ptr() ? code : CodeOf(LinesAreasManagerC::GetLastPoint(line, job));
+}
+
+/** The line goes on with the corners of another one, which is deleted. */
+void Join(const ODM::DbFeatureRefC& line, const ODM::DbFeatureRefC& other, const ODM::DbDatabaseC* job)
+{
+    std::vector<unsigned long> corners;
+    for (auto& [feature, points] : ODM::DbFeaturePointsC(job).GetAll())
+        if (feature == other.GetUniqueId())
+            corners = points;
+    // A line of a single point begins and ends there.
+    corners.erase(std::ranges::unique(corners).begin(), corners.end());
+    const bool isArea = line->GetGeometryType() == GMP::GeometryBaseC::GT_AREA;
+    if (!DeleteFeature(other, job))
+        return;
+    for (const unsigned long corner : corners) {
+        const auto point = ODM::DbTechnicalPointExtentC(job).CreateRefForUniqueId(corner);
+        MarkPoint(point, LWF_Continue);
+        isArea ? LinesAreasManagerC::AddPointToArea(point, line, job, false)
+               : LinesAreasManagerC::AddPointToLine(point, line, job, false);
+    }
 }
 
 }  // namespace
@@ -257,34 +278,49 @@ void ShowLogged(EnteredCodeC& entered, const ODM::DbDatabaseC* job)
     });
 }
 
-void GoOnLogging(EnteredCodeC& entered, const ODM::DbDatabaseC* job)
+void GoOnLogging(EnteredCodeC& entered, const ODM::DbDatabaseC* job, const std::function<bool()>& start,
+                 const std::weak_ptr<void>& page)
 {
-    auto& open = *LinesAreasManagerC::Instance();
+    using ManagerT = LinesAreasManagerC;
+    auto& open = *ManagerT::Instance();
     const size_t string = CodingSettings().GetStringAttrib();
-    const auto& values = entered.GetValues();
+    const EnteredCodeC::ValuesT values = entered.GetValues();
+    const std::set<size_t> typed = entered.GetEntered();
     const bool hasString = string > 0 && string <= values.size() &&
                            values[string - 1].GetValueType() != ODM::DbVariantC::VT_None;
-    // With a string, such as the 2 of KERB 2, the code finds its line by itself.
-    if (!open.GetFirstOpen(LinesAreasManagerC::OPENER_AUTO_POINTS).IsNull() || !open.GetNew().empty() ||
-        hasString)
-        return;
     ODM::DbFeatureRefC line;
     StringC what;
-    TransactionManagerC::Read([&] {
+    const auto find = [&] {
         line = ClosedLogged(job);
         const auto code = line.IsNull() ? ODM::DbCodeInstanceRefC() : CodeAlong(line, job);
-        if (code.Ptr() && code->GetDescriptor() == entered.GetCode())
+        const auto users = open.GetFirstOpen(ManagerT::OPENER_POINTS);
+        const auto usersCode = users.IsNull() ? ODM::DbCodeInstanceRefC() : CodeAlong(users, job);
+        const auto isEntered = [&](const ODM::DbCodeInstanceRefC& each) {
+            return each.Ptr() && each->GetDescriptor() == entered.GetCode();
+        };
+        // The auto points join the user's line by themselves.
+        if (isEntered(code) && !isEntered(usersCode))
             what = NameOf(line, code);
-    });
-    // The auto points join the user's line by themselves.
-    if (what.IsEmpty() || open.GetFirstOpen(LinesAreasManagerC::OPENER_POINTS) == line || !WantsToGoOn(what))
+    };
+    // With a string, such as the 2 of KERB 2, the code finds its line by itself.
+    if (open.GetFirstOpen(ManagerT::OPENER_AUTO_POINTS).IsNull() && open.GetNew().empty() && !hasString)
+        TransactionManagerC::Read(find);
+    if (!start() || what.IsEmpty() || !WantsToGoOn(what) || page.expired())
         return;
-    TransactionManagerC::Read([&] {
-        OpenAgain(line, LinesAreasManagerC::OPENER_AUTO_POINTS);
+    const bool goesOn = TransactionManagerC::Write([&] {
+        if (const auto begun = open.GetFirstOpen(ManagerT::OPENER_AUTO_POINTS); !begun.IsNull())
+            Join(line, begun, job);
+        OpenAgain(line, ManagerT::OPENER_AUTO_POINTS);
         if (const auto own = CodeOf(line); own.Ptr())
             entered.KeepValues(StoredValues(*own));
     });
+    if (!goesOn)
+        return;
+    for (const size_t value : typed)
+        entered.SetValue(values[value], value);
     entered.SetNewString(false);
+    // The message of the new line is not true any more.
+    Tell(StringC().Format(StringC(0, GOING_ON_WITH_TOK), line->GetFeatureId()));
 }
 
 }  // namespace FWK

@@ -2,6 +2,8 @@
 
 #include "PointEntry/FWK_SurveyModel.h"
 
+#include <functional>
+
 namespace FWK {
 
 /** Whether the total station has moved since the last point without a setup: its next points lie in another
@@ -23,8 +25,10 @@ void NoteChosen(const EnteredCodeC& entered, ODM::DbDatabaseC* job);
 /** The page of the auto points is shown without a code: it takes that of their line or area, unless that was
  * ended. */
 void ShowLogged(EnteredCodeC& entered, const ODM::DbDatabaseC* job);
-/** Called before logging begins: asks whether a closed line or area goes on, while its code is on the page.
- */
-void GoOnLogging(EnteredCodeC& entered, const ODM::DbDatabaseC* job);
+/** Begins to log with start, and asks whether a closed line or area goes on, while its code is on the page.
+ * Until the user answers, the points draw a new one: who walks off without a look loses none. The page has
+ * ended when it is expired, perhaps during the question. */
+void GoOnLogging(EnteredCodeC& entered, const ODM::DbDatabaseC* job, const std::function<bool()>& start,
+                 const std::weak_ptr<void>& page);
 
 }  // namespace FWK

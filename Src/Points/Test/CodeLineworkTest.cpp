@@ -1,4 +1,3 @@
-#include "FeatureDeleting.h"
 #include "StoreTest.h"
 
 #include "Coding/FWK_CodeToStore.h"
@@ -10,6 +9,7 @@
 #include "Jobs/FWK_LineworkMarks.h"
 #include "PointEntry/FWK_CodeValues.h"
 #include "Points/FWK_LineworkHelper.h"
+#include "Points/FeatureDeleting.h"
 #include "Points/NewFeatures.h"
 #include "Settings/FWK_CodingSettings.h"
 

@@ -608,6 +608,7 @@ TEST_F(GpsAutoLoggingTest, AfterAStartTheUserSaysWhetherTheirAreaGoesOn)
     const auto answer = [this](int key) {
         driver.AtModal([this, key] {
             EXPECT_EQ(driver.Screen().box->text, L"Go on with Area0001 (LAWN)?");
+            driver.Wait(10'000);
             driver.F(key);
         });
     };
@@ -636,6 +637,9 @@ TEST_F(GpsAutoLoggingTest, AfterAStartTheUserSaysWhetherTheirAreaGoesOn)
     answer(YES);
     walk();
     EXPECT_EQ(owners(), "Smith;") << "what was entered before the question";
+    const std::string logged = points();
+    EXPECT_EQ(ODM::DbFeaturePointsC(MeasJob()).GetAll().at(0).points.size(), std::ranges::count(logged, ' '))
+        << "also those of the time before the answer";
     EXPECT_EQ(restart(), L"LAWN");
     answer(NO);
     walk();
