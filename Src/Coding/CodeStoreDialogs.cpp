@@ -103,7 +103,9 @@ CodesMismatchDialogC::CodesMismatchDialogC(CodeChoiceT* choice) : m_poChoice(cho
     SetTitleTok(OTHER_CODE_TITLE_TOK);
     SetCaptionTok(CODING_CAPTION_TOK);
     SetHelpTok(OTHER_CODE_HELP_TOK);
-    ShowMsgTok(CHOOSE_CODE_TOK);
+    const auto hasValue = [](const auto& value) { return value.GetValueType() != ODM::DbVariantC::VT_None; };
+    ShowMsgTok(std::ranges::any_of(choice->oldValues, hasValue) ? CHOOSE_CODE_WITH_VALUES_TOK
+                                                                : CHOOSE_CODE_TOK);
     SetFunctionKey(KEY_F1, STORE_KEY_TOK);
     SetFunctionKey(KEY_F5, ATTRIBUTES_KEY_TOK);
     SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);

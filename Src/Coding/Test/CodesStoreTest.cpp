@@ -255,6 +255,25 @@ TEST_F(CodesStoreTest, UserChoosesBetweenTheNewCodeAndThatOfThePoint)
     EXPECT_FALSE(noCode);
 }
 
+TEST_F(CodesStoreTest, WhoMayReplaceTheCodeOfAPointIsToldThatItsValuesGo)
+{
+    const UTL::RefPtrC<SurveyModelC> survey(new SurveyModelC);
+    survey->SetPointId(L"P1", false);
+    survey->SetCodeDescriptorRef(codes[L"OAK"]);
+    CodesStoreC store(&job, survey.get());
+    store.AttachToPoint(point);
+    for (const auto& [kind, told] : {std::pair(DbVariantC(), L"The point has another code: choose one."),
+                                     std::pair(DbVariantC(DbVariantC::VT_WString, StringC(L"young")),
+                                               L"Choose one: the new code deletes the present values.")}) {
+        write([&] { StoreCode({codes[L"ELM"], {{}, kind}, CodeToStoreT::CF_Replace}, point, 1); });
+        driver.AtModal([&] {
+            EXPECT_EQ(driver.Screen().pageMessage, told);
+            driver.F(1);
+        });
+        EXPECT_TRUE(store.CheckForMismatch());
+    }
+}
+
 TEST_F(CodesStoreTest, APointVisitedAgainGetsWhatWasEnteredAndKeepsItsOtherValues)
 {
     const DbVariantC none;
