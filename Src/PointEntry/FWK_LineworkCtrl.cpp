@@ -74,6 +74,7 @@ private:
     void storeValue() override
     {
         GetSurveyModel()->SetLineworkValue(chosen(), true);
+        tellOfCode();
         tellOfEnd();
     }
     unsigned short chosen() const
@@ -91,12 +92,15 @@ private:
         if (IsInvisible())
             SetInvisible(true);
     }
+    /** The entered code when it draws lines or areas; null for any other one. */
+    const ODM::DbCodeDescriptorC* drawingCode() const;
     /** The entered code draws, and no string attribute tells its lines apart. */
-    bool isNeeded() const;
+    bool isNeeded() const { return drawingCode() && CodingSettings().GetStringAttrib() == 0; }
     OpenT findOpen() const;
     void buildChoices();
     void tellOfEnd();
     bool endsNow(const ODM::DbFeatureRefC& feature);
+    void tellOfCode();
 
     OpenT m_oOpen;
     OBS::MultipleObserverC m_oObserver;
@@ -126,15 +130,13 @@ bool LineworkCtrlC::SetModel(GUI::ModelC* model)
     return isTaken;
 }
 
-bool LineworkCtrlC::isNeeded() const
+const ODM::DbCodeDescriptorC* LineworkCtrlC::drawingCode() const
 {
     using CodeT = ODM::DbCodeDescriptorC;
     const CodeT* const code = GetSurveyModel() ? GetSurveyModel()->GetEnteredCode().GetCode().Ptr() : nullptr;
-    if (!code || !(code->GetStringableFlag() || code->GetIntendedUse() == CodeT::IUK_LineCode ||
-                   code->GetIntendedUse() == CodeT::IUK_AreaCode))
-        return false;
-    const ConfigCodingModelC coding = CodingSettings();
-    return coding.GetLinework() == CL_On && coding.GetStringAttrib() == 0;
+    const bool draws = code && (code->GetStringableFlag() || code->GetIntendedUse() == CodeT::IUK_LineCode ||
+                                code->GetIntendedUse() == CodeT::IUK_AreaCode);
+    return draws && CodingSettings().GetLinework() == CL_On ? code : nullptr;
 }
 
 /** The lines and areas that the user has just opened by hand, otherwise the one to which the code leads back,
@@ -241,6 +243,20 @@ bool LineworkCtrlC::endsNow(const ODM::DbFeatureRefC& feature)
     type == DMF_Areas ? open.CloseArea(feature) : open.CloseLine(feature);
     GetSurveyModel()->SetLineworkValue(chosen(), true);
     return true;
+}
+
+/** The code decides whether its points form lines or areas. */
+void LineworkCtrlC::tellOfCode()
+{
+    using CodeT = ODM::DbCodeDescriptorC;
+    const CodeT* const code = drawingCode();
+    if (!code)
+        return;
+    const bool isArea =
+        code->GetIntendedUse() == CodeT::IUK_AreaCode || code->GetStringableFlag() == CodeT::SF_Areas;
+    if (chosen() == (isArea ? LWF_BeginLine : LWF_BeginArea))
+        dialog()->ShowMsgStr(StringC().Format(
+            StringC(0, isArea ? CODE_DRAWS_AREAS_TOK : CODE_DRAWS_LINES_TOK), code->GetCodeId()));
 }
 
 void LineworkCtrlC::ModelMessage(unsigned short code, unsigned long)

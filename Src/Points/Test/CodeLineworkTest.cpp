@@ -1099,6 +1099,29 @@ TEST_F(CodeLineworkTest, WhoEndsALineIsToldThatItTakesOneMorePoint)
     EXPECT_EQ(chooseLinework(L"Close"), L"") << "the code ends the area before";
 }
 
+TEST_F(CodeLineworkTest, WhoBeginsWhatTheCodeDoesNotDrawIsTold)
+{
+    showLinework();
+    const auto choose = [&](const wchar_t* code, const wchar_t* linework) {
+        chooseCode(code, 1);
+        chooseLinework(L"Reopen a line");
+        return chooseLinework(linework);
+    };
+    const wchar_t* const forArea = L"WALL draws lines: for an area, choose another code.";
+    EXPECT_EQ(choose(L"WALL", L"Begin area"), forArea);
+    EXPECT_EQ(choose(L"WALL", L"Begin line"), L"");
+    EXPECT_EQ(choose(L"LAWN", L"Begin line"), L"LAWN draws areas: for a line, choose another code.");
+    EXPECT_EQ(choose(L"LAWN", L"Begin area"), L"");
+    EXPECT_EQ(choose(L"TREE", L"Begin area"), L"") << "it draws nothing, and the choice counts";
+    chooseCode(L"WALL", 1);
+    EXPECT_TRUE(store(L"A", 0, 0));
+    EXPECT_EQ(choose(L"WALL", L"Begin area"), forArea) << "such an area would end with its first corner";
+    ConfigCodingModelC settings = CodingSettings();
+    settings.SetLinework(CL_Off);
+    EXPECT_TRUE(settings.SaveData());
+    EXPECT_EQ(choose(L"WALL", L"Begin area"), L"");
+}
+
 TEST_F(CodeLineworkTest, WhoGoesBackToACodeIsToldHowItsLineGoesOn)
 {
     GUI::DialogC& page = showLinework();
