@@ -14,6 +14,8 @@
 #include "Points/FeatureDeleting.h"
 #include "Settings/FWK_CodingSettings.h"
 
+#include "GUI_Desktop.h"
+#include "GUI_Dialog.h"
 #include "ODM/UsedIds.h"
 #include "Tokens/Survey.h"
 #include "UTL_Log.h"
@@ -231,9 +233,14 @@ StringC GoOn(EnteredCodeC& entered, ODM::DbDatabaseC* job, const std::weak_ptr<v
     if (what.IsEmpty() || last == work.endedBehind || !open.GetNew().empty() || (hasCode && line.IsNull()))
         return {};
     // A point that waits may have a code that was chosen since, or none.
-    if (entered.GetNewString() || (isAsked && !WantsToGoOn(what))) {
+    const bool isChosen = entered.GetNewString();
+    if (isChosen || (isAsked && !WantsToGoOn(what))) {
         work.endedBehind = last;
-        return {};
+        // Whoever means to begin the next line with the same code does not see on the first page that none is
+        // chosen. That a measured point waits counts more.
+        const GUI::DialogC* const page = GUI::DesktopC::Instance()->GetCurrentPage();
+        const bool isTold = !isChosen && !hasCode && code.Ptr() && page && page->pageMessage().IsEmpty();
+        return isTold && !survey.expired() ? StringC(0, NO_CODE_CHOSEN_TOK) : StringC();
     }
     if (survey.expired())
         return {};

@@ -2018,6 +2018,7 @@ TEST_F(TotalStationSurveyTest, SurveyGoesOnWhereTheLastOneHasStopped)
 
     // A point is checked next morning.
     restart(6, L"Go on with Line0001 (WALL)?");
+    EXPECT_EQ(driver.Screen().pageMessage, L"No code is chosen.") << "the next wall needs it";
     for (int opened = 0; opened < 2; ++opened) {
         EXPECT_EQ(entered().GetText(), L"") << "also when the survey is opened again";
         reopen();
