@@ -63,7 +63,7 @@ StringC LineBackAt(const std::vector<ODM::DbTechnicalPointRefC>& measurements, c
                measurements.end();
     };
     for (const auto& [feature, corners] : ODM::DbFeaturePointsC(job).GetAll())
-        // Behind its first point a line ends where it begins.
+        // A line with one point begins and ends there.
         if (feature == line.GetUniqueId() && !corners.empty() && isHere(corners.back()) &&
             std::ranges::count_if(corners, isHere) > 1 && !std::ranges::all_of(corners, isHere))
             return line->GetFeatureId();
@@ -127,18 +127,18 @@ void TellNext(const PointIdModelC& next, const ODM::DbTechnicalPointRefC& stored
 /** More would be cut in the message line. */
 constexpr int LETTERS_IN_LINE = 64;
 
-/** Adds what the point has joined to what was told of it, unless more was told since, or the message line
- * would be cut: all else matters more. */
-void TellJoined(const StringC& told, const ODM::DbTechnicalPointRefC& stored)
+/** Puts what the point has joined between what was told of it, unless more was told since, or the message
+ * line would be cut: all else matters more. */
+void TellJoined(const StringC& told, const StringC& hidden, const ODM::DbTechnicalPointRefC& stored)
 {
     const GUI::DesktopC& desktop = *GUI::DesktopC::Instance();
     GUI::DialogC* const page = desktop.GetCurrentPage();
-    if (!page || page->pageMessage() != told || !desktop.GetMessageText().IsEmpty())
+    if (!page || page->pageMessage() != told + hidden || !desktop.GetMessageText().IsEmpty())
         return;
     StringC joined;
-    TransactionManagerC::Read([&] { joined = WhatIsJoined(stored, LETTERS_IN_LINE - told.GetLength()); },
-                              false);
-    page->ShowMsgStr(told + joined);
+    TransactionManagerC::Read(
+        [&] { joined = WhatIsJoined(stored, LETTERS_IN_LINE - (told + hidden).GetLength()); }, false);
+    page->ShowMsgStr(told + joined + hidden);
 }
 
 /** Whoever goes on with a line or area from a station that does not fit hears it once, and so however much
@@ -423,12 +423,13 @@ void PointSurveyC::finishStore()
     survey().SetReplacedId({});
     const StringC lacks = WhatPointLacks();
     const StringC hidden = WhatIsHidden(results().GetTechPointRef());
+    const StringC more = (hidden.IsEmpty() ? L"" : L". ") + hidden;
     StringC told;
     if (results().ShowPointStoreMessage()) {
         // What the point lacks stands behind the message about it.
         GUI::DialogC& page = *GUI::DesktopC::Instance()->GetCurrentPage();
         told = page.pageMessage() + (lacks.IsEmpty() ? L"" : L", ") + lacks;
-        page.ShowMsgStr(told + (hidden.IsEmpty() ? L"" : L". ") + hidden);
+        page.ShowMsgStr(told + more);
     }
     if (m_bManagesIds)
         ids().GenerateNextPointIdAfterStore();
@@ -439,8 +440,10 @@ void PointSurveyC::finishStore()
         TellNext(survey(), results().GetTechPointRef());
     else
         TellIfExists(survey());
-    if ((isOutside || !TellIfUnfit(results().GetTechPointRef())) && !told.IsEmpty())
-        TellJoined(told, results().GetTechPointRef());
+    const bool isTold = !isOutside && TellIfUnfit(results().GetTechPointRef());
+    // That a line runs back names it already.
+    if (!isTold && !told.IsEmpty() && (hidden.IsEmpty() || hidden == StringC(0, HIDES_EARLIER_POINT_TOK)))
+        TellJoined(told, more, results().GetTechPointRef());
     TellReplacedId(id, replaced);
 }
 

@@ -2247,6 +2247,11 @@ TEST_F(TotalStationSurveyTest, WithoutAMeanTheUserHearsWhichPointIsHidden)
         driver.F(1);
         EXPECT_EQ(driver.Screen().pageMessage, told);
     }
+    CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_NEW_LINE_QUICK);
+    driver.Wait(5000);
+    type(L"Point0001");
+    driver.F(1);
+    EXPECT_EQ(driver.Screen().pageMessage, L"Stored: Point0001, in Line0001. It hides an earlier point.");
 }
 
 TEST_F(TotalStationSurveyTest, ImpatientHandsMeasureOnePoint)
