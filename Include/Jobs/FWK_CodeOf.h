@@ -29,6 +29,9 @@ void DeleteCode(ODM::DbCodeInstanceRefC code);
  * point came with one. */
 void NoteWhoseCode(const ODM::DbTechnicalPointRefC& point, const ODM::DbDatabaseC* job, bool hadCode,
                    bool hasBrought);
+/** To be called when the point has replaced the code of its id, or the values of that code. They are gone for
+ * good: when the point is deleted or gets another id, the user is told. */
+void NoteReplacedCode(const ODM::DbTechnicalPointRefC& point);
 /** Whether the code of the id is also that of this point. It is not when the point was there before that
  * code, or came without one. */
 bool SharesCode(const ODM::DbTechnicalPointRefC& point);

@@ -1,9 +1,11 @@
 #include "Jobs/FWK_CodeOf.h"
 
+#include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_ListReading.h"
 
 #include "ODM/UsedIds.h"
+#include "Tokens/Jobs.h"
 
 namespace FWK {
 
@@ -17,10 +19,14 @@ constexpr unsigned long CAME_WITHOUT_CODE = 0x10000;
 /** The status of a code has the unique id of the point that brought it above its other bits; none when it
  * belongs to all points of the id. */
 constexpr int BRINGER_SHIFT = 8;
+/** Bit in the status of a code that belongs to all points of the id, but has replaced another one, or other
+ * values. The point that brought it is then the one that replaced them. */
+constexpr unsigned long REPLACES = 2;
 
 unsigned long BringerOf(const ODM::DbCodeInstanceRefC& code)
 {
-    return code.Ptr() ? code->GetCodeInstStatus() >> BRINGER_SHIFT : 0;
+    return code.Ptr() && !(code->GetCodeInstStatus() & REPLACES) ? code->GetCodeInstStatus() >> BRINGER_SHIFT
+                                                                 : 0;
 }
 
 /** The point was stored before the one that brought the code: unique ids count up. */
@@ -100,6 +106,11 @@ bool SharesCode(const PointRefT& point)
     return !(point->GetStatus() & CAME_WITHOUT_CODE) && !WasBefore(point, BringerOf(CodeOf(point)));
 }
 
+void NoteReplacedCode(const PointRefT& point)
+{
+    CodeOf(point)->ModifyCodeInstStatus(point.GetUniqueId() << BRINGER_SHIFT | REPLACES, 0);
+}
+
 void ForgetWhoseCode(const PointRefT& point)
 {
     if (point->GetStatus() & CAME_WITHOUT_CODE)
@@ -121,11 +132,17 @@ void EndCodeWithoutPoints(const ODM::DbAbstractPointRefC& name, const ODM::DbDat
         return;
     const auto points = PointsOf(name, job);
     if (std::ranges::none_of(points, shares))
-        DeleteCode(code);
+        return DeleteCode(code);
     // The point that had brought the code is gone: now those that came later, without a code, share it.
-    else if (std::ranges::none_of(points,
-                                  [&](const auto& each) { return isMeasured(each) && SharesCode(each); }))
+    if (std::ranges::none_of(points, [&](const auto& each) { return isMeasured(each) && SharesCode(each); }))
         std::ranges::for_each(points, ForgetWhoseCode);
+    // What it had replaced does not come back.
+    const unsigned long status = code->GetCodeInstStatus();
+    if (status & REPLACES &&
+        std::ranges::find(points, status >> BRINGER_SHIFT, &PointRefT::GetUniqueId) == points.end()) {
+        code->ModifyCodeInstStatus(0, status >> BRINGER_SHIFT << BRINGER_SHIFT | REPLACES);
+        Tell(StringC().Format(StringC(0, KEEPS_LAST_CODE_TOK), name->GetPointId()));
+    }
 }
 
 }  // namespace FWK

@@ -58,11 +58,13 @@ void DeleteLastPoint()
         ShowMessage(MsgDefC(MSG_NOT_DELETED_REFERENCE, 0, StringC(0, REFERENCE_CLASS_TOK)));
         return;
     }
+    auto& desktop = *GUI::DesktopC::Instance();
+    const StringC before = desktop.GetMessageText();
     if (DBCommonFunctionsC::DeleteTechPoint(job, last, true) != DBCommonFunctionsC::OD_Deleted)
         return;
     // The screen may still say that the point was stored.
-    auto& desktop = *GUI::DesktopC::Instance();
-    desktop.MessageShow({}, 0);
+    if (desktop.GetMessageText() == before)
+        desktop.MessageShow({}, 0);
     if (auto* const page = desktop.GetCurrentWindow())
         page->ShowMsgStr({});
 }

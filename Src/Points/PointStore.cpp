@@ -282,11 +282,17 @@ void PointStoreC::writeCode()
         keepValuesOf(line);
         StoreCode(m_oCode, line, time);
     }
-    const bool hadCode = CodeOf(m_oResults.m_oPoint).Ptr();
+    const auto former = CodeOf(m_oResults.m_oPoint);
+    const bool hadCode = former.Ptr();
     const bool isOfPoint =
         m_bHasOwnCode || (!m_oSelection.GetOwner().IsInDB() && m_oSelection.IsCodeOfPoint());
+    const bool replaces =
+        isOfPoint && hadCode && m_oCode.fate == CodeToStoreT::CF_Replace &&
+        !(former->GetDescriptor() == m_oCode.code && StoredValues(*former) == m_oCode.values);
     if (isOfPoint)
         StoreCode(m_oCode, m_oResults.m_oPoint, time);
+    if (replaces)
+        NoteReplacedCode(m_oResults.m_oPoint);
     NoteWhoseCode(m_oResults.m_oPoint, m_oJob.GetDatabase(), hadCode, isOfPoint && m_oCode.code.Ptr());
 }
 

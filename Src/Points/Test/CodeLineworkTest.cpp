@@ -8,6 +8,7 @@
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_LineworkMarks.h"
 #include "PointEntry/FWK_CodeValues.h"
+#include "Points/FWK_DelLastPoint.h"
 #include "Points/FWK_LineworkHelper.h"
 #include "Points/FeatureDeleting.h"
 #include "Points/NewFeatures.h"
@@ -1215,6 +1216,37 @@ TEST_F(CodeLineworkTest, AMeasurementUnderAWrongIdTakesItsCodeAlong)
     EXPECT_FALSE(SharesCode(first));
     DBCommonFunctionsC::DeleteTechPoint(job, results.GetTechPointRef(), false);
     EXPECT_TRUE(CodeOf(first).IsNull());
+}
+
+TEST_F(CodeLineworkTest, ValuesThatAWrongMeasurementHasReplacedAreToldToBeGone)
+{
+    const wchar_t* const gone = L"A still has the code and values of that measurement.";
+    struct CaseT {
+        long girth;
+        bool deletesSecond;
+        const wchar_t* told;
+    };
+    for (const CaseT& one : {CaseT{7, true, gone}, {7, false, L""}, {5, true, L""}}) {
+        SCOPED_TRACE(StringC().Format(L"%ld %d", one.girth, one.deletesSecond).ToNarrow());
+        chooseCode(L"TREE", 5);
+        EXPECT_TRUE(store(L"A", 0, 0));
+        const auto first = results.GetTechPointRef();
+        chooseCode(L"TREE", one.girth);
+        if (one.girth != 5)
+            answer(1);
+        EXPECT_TRUE(store(L"A", 0, 30));
+        const auto second = results.GetTechPointRef();
+        GUI::DesktopC::Instance()->MessageShow({}, 0);
+        if (one.deletesSecond) {
+            constexpr int YES = 4;
+            answer(YES);
+            DeleteLastPoint();
+        } else {
+            DBCommonFunctionsC::DeleteTechPoint(job, first, false);
+        }
+        EXPECT_EQ(GUI::DesktopC::Instance()->GetMessageText(), one.told);
+        DBCommonFunctionsC::DeleteTechPoint(job, one.deletesSecond ? first : second, false);
+    }
 }
 
 TEST_F(CodeLineworkTest, ACodeWhoseMeasurementIsDeletedBelongsToTheNextOne)
