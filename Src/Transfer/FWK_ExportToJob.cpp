@@ -145,13 +145,16 @@ StringC LeftOutBy(const std::string& folder, const StringC& format, const ODM::D
             blocks += line;
     }
     StringC told;
+    bool isOfAreas = false;
     const auto look = [&](DMFeatureTypeT type, const char* block, unsigned short text) {
         const auto filter = FeatureListIteratorC::CreateFilterList(type);
         // What was opened by mistake has no two corners.
         const auto isDrawn = [](const auto& feature) { return feature.points.size() > 1; };
         if (told.IsEmpty() && blocks.find(block) == std::string::npos &&
-            std::ranges::any_of(ODM::DbFeaturePointsC(job).GetAll(&filter), isDrawn))
+            std::ranges::any_of(ODM::DbFeaturePointsC(job).GetAll(&filter), isDrawn)) {
             told = StringC().Format(StringC(0, text), format) + L" ";
+            isOfAreas = type == DMF_Areas;
+        }
     };
     TransactionManagerC::Read([&] {
         look(DMF_Lines, "[line]", LINES_NOT_WRITTEN_TOK);
@@ -159,6 +162,9 @@ StringC LeftOutBy(const std::string& folder, const StringC& format, const ODM::D
         if (told.IsEmpty() && !hasValues && HasValuesOfCodes(job))
             told = StringC().Format(StringC(0, VALUES_NOT_WRITTEN_TOK), format) + L" ";
     });
+    // The table has the corners of an area, but mostly its size is wanted.
+    if (isOfAreas && UTL::FileExists(folder + "JOB.frt"))
+        return told + StringC(0, JOB_WRITES_AREAS_TOK) + L" ";
     // The user may have deleted the table, or taken its lines out.
     const StringC table = L"TABLE.frt";
     if (told.IsEmpty() || format == table || !UTL::FileExists(folder + table.ToNarrow()))

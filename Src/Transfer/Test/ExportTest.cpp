@@ -228,12 +228,16 @@ TEST_F(ExportTest, AnAreaThatCrossesItselfIsNamedWhereItsSizeIsWritten)
         house->SetGeometry(outline.get());
     });
     const std::string formats = UTL::HostPath(FormatFilesComboBoxCtrlC().GetFileModel().GetPath());
+    std::ofstream(formats + "/JOB.frt") << "[area]\n";
+    bool exists = false;
     for (const auto& [written, told] :
-         {std::pair("{id} {area:.3}", L"House crosses itself: its size is wrong. "), {"{id}", L""}}) {
-        std::ofstream(formats + "/IDS.frt") << "[point]\n{id}\n[area]\n" << written << "\n";
+         {std::pair("[area]\n{id} {area:.3}\n", L"House crosses itself: its size is wrong. "),
+          {"[area]\n{id}\n", L""},
+          {"", L"IDS.frt writes no areas. JOB.frt does, with their size. "}}) {
+        std::ofstream(formats + "/IDS.frt") << "[point]\n{id}\n" << written;
         auto* const page = open(new ExportToJobControllerC);
         StringC report;
-        if (!*told)
+        if (std::exchange(exists, true))
             answer(4);
         driver.AtModal([&] {
             report = driver.Screen().box->text;
