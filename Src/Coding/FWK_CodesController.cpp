@@ -10,6 +10,7 @@
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_Messages.h"
+#include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_NamedRecords.h"
 #include "Settings/FWK_CodingSettings.h"
 #include "Settings/FWK_Form.h"
@@ -64,18 +65,30 @@ std::vector<CodeAttributeT> ShownAttributes(const DbCodeDescriptorC& code)
 }
 
 /** A new code draws what the marked code draws, unless the user chooses otherwise. Who did not look at those
- * lines of the page would find his trees joined by a line. */
-void TellWhatItDraws(const CodeModelC& code, const DbCodeDescriptorC* marked)
+ * lines of the page would find his trees joined by a line, and of their values only the last ones: he is
+ * asked.
+ */
+void AskWhatItDraws(const CodeModelC& code, const DbCodeDescriptorC* marked)
 {
     const auto kind = code.GetCodeType();
     const auto ofPoints = kind == DbCodeDescriptorC::IUK_PointCode ? code.GetStringableFlag() : 0;
     const bool isLine = kind == DbCodeDescriptorC::IUK_LineCode || ofPoints == DbCodeDescriptorC::SF_Lines;
     const bool isArea = kind == DbCodeDescriptorC::IUK_AreaCode || ofPoints == DbCodeDescriptorC::SF_Areas;
-    if ((isLine || isArea) && marked && marked->GetIntendedUse() == kind &&
-        marked->GetStringableFlag() == ofPoints && CodingSettings().GetLinework() == CL_On &&
-        code.GetDatabase()->GetJobObject()->GetKind() == ODM::DbJobC::JK_Job)
-        Tell(StringC().Format(StringC(0, isArea ? FORMS_AREA_LIKE_TOK : FORMS_LINE_LIKE_TOK),
-                              code.GetCodeId(), marked->GetCodeId()));
+    if (!(isLine || isArea) || !marked || marked->GetIntendedUse() != kind ||
+        marked->GetStringableFlag() != ofPoints || CodingSettings().GetLinework() != CL_On ||
+        code.GetDatabase()->GetJobObject()->GetKind() != ODM::DbJobC::JK_Job)
+        return;
+    using BoxT = GUI::MessageDialogC;
+    const StringC question = StringC().Format(StringC(0, isArea ? FORMS_AREA_LIKE_TOK : FORMS_LINE_LIKE_TOK),
+                                              code.GetCodeId(), marked->GetCodeId());
+    const auto made = DBCommonFunctionsC::GetCode(code.GetCodeId(), kind, false, code.GetDatabase(), false);
+    if (ShowMessage(MsgDefC(BoxT::MT_QUESTION, 0, question, BoxT::MR_YES | BoxT::MR_NO)) != BoxT::MR_NO ||
+        !made.IsInDB())
+        return;
+    TransactionManagerC::Write([&] {
+        made->SetIntendedUse(DbCodeDescriptorC::IUK_PointCode);
+        made->SetStringableFlag(0);
+    });
 }
 
 }  // namespace
@@ -220,8 +233,11 @@ void CodesBaseControllerC::OnActiveControllerClosed(long id, long code)
     if (id == CTL_Sort)
         m_oConfig.LoadSortCriterion(model().GetDatabase());
     const bool isOfPoints = m_eNewCode != DLG_NewLineCode && m_eNewCode != DLG_NewAreaCode;
+    const std::weak_ptr<void> life = GetLife();
     if (id == CTL_NewCode && isOfPoints && closed->IsModified())
-        TellWhatItDraws(static_cast<const CodeModelC&>(*closed), m_poCodes->GetSelectedCode());
+        AskWhatItDraws(static_cast<const CodeModelC&>(*closed), m_poCodes->GetSelectedCode());
+    if (life.expired())
+        return;
     m_poCodes->Refresh();
     const bool isCode = id == CTL_NewCode || id == CTL_EditCode;
     if (isCode && closed->IsModified())

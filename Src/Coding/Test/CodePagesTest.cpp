@@ -5,6 +5,7 @@
 #include "Coding/FWK_TapsetsCodeBlock.h"
 #include "CodingTest.h"
 #include "Framework/FWK_MessageIds.h"
+#include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_NamedRecords.h"
 #include "Settings/FWK_CodingSettings.h"
 
@@ -207,31 +208,43 @@ TEST_F(CodePagesTest, WhoChoosesInAJobThatACodeDrawsIsAskedForLinework)
     EXPECT_EQ(make(MeasJob(), L"LAWN", L"Begin area"), CL_On);
 }
 
-TEST_F(CodePagesTest, ANewCodeThatDrawsLikeTheMarkedOneSaysSo)
+TEST_F(CodePagesTest, WhetherANewCodeDrawsLikeTheMarkedOneIsAsked)
 {
     ConfigCodingModelC settings;
     settings.SetLinework(CL_On);
     EXPECT_TRUE(settings.SaveData());
     open(new CodesControllerC(MeasJob()));
-    const auto make = [this](const wchar_t* name, const wchar_t* line, const wchar_t* value) {
+    constexpr int YES = 4, NO = 6;
+    const auto make = [this](const wchar_t* name, const wchar_t* line, const wchar_t* value, int key = 0) {
         driver.F(2);
         type(name);
         if (line)
             choose(line, value);
+        StringC question;
+        if (key)
+            driver.AtModal([&, key] {
+                question = driver.Screen().box->text;
+                driver.F(key);
+            });
         driver.F(1);
         EXPECT_TRUE(selected() == name);
-        return driver.Screen().message;
+        return question;
     };
-    EXPECT_EQ(make(L"LAWN", L"Linework", L"Begin area"), L"") << "the user has just chosen it";
-    EXPECT_EQ(make(L"OAK", L"Linework", L"No"), L"");
-    EXPECT_EQ(make(L"ELM", nullptr, nullptr), L"");
-    EXPECT_EQ(make(L"FENCE", L"Code type", L"Line code"), L"");
-    EXPECT_EQ(make(L"TREE", nullptr, nullptr), L"Points with TREE form a line, like those with FENCE.");
-    EXPECT_EQ(make(L"KERB", L"Code type", L"Point code"),
-              L"Points with TREE form a line, like those with FENCE.")
-        << "nothing new";
+    const auto find = [](const wchar_t* name, CodeC::IntendedUseKindT kind) {
+        return DBCommonFunctionsC::GetCode(name, kind, false, MeasJob(), false);
+    };
+    make(L"LAWN", L"Linework", L"Begin area");
+    make(L"OAK", L"Linework", L"No");
+    make(L"ELM", nullptr, nullptr);
+    make(L"FENCE", L"Code type", L"Line code");
+    EXPECT_EQ(make(L"WALL", nullptr, nullptr, YES),
+              L"Do points with WALL form a line, like those with FENCE?");
+    EXPECT_TRUE(find(L"WALL", CodeC::IUK_LineCode).Ptr());
+    make(L"TREE", nullptr, nullptr, NO);
+    EXPECT_TRUE(find(L"TREE", CodeC::IUK_PointCode).Ptr());
     make(L"BED", L"Linework", L"Begin area");
-    EXPECT_EQ(make(L"POND", nullptr, nullptr), L"Points with POND form an area, like those with BED.");
+    EXPECT_EQ(make(L"POND", nullptr, nullptr, NO), L"Do points with POND form an area, like those with BED?");
+    EXPECT_EQ(find(L"POND", CodeC::IUK_PointCode)->GetStringableFlag(), 0);
 }
 
 TEST_F(CodePagesTest, KeysFollowTheCodeThatGetsAnotherName)
