@@ -320,10 +320,11 @@ void DataManagementFeatureControllerC::Follow()
 StringC DataManagementFeatureControllerC::GetPageTitle() const
 {
     const auto* open = LinesAreasManagerC::Instance();
-    const StringC title =
-        m_eType == DMF_Lines
-            ? StringC(0, LINES_TAB_TOK) + StringC().Format(L" (%d)", open->GetOpenLinesCount())
-            : StringC(0, AREAS_TAB_TOK) + StringC().Format(L" (%d)", open->GetOpenAreasCount());
+    const bool isLines = m_eType == DMF_Lines;
+    const int count = isLines ? open->GetOpenLinesCount() : open->GetOpenAreasCount();
+    // A 0 would read as if the job had none.
+    const StringC title = StringC(0, isLines ? LINES_TAB_TOK : AREAS_TAB_TOK) +
+                          (count > 0 ? StringC().Format(L" (%d)", count) : StringC());
     return MarkFiltered(title, features().IsFilterSet());
 }
 

@@ -132,7 +132,7 @@ bool HasValuesOfCodes(const ODM::DbDatabaseC* job)
     return false;
 }
 
-/** A sentence and a blank when the job has lines, or else areas, or else values of codes, that the format
+/** A sentence and a blank when the job has areas, or else lines, or else values of codes, that the format
  * file does not write. */
 StringC LeftOutBy(const std::string& folder, const StringC& format, const ODM::DbDatabaseC* job)
 {
@@ -157,8 +157,8 @@ StringC LeftOutBy(const std::string& folder, const StringC& format, const ODM::D
         }
     };
     TransactionManagerC::Read([&] {
-        look(DMF_Lines, "[line]", LINES_NOT_WRITTEN_TOK);
         look(DMF_Areas, "[area]", AREAS_NOT_WRITTEN_TOK);
+        look(DMF_Lines, "[line]", LINES_NOT_WRITTEN_TOK);
         if (told.IsEmpty() && !hasValues && HasValuesOfCodes(job))
             told = StringC().Format(StringC(0, VALUES_NOT_WRITTEN_TOK), format) + L" ";
     });
