@@ -109,7 +109,7 @@ enum MoveT { STAYS, HAS_MOVED, IS_BACK };
 /** Whether the instrument was carried on, while it was off or the survey was left, from a station that a
  * survey has made by itself and that has points: setups of programs have a method or a backsight. NO is the
  * usual answer: who opens another page at once presses its key. While nothing was measured from the next
- * station, NO takes that one back. */
+ * station, the user is asked instead whether it still stands on the former one: he may have slipped. */
 MoveT AskForMove(ODM::DbDatabaseC* job)
 {
     using BoxT = GUI::MessageDialogC;
@@ -121,12 +121,15 @@ MoveT AskForMove(ODM::DbDatabaseC* job)
     if (setup.IsNull() || setup->GetOptoSetupData().GetSetupMethod() != 0 ||
         !setup->GetBackSideTechPoint().IsNull() || (!(last == setup) && !IsNext(setup, last)))
         return STAYS;
-    const unsigned long answer = ShowMessage(
-        FWK::MsgDefC(BoxT::MT_QUESTION, 0, StringC().Format(StringC(0, MOVED_FROM_STATION_TOK), NameOf(last)),
-                     BoxT::MR_YES | BoxT::MR_NO | BoxT::MR_BACK));
-    if (last == setup)
-        return answer == BoxT::MR_YES ? HAS_MOVED : STAYS;
-    return answer == BoxT::MR_NO && DeleteSetup(job, setup) ? IS_BACK : HAS_MOVED;
+    const bool isUsed = last == setup;
+    const StringC question =
+        isUsed ? StringC().Format(StringC(0, MOVED_FROM_STATION_TOK), NameOf(setup))
+               : StringC().Format(StringC(0, BACK_TO_STATION_TOK), NameOf(setup), NameOf(last));
+    const bool isYes = ShowMessage(FWK::MsgDefC(BoxT::MT_QUESTION, 0, question,
+                                                BoxT::MR_YES | BoxT::MR_NO | BoxT::MR_BACK)) == BoxT::MR_YES;
+    if (isUsed)
+        return isYes ? HAS_MOVED : STAYS;
+    return isYes && DeleteSetup(job, setup) ? IS_BACK : HAS_MOVED;
 }
 
 }  // namespace

@@ -246,22 +246,27 @@ StringC WayToMean(const AverageHelperC& average)
                                                 LARGEST, CHARACTERS);
 }
 
-/** For whoever sees that the last measurement lies elsewhere. Where the total station was carried on between
- * them without a setup, none has to be wrong. */
-StringC AdviceFor(const AverageHelperC& average)
+/** The station of the last measurement, and one of the others that does not fit: the total station was
+ * carried on between them without a setup. Both empty when there is none. */
+std::pair<StringC, StringC> UnfitStations(const AverageHelperC& average)
 {
-    StringC here;
-    StringC there;
+    std::pair<StringC, StringC> stations;
     TransactionManagerC::Read([&] {
         const auto& entries = average.GetListOfPoints();
         const auto setup = SetupOf(entries.back()->GetTechnicalPoint());
         for (const auto& entry : entries)
             if (const StringC other = StationThatDoesNotFit(setup, entry->GetTechnicalPoint());
                 !other.IsEmpty())
-                there = other;
-        if (!there.IsEmpty())
-            here = DBCommonFunctionsC::GetPointId(setup->GetStationTechPoint());
+                stations = {DBCommonFunctionsC::GetPointId(setup->GetStationTechPoint()), other};
     });
+    return stations;
+}
+
+/** For whoever sees that the last measurement lies elsewhere. From stations that do not fit, none has to be
+ * wrong. */
+StringC AdviceFor(const AverageHelperC& average)
+{
+    const auto [here, there] = UnfitStations(average);
     return there.IsEmpty() ? StringC(0, DELETE_WRONG_ONE_TOK)
                            : StringC().Format(StringC(0, STATIONS_DO_NOT_FIT_TOK), here, there);
 }
@@ -321,8 +326,11 @@ bool TellAveraging(const MeasResultsC& results, const StringC& lacks, const Stri
     } else if (all > 1) {
         const StringC point = average->GetPointId() + (lacks.IsEmpty() ? L"" : L", ") + lacks;
         const unsigned long inMean = average->GetNumInMean();
-        Tell(inMean == all ? StringC().Format(StringC(0, ALL_AVERAGED_TOK), point, all, WayToMean(*average))
-                           : StringC().Format(StringC(0, MEASUREMENTS_AVERAGED_TOK), point, inMean, all));
+        // The last ones have outvoted those of the former station, and moved the point away.
+        const auto [here, there] = UnfitStations(*average);
+        Tell(!there.IsEmpty() ? StringC().Format(StringC(0, MOVED_TO_STATION_TOK), point, here, there)
+             : inMean == all ? StringC().Format(StringC(0, ALL_AVERAGED_TOK), point, all, WayToMean(*average))
+                             : StringC().Format(StringC(0, MEASUREMENTS_AVERAGED_TOK), point, inMean, all));
         if (!hidden.IsEmpty())
             TellMore(hidden);
     }

@@ -1717,7 +1717,7 @@ TEST_F(TotalStationSurveyTest, NothingIsMeasuredFromADeletedStation)
     units.SetUnitDistance(GUI::ConfigC::UD_USFoot);
     begin();
     EXPECT_EQ(driver.Screen().pageMessage,
-              L"No setup: the station gets the local coordinates 3281 ft, 3281 ft, 984 ft.");
+              L"No setup: it stands at 3281 ft, 3281 ft, 984 ft. If you move it, QUIT first.");
     units.SetUnitDistance(GUI::ConfigC::UD_Metre);
     driver.F(1);
     GUI::AppMgntC::GetActiveApp()->Close(EC_KEY_QUIT);
@@ -2069,6 +2069,7 @@ TEST_F(TotalStationSurveyTest, MoveThatWasNoneIsTakenBack)
 {
     constexpr int YES = 4, NO = 6;
     constexpr auto MOVED = L"Has the instrument been moved from STN1?";
+    constexpr auto STILL = L"Nothing was measured from STN2. Does the instrument still stand on STN1?";
     constexpr auto GO_ON = L"Go on with Line0001 (WALL)?";
     ConfigCodingModelC coding;
     coding.SetLinework(CL_On);
@@ -2116,11 +2117,11 @@ TEST_F(TotalStationSurveyTest, MoveThatWasNoneIsTakenBack)
                 reopen({{MOVED, YES}});
             }
             EXPECT_EQ(points(L"STN*").size(), 2U);
-            reopen({{MOVED, YES}});
+            reopen({{STILL, NO}});
             EXPECT_EQ(driver.Screen().pageMessage,
                       L"Now from STN2: places and heights do not fit earlier ones.");
             EXPECT_EQ(points(L"STN*").size(), 2U) << "it is the same one";
-            reopen({{MOVED, NO}, {GO_ON, YES}});
+            reopen({{STILL, YES}, {GO_ON, YES}});
             EXPECT_EQ(points(L"STN*").size(), 1U);
             EXPECT_EQ(enteredCode().GetText(), L"WALL");
             driver.F(1);
@@ -2213,6 +2214,10 @@ TEST_F(TotalStationSurveyTest, StationsThatDoNotFitAreNamedWhereTheirPointsMeet)
                   !station.isOfProgram)
             << first.ToNarrow();
         EXPECT_EQ(measure(id + L"2").Find(L"fit"), -1) << "it is said once";
+        if (station.isOfProgram)
+            continue;
+        EXPECT_EQ(measure(L"A1"), L"Stored: A1. It lies by Hill now, which does not fit STN1.")
+            << "two from there outvote the first one";
     }
     LinesAreasManagerC::Instance()->CloseAllAreas();
 }
