@@ -32,6 +32,15 @@ constexpr bool IsOffsetPoint(PointSourceT source)
            source == PositionC::SOURCE_TPS_OFFSET_1 || source == PositionC::SOURCE_TPS_OFFSET_2;
 }
 
+/** Whether the receiver has measured the position without a fix. */
+inline bool IsNotFixed(const SDI::PositionC& position)
+{
+    using SDI::PositionC;
+    const auto kind = position.GetCoordinateSubClass();
+    return position.GetCoordinateClass() == PositionC::CLASS_NAVIGATED ||
+           kind == PositionC::SUBCLASS_GNSS_CODE || kind == PositionC::SUBCLASS_GNSS_FLOAT;
+}
+
 /** The auto point that the job has stored last; null when none is among its latest points. Needs a
  * transaction. */
 ODM::DbTechnicalPointRefC LastAutoPoint(const ODM::DbDatabaseC* job);

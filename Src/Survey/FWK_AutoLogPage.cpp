@@ -10,10 +10,14 @@
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_CodeConfigSet.h"
 #include "Jobs/FWK_LinesAreasManager.h"
+#include "Jobs/FWK_PointSources.h"
+#include "Jobs/FWK_TransactionManager.h"
 #include "Settings/FWK_CodingSettings.h"
 #include "Survey/FWK_EditAutoMask.h"
 #include "Survey/FWK_SurveyGui.h"
 
+#include "CCF_Configurator.h"
+#include "CMN_Accessor.h"
 #include "CPI_Properties.h"
 #include "Tokens/Survey.h"
 
@@ -68,6 +72,29 @@ bool ShowsCode(const ConfigMaskC& page)
     while (place < ConfigMaskC::LINES && page.GetComboLineId(place) != LINE_POINT_CODE_AUTO)
         ++place;
     return place < ConfigMaskC::LINES;
+}
+
+/** How many of the auto points just logged are not fixed: nobody looks at the screen while he walks. Whoever
+ * has set up no corrections expects no other. */
+unsigned long CountNotFixed(unsigned long logged)
+{
+    if (!MeasJob() || !CMN::CommonSystemAccessorC::getCommonConfigurator()->isRtmeInConfigured())
+        return 0;
+    unsigned long count = 0;
+    TransactionManagerC::Read([&] {
+        const ODM::DbTechnicalPointSortCriterionC latest(ODM::SO_Descending,
+                                                         ODM::DbTechnicalPointC::SC_UniqueId);
+        ODM::DbTechnicalPointIteratorC place;
+        ODM::DbTechnicalPointExtentC(MeasJob()).Select(nullptr, &latest, place);
+        for (; logged > 0 && place.Not_done(); place.Advance()) {
+            const SDI::PositionC position = place.GetElement()->GetPosition();
+            if (!IsAutoPoint(position.GetCoordinateSourcePos()))
+                continue;
+            count += IsNotFixed(position);
+            --logged;
+        }
+    });
+    return count;
 }
 
 }  // namespace
@@ -152,8 +179,14 @@ void AutoLogPageC::OnF1Pressed()
     auto* const survey = dynamic_cast<SurveyTabbedDlgC*>(tabs());
     if (m_oEngine.IsRunning()) {
         m_oEngine.Stop(false);
-        const auto line = LineOfCode(*m_oEngine.GetAutoLogModel()->GetPointDescModel());
-        if (!line.IsNull())
+        const SurveyModelC& points = *m_oEngine.GetAutoLogModel()->GetPointDescModel();
+        const auto line = LineOfCode(points);
+        if (const auto poor = CountNotFixed(points.GetAutoStoredPointsCount()))
+            ShowMsgStr(
+                StringC().Format(StringC(0, AUTO_NOT_FIXED_TOK), poor, points.GetAutoStoredPointsCount()) +
+                (line.IsNull() ? StringC()
+                               : L" " + StringC().Format(StringC(0, STAYS_OPEN_TOK), line->GetFeatureId())));
+        else if (!line.IsNull())
             ShowMsgStr(StringC().Format(StringC(0, LINE_STAYS_OPEN_TOK), line->GetFeatureId()));
     } else if (!survey || survey->AcceptsEntries()) {
         const auto start = [this] { return m_oEngine.Start(false); };

@@ -13,6 +13,7 @@
 #include "Interfaces/FWK_DeviceManagement.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_JobComboBox.h"
+#include "Jobs/FWK_PointSources.h"
 #include "Jobs/FWK_SourceJob.h"
 #include "Jobs/FWK_SystemOfJob.h"
 #include "Jobs/FWK_TransactionManager.h"
@@ -204,14 +205,10 @@ StringC WrongSizeIn(const std::string& format, const ODM::DbDatabaseC* job)
  * expects no other. */
 StringC CountNotFixed(const ODM::DbDatabaseC* job, const DMPointFilterSettingC& filter)
 {
-    using SDI::PositionC;
     if (!CMN::CommonSystemAccessorC::getCommonConfigurator()->isRtmeInConfigured())
         return {};
     const auto isNotFixed = [](const ODM::DbTechnicalPointRefC& point) {
-        const PositionC position = point->GetPosition();
-        const auto kind = position.GetCoordinateSubClass();
-        return position.GetCoordinateClass() == PositionC::CLASS_NAVIGATED ||
-               kind == PositionC::SUBCLASS_GNSS_CODE || kind == PositionC::SUBCLASS_GNSS_FLOAT;
+        return IsNotFixed(point->GetPosition());
     };
     int count = 0;
     TransactionManagerC::Read([&] {
@@ -221,9 +218,9 @@ StringC CountNotFixed(const ODM::DbDatabaseC* job, const DMPointFilterSettingC& 
         for (points.Select(&exported.filters, nullptr, point); point.Not_done(); point.Advance()) {
             // Only its measurements know whether a mean is fixed.
             std::vector measured{point.GetElement()};
-            if (measured[0]->GetCoordinateClass() == PositionC::CLASS_AVERAGED)
+            if (measured[0]->GetCoordinateClass() == SDI::PositionC::CLASS_AVERAGED)
                 measured = PointsOfIdC(DBCommonFunctionsC::GetPointId(measured[0]), job)
-                               .GetAll(PositionC::CLASS_MEASURED);
+                               .GetAll(SDI::PositionC::CLASS_MEASURED);
             count += !measured.empty() && std::ranges::all_of(measured, isNotFixed);
         }
     });

@@ -574,6 +574,24 @@ TEST_F(GpsAutoLoggingTest, WhoStartsAgainLearnsThatTheLineGoesOn)
     LinesAreasManagerC::Cleanup();
 }
 
+TEST_F(GpsAutoLoggingTest, WhoStopsLearnsHowManyPointsAreNotFixed)
+{
+    CCF::RtmeInConfigC corrections;
+    corrections.get();
+    showPage();
+    for (const bool isSetUp : {false, true}) {
+        corrections.items[0].useDevice = isSetUp;
+        corrections.activate(true);
+        driver.F(1);
+        driver.Wait(10'000);
+        driver.F(1);
+        const auto count = engine.GetAutoLogModel()->GetPointDescModel()->GetAutoStoredPointsCount();
+        EXPECT_GT(count, 0u);
+        EXPECT_EQ(driver.Screen().pageMessage,
+                  isSetUp ? StringC().Format(L"Not fixed: %lu of %lu points.", count, count) : StringC());
+    }
+}
+
 TEST_F(GpsAutoLoggingTest, AfterAStartTheUserSaysWhetherTheirAreaGoesOn)
 {
     ConfigCodingModelC coding;
