@@ -278,8 +278,8 @@ ODM::DbApplicationRefC TotalStationSurveyC::createApplication()
                 : StringC().Format(StringC(0, NO_SETUP_TOK), WholeLength(station.GetOrd2()),
                                    WholeLength(station.GetOrd1()), WholeLength(station.GetOrd3())));
     }
-    // The next points lie in another system: no line leads there.
-    if (move == HAS_MOVED)
+    // The next points lie in another system: no line leads there. Those begun at the new station go on.
+    if (move == HAS_MOVED && isNew)
         FWK::LinesAreasManagerC::Instance()->KeepNew();
     return application;
 }

@@ -237,9 +237,10 @@ StringC GoOn(EnteredCodeC& entered, ODM::DbDatabaseC* job, const std::weak_ptr<v
     if (isChosen || (isAsked && !WantsToGoOn(what))) {
         work.endedBehind = last;
         // Whoever means to begin the next line with the same code does not see on the first page that none is
-        // chosen. That a measured point waits counts more.
+        // chosen. That a measured point waits counts more, but not that the total station is back.
         const GUI::DialogC* const page = GUI::DesktopC::Instance()->GetCurrentPage();
-        const bool isTold = !isChosen && !hasCode && code.Ptr() && page && page->pageMessage().IsEmpty();
+        const bool isTold =
+            !isChosen && !hasCode && code.Ptr() && page && (isBack || page->pageMessage().IsEmpty());
         return isTold && !survey.expired() ? StringC(0, NO_CODE_CHOSEN_TOK) : StringC();
     }
     if (survey.expired())

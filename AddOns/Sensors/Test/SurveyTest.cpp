@@ -2086,26 +2086,28 @@ TEST_F(TotalStationSurveyTest, MoveThatWasNoneIsTakenBack)
     driver.F(1);
     driver.Wait(2000);
     std::size_t count = 1;
-    for (const bool wasOff : {true, false})
-        for (const bool byMainMenu : {true, false}) {
-            SCOPED_TRACE((wasOff ? "off, " : "on, ") + std::string(byMainMenu ? "main menu" : "begin panel"));
-            const auto reopen = [&](const std::vector<std::pair<StringC, int>>& boxes) {
-                driver.AtModal([this] { driver.F(YES); });
-                byMainMenu ? driver.F(6, true) : driver.Key(GUI::KEYCODE_ESC);
-                std::vector<StringC> asked;
-                std::function<void()> answerNext = [&] {
-                    const auto [text, key] = boxes.at(asked.size());
-                    asked.push_back(driver.Screen().box->text);
-                    EXPECT_EQ(asked.back(), text);
-                    if (asked.size() < boxes.size())
-                        driver.AtModal(answerNext);
-                    driver.F(key);
-                };
+    bool byMainMenu = true;
+    const auto reopen = [&](const std::vector<std::pair<StringC, int>>& boxes) {
+        driver.AtModal([this] { driver.F(YES); });
+        byMainMenu ? driver.F(6, true) : driver.Key(GUI::KEYCODE_ESC);
+        std::vector<StringC> asked;
+        std::function<void()> answerNext = [&] {
+            const auto [text, key] = boxes.at(asked.size());
+            asked.push_back(driver.Screen().box->text);
+            EXPECT_EQ(asked.back(), text);
+            if (asked.size() < boxes.size())
                 driver.AtModal(answerNext);
-                byMainMenu ? begin() : driver.F(1);
-                driver.Wait(2000);
-                EXPECT_EQ(asked.size(), boxes.size());
-            };
+            driver.F(key);
+        };
+        driver.AtModal(answerNext);
+        byMainMenu ? begin() : driver.F(1);
+        driver.Wait(2000);
+        EXPECT_EQ(asked.size(), boxes.size());
+    };
+    for (const bool wasOff : {true, false})
+        for (const bool isMenu : {true, false}) {
+            byMainMenu = isMenu;
+            SCOPED_TRACE((wasOff ? "off, " : "on, ") + std::string(byMainMenu ? "main menu" : "begin panel"));
             if (wasOff) {
                 GUI::AppMgntC::GetActiveApp()->Close(EC_KEY_QUIT);
                 OBS::Settle();
@@ -2131,6 +2133,28 @@ TEST_F(TotalStationSurveyTest, MoveThatWasNoneIsTakenBack)
             EXPECT_EQ(lines[0].points.size(), ++count);
             EXPECT_LT(points(L"Point*").back()->GetPosition().GetOrd2(), 1500);
         }
+
+    byMainMenu = true;
+    reopen({{MOVED, YES}});
+    reopen({{STILL, YES}, {GO_ON, NO}});
+    EXPECT_EQ(driver.Screen().pageMessage, L"No code is chosen.") << "that it is back counts less";
+
+    // What the receiver has begun at the next station goes on there.
+    reopen({{MOVED, YES}});
+    enteredCode().Type(L"WALL");
+    instrument.receiver().attachAntenna(true);
+    driver.Wait(20'000);
+    driver.F(5);
+    driver.Wait(2000);
+    occupy();
+    driver.F(1);
+    driver.F(5);
+    const auto isOpen = [] {
+        return !LinesAreasManagerC::Instance()->GetFirstOpen(LinesAreasManagerC::OPENER_POINTS).IsNull();
+    };
+    ASSERT_TRUE(isOpen());
+    reopen({{STILL, NO}});
+    EXPECT_TRUE(isOpen());
     LinesAreasManagerC::Instance()->CloseAllLines();
 }
 
