@@ -30,7 +30,8 @@ constexpr double MOMENT = 1.0 / 8640000;
 /** The last point of a line or area has this value when another code has closed it there. */
 constexpr wchar_t CLOSED_BY_CODE[] = L"_ClosedByCode";
 
-/** The last such point, by unique id, for which the user was told how to go on. */
+/** The last such point, by unique id, for which the user was told how to go on. 0 once a code has closed the
+ * next line or area: it may be that of another job, whose points have the same unique ids. */
 unsigned long s_ulToldAt = 0;
 
 ODM::DbTechnicalPointRefC EndOf(const ODM::DbFeatureRefC& feature)
@@ -357,6 +358,7 @@ void LineAreaSelectionC::Open()
         const bool isCommon = open->GetFirstOpen(LinesAreasManagerC::OPENER_POINTS) ==
                               open->GetFirstOpen(LinesAreasManagerC::OPENER_AUTO_POINTS);
         if (m_oSelected.IsNull() && !isCommon && open->GetOpenLinesCount() + open->GetOpenAreasCount() > 0) {
+            s_ulToldAt = 0;
             if (const auto end = EndOf(open->GetFirstOpen(m_eOpener)); end.Ptr())
                 end->GetGenericResult()->SetVariant(CLOSED_BY_CODE, {ODM::DbVariantC::VT_Boolean, true});
             const bool hasData = !CPI::HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY);

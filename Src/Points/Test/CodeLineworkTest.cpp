@@ -1127,11 +1127,14 @@ TEST_F(CodeLineworkTest, WhoGoesBackToACodeIsToldHowItsLineGoesOn)
 {
     GUI::DialogC& page = showLinework();
     double east = 0;
-    const auto measure = [&](const wchar_t* code) {
+    const auto choose = [&](const wchar_t* code) {
         page.ShowMsgStr({});
         chooseCode(code, 1);
         results.ShowLine();
-        const StringC said = page.pageMessage();
+        return page.pageMessage();
+    };
+    const auto measure = [&](const wchar_t* code) {
+        const StringC said = choose(code);
         EXPECT_TRUE(store(StringC().Format(L"%.0f", east), 0, east));
         OBS::Settle();
         east += 10;
@@ -1159,6 +1162,12 @@ TEST_F(CodeLineworkTest, WhoGoesBackToACodeIsToldHowItsLineGoesOn)
     EXPECT_EQ(measure(L"WALL"), L"") << "the lawn has closed it";
     EXPECT_EQ(measure(L"TREE"), L"");
     EXPECT_EQ(measure(L"LAWN"), REOPEN_AREA) << "the job knows, whatever was closed since";
+    EXPECT_EQ(measure(L"TREE"), L"");
+    EXPECT_EQ(choose(L"LAWN"), REOPEN_AREA);
+    EXPECT_EQ(choose(L"LAWN"), L"") << "once";
+    EXPECT_EQ(measure(L"KERB"), L"");
+    EXPECT_EQ(measure(L"TREE"), L"");
+    EXPECT_EQ(choose(L"LAWN"), REOPEN_AREA) << "in another job the point may have the same unique id";
 }
 
 TEST_F(CodeLineworkTest, ValuesEnteredForAPointStayWhenItReopensItsLine)
