@@ -164,7 +164,8 @@ StringC LeftOutBy(const std::string& folder, const StringC& format, const ODM::D
             told = StringC().Format(StringC(0, VALUES_NOT_WRITTEN_TOK), format) + L" ";
     });
     // The table has the corners of an area, but mostly its size is wanted.
-    if (isOfAreas && UTL::FileExists(folder + "JOB.frt"))
+    const StringC report = L"JOB.frt";
+    if (isOfAreas && format != report && UTL::FileExists(folder + report.ToNarrow()))
         return told + StringC(0, JOB_WRITES_AREAS_TOK) + L" ";
     // The user may have deleted the table, or taken its lines out.
     const StringC table = L"TABLE.frt";
