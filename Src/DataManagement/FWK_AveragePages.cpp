@@ -363,12 +363,15 @@ StringC WhatIsJoined(const ODM::DbTechnicalPointRefC& stored, int letters)
         return {};
     const auto geometry = joined->GetGeometry();
     const auto* const area = dynamic_cast<const GMP::Area2DC*>(geometry.get());
-    const bool hasSize = area &&
-                         LinesAreasManagerC::GetNumberOfPointsInFeature(DMF_Areas, area) >= FEWEST_CORNERS &&
-                         CrossingOf(*area) == CROSSES_NOWHERE;
-    if (hasSize) {
-        const StringC sized =
-            StringC().Format(StringC(0, JOINED_AREA_TOK), joined->GetFeatureId(), FeatureAreaText(area));
+    const bool hasSize =
+        area && LinesAreasManagerC::GetNumberOfPointsInFeature(DMF_Areas, area) >= FEWEST_CORNERS;
+    const CrossingT crossing = hasSize ? CrossingOf(*area) : CROSSES_AT_END;
+    // Where only the side back to the first corner crosses another one, the next corners mostly change that.
+    if (crossing != CROSSES_AT_END) {
+        const StringC& id = joined->GetFeatureId();
+        const StringC sized = crossing == CROSSES_ITSELF
+                                  ? StringC().Format(StringC(0, JOINED_CROSSING_TOK), id)
+                                  : StringC().Format(StringC(0, JOINED_AREA_TOK), id, FeatureAreaText(area));
         if (sized.GetLength() <= letters)
             return sized;
     }

@@ -1171,6 +1171,12 @@ TEST_F(SurveyTest, PointNamesWhatTheUserHasLeftOpen)
     type(L"Point0006");
     EXPECT_EQ(corner(0, 0).Find(L"runs back"), -1) << "a line that begins at a known point";
     EXPECT_EQ(points(L"Point0006").size(), 4U) << "three measurements and their mean";
+    open(CMD_NEW_AREA_QUICK);
+    type(L"Z1");
+    StringC told;
+    for (const auto& [north, east] : {std::pair(0, 0), {10, 0}, {-10, 10}, {10, 0}, {-10, -5}})
+        told = corner(north, east);
+    EXPECT_EQ(told, L"Stored: Z5, Area0002 crosses itself");
 }
 
 TEST_F(SurveyTest, WhoBelievesThatStopStoresThePointIsToldThatItWaits)
