@@ -20,6 +20,9 @@ ODM::DbFeatureRefC CreateFeature(DMFeatureTypeT type, const StringC& id, double 
 /** The first point of the line or area that has a code; null when none has. */
 ODM::DbTechnicalPointRefC CodedPointOf(const ODM::DbFeatureC& feature);
 
+/** The code of the line or area, or that with which its points have drawn it. */
+ODM::DbCodeInstanceRefC DrawnAs(const ODM::DbFeatureRefC& feature);
+
 /** Tells the user what happened to lines and areas, or to the one given, with its id and code. While a point
  * is stored, the text is put before what the page says of the point, which would cover it. */
 void TellOfFeatures(unsigned short messageTok, const ODM::DbFeatureRefC& feature = {});

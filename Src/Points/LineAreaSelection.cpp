@@ -60,12 +60,6 @@ ODM::DbFeatureFilterListC Among(const std::vector<unsigned long>& features, DMFe
     return filter;
 }
 
-ODM::DbCodeInstanceRefC DrawnAs(const ODM::DbFeatureRefC& feature)
-{
-    const auto code = CodeOf(feature);
-    return code.Ptr() ? code : StringOf(feature);
-}
-
 }  // namespace
 
 bool AwaitsValues(const ODM::DbFeatureRefC& feature, const ODM::DbCodeDescriptorRefC& code)

@@ -66,6 +66,12 @@ ODM::DbTechnicalPointRefC CodedPointOf(const ODM::DbFeatureC& feature)
     return {};
 }
 
+ODM::DbCodeInstanceRefC DrawnAs(const ODM::DbFeatureRefC& feature)
+{
+    const auto code = CodeOf(feature);
+    return code.Ptr() ? code : StringOf(feature);
+}
+
 void CloseAll()
 {
     LinesAreasManagerC::Instance()->CloseAllLines();

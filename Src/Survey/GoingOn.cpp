@@ -1,5 +1,6 @@
 #include "GoingOn.h"
 
+#include "Coding/FWK_CodeToStore.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_CodeOf.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
@@ -10,9 +11,12 @@
 #include "Jobs/FWK_SetupInForce.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "PointEntry/FWK_CodeValues.h"
+#include "Points/FWK_MeasResults.h"
 #include "Points/FWK_PointsOfId.h"
 #include "Points/FeatureDeleting.h"
+#include "Points/NewFeatures.h"
 #include "Settings/FWK_CodingSettings.h"
+#include "Survey/FWK_AutoLogging.h"
 
 #include "GUI_Desktop.h"
 #include "GUI_Dialog.h"
@@ -155,14 +159,18 @@ ODM::DbFeatureRefC ClosedLogged(const ODM::DbDatabaseC* job)
     return last.IsNull() ? ODM::DbFeatureRefC() : GoesOnFrom(last, job);
 }
 
-/** The code of the line, or that with which its points have drawn it. */
-ODM::DbCodeInstanceRefC CodeAlong(const ODM::DbFeatureRefC& line, const ODM::DbDatabaseC* job)
+bool LacksRequired(const EnteredCodeC& entered)
 {
-    const auto code = CodeOf(line);
-    return code.Ptr() ? code : CodeOf(LinesAreasManagerC::GetLastPoint(line, job));
+    const AttributesT attributes = AttributesOf(*entered.GetCode());
+    const EnteredCodeC::ValuesT& values = entered.GetValues();
+    for (size_t i = 0; i < std::min(attributes.size(), values.size()); ++i)
+        if (attributes[i]->GetCodeAttrDescrStatus() & ODM::DbCodeAttributeDescriptorC::CAS_Mandatory &&
+            values[i].GetValueType() == ODM::DbVariantC::VT_None)
+            return true;
+    return false;
 }
 
-/** The line goes on with the corners of another one, which is deleted. */
+/** The line, which is open for the auto points, goes on with the corners of another one, which is deleted. */
 void Join(const ODM::DbFeatureRefC& line, const ODM::DbFeatureRefC& other, const ODM::DbDatabaseC* job)
 {
     std::vector<unsigned long> corners;
@@ -171,15 +179,32 @@ void Join(const ODM::DbFeatureRefC& line, const ODM::DbFeatureRefC& other, const
             corners = points;
     // A line of a single point begins and ends there.
     corners.erase(std::ranges::unique(corners).begin(), corners.end());
-    const bool isArea = line->GetGeometryType() == GMP::GeometryBaseC::GT_AREA;
-    if (!DeleteFeature(other, job))
-        return;
+    const auto type = line->GetGeometryType() == GMP::GeometryBaseC::GT_AREA ? DMF_Areas : DMF_Lines;
+    const double time = other->GetModificationTime();
+    DeleteFeature(other, job);
+    auto& open = *LinesAreasManagerC::Instance();
+    open.WorkFor(LinesAreasManagerC::OPENER_AUTO_POINTS);
+    bool isBent = true;
+    GMP::RefCountPtrC<GMP::GeometryC> geometry;
     for (const unsigned long corner : corners) {
         const auto point = ODM::DbTechnicalPointExtentC(job).CreateRefForUniqueId(corner);
-        MarkPoint(point, LWF_Continue);
-        isArea ? LinesAreasManagerC::AddPointToArea(point, line, job, false)
-               : LinesAreasManagerC::AddPointToLine(point, line, job, false);
+        isBent = isBent && BendingOf(*line).bend != LWF_Continue;
+        MarkPoint(point, isBent && IsSplineOpen(line) ? LWF_ContinueSpline : LWF_Continue);
+        if (isBent) {
+            type == DMF_Areas ? MeasResultsC::AddPointToOpenAreas(point, job, false)
+                              : MeasResultsC::AddPointToOpenLines(point, job, false);
+            continue;
+        }
+        // There may be thousands: the shape is stored once.
+        if (!geometry.get())
+            geometry = line->GetGeometry();
+        auto* const shape = dynamic_cast<GMP::SegmentCollectionC*>(geometry.get());
+        LinesAreasManagerC::AddPointToSegmentCollection(point, job, shape, type, false, false);
     }
+    open.ShowUser();
+    if (geometry.get())
+        line->SetGeometry(geometry);
+    line->SetModificationTime(time);
 }
 
 }  // namespace
@@ -298,37 +323,60 @@ void GoOnLogging(EnteredCodeC& entered, const ODM::DbDatabaseC* job, const std::
                            values[string - 1].GetValueType() != ODM::DbVariantC::VT_None;
     ODM::DbFeatureRefC line;
     StringC what;
+    bool isAskedFirst = false;
     const auto find = [&] {
         line = ClosedLogged(job);
-        const auto code = line.IsNull() ? ODM::DbCodeInstanceRefC() : CodeAlong(line, job);
+        const auto code = line.IsNull() ? ODM::DbCodeInstanceRefC() : DrawnAs(line);
         const auto users = open.GetFirstOpen(ManagerT::OPENER_POINTS);
-        const auto usersCode = users.IsNull() ? ODM::DbCodeInstanceRefC() : CodeAlong(users, job);
+        const auto usersCode = users.IsNull() ? ODM::DbCodeInstanceRefC() : DrawnAs(users);
         const auto isEntered = [&](const ODM::DbCodeInstanceRefC& each) {
             return each.Ptr() && each->GetDescriptor() == entered.GetCode();
         };
         // The auto points join the user's line by themselves.
-        if (isEntered(code) && !isEntered(usersCode))
+        if (isEntered(code) && !isEntered(usersCode)) {
             what = NameOf(line, code);
+            // A page would ask for these values before any point is stored, and the line may have them.
+            isAskedFirst = LacksRequired(entered);
+        }
     };
     // With a string, such as the 2 of KERB 2, the code finds its line by itself.
     if (open.GetFirstOpen(ManagerT::OPENER_AUTO_POINTS).IsNull() && open.GetNew().empty() && !hasString)
         TransactionManagerC::Read(find);
-    if (!start() || what.IsEmpty() || !WantsToGoOn(what) || page.expired())
+    const auto goOn = [&] {
+        const ManagerT::StateC before;
+        const bool goesOn = TransactionManagerC::Write([&] {
+            const auto begun = open.GetFirstOpen(ManagerT::OPENER_AUTO_POINTS);
+            OpenAgain(line, ManagerT::OPENER_AUTO_POINTS);
+            if (!begun.IsNull())
+                Join(line, begun, job);
+            const auto own = CodeOf(line);
+            if (own.Ptr())
+                entered.KeepValues(StoredValues(*own));
+            for (const size_t value : typed)
+                entered.SetValue(values[value], value);
+            // Perhaps no further point comes, with which they would be stored.
+            if (own.Ptr() && !begun.IsNull() && !typed.empty()) {
+                const ManagerT::LoggingC logging;
+                StoreCode({entered.GetCode(), entered.GetValues(), CodeToStoreT::CF_Replace}, line,
+                          line->GetModificationTime());
+            }
+        });
+        if (!goesOn) {
+            before.Restore();
+            return;
+        }
+        entered.SetNewString(false);
+        // The message of the new line is not true any more. Before the start the first point tells; and the
+        // battery or the card may have stopped it.
+        if (AutoLogModelC::IsAnyRunning())
+            Tell(StringC().Format(StringC(0, GOING_ON_WITH_TOK), line->GetFeatureId()));
+    };
+    if (!isAskedFirst && !start())
         return;
-    const bool goesOn = TransactionManagerC::Write([&] {
-        if (const auto begun = open.GetFirstOpen(ManagerT::OPENER_AUTO_POINTS); !begun.IsNull())
-            Join(line, begun, job);
-        OpenAgain(line, ManagerT::OPENER_AUTO_POINTS);
-        if (const auto own = CodeOf(line); own.Ptr())
-            entered.KeepValues(StoredValues(*own));
-    });
-    if (!goesOn)
-        return;
-    for (const size_t value : typed)
-        entered.SetValue(values[value], value);
-    entered.SetNewString(false);
-    // The message of the new line is not true any more.
-    Tell(StringC().Format(StringC(0, GOING_ON_WITH_TOK), line->GetFeatureId()));
+    if (!what.IsEmpty() && WantsToGoOn(what) && !page.expired())
+        goOn();
+    if (isAskedFirst && !page.expired())
+        start();
 }
 
 }  // namespace FWK

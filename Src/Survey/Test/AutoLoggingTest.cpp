@@ -2,6 +2,7 @@
 
 #include "../../Jobs/Test/JobTest.h"
 
+#include "Coding/FWK_CodeToStore.h"
 #include "Coding/FWK_CodesIterator.h"
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_LineIds.h"
@@ -11,6 +12,7 @@
 #include "Jobs/FWK_CodeOf.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_LinesAreasManager.h"
+#include "Jobs/FWK_LineworkMarks.h"
 #include "PointEntry/FWK_CodeValues.h"
 #include "Points/FWK_PointsOfId.h"
 #include "Points/NewFeatures.h"
@@ -645,19 +647,41 @@ TEST_F(GpsAutoLoggingTest, AfterAStartTheUserSaysWhetherTheirAreaGoesOn)
         });
         return text;
     };
+    const auto corners = [] {
+        return static_cast<int>(ODM::DbFeaturePointsC(MeasJob()).GetAll().at(0).points.size());
+    };
     constexpr int YES = 4, NO = 6;
     showPage();
     entered.Select(lawn);
     enter(L"Smit");
     walk();
     EXPECT_EQ(restart(), L"LAWN");
+    enter(L"Smit.");
+    answer(YES);
+    driver.F(1);
+    driver.F(1);
+    EXPECT_EQ(owners(), "Smit.;") << "no further point came";
+    const auto bend = [&] { return BendingOf(*areas.front()).bend; };
+    write([&] { NoteBending(*areas.front(), {LWF_BeginSpline, corners() - 1}); });
+    EXPECT_EQ(restart(), L"LAWN");
     enter(L"Smith");
     answer(YES);
     walk();
     EXPECT_EQ(owners(), "Smith;") << "what was entered before the question";
+    TransactionManagerC::Read([&] { EXPECT_EQ(bend(), LWF_BeginSpline) << "nobody has ended it"; });
+    write([&] { NoteBending(*areas.front(), {}); });
     const std::string logged = points();
     EXPECT_EQ(ODM::DbFeaturePointsC(MeasJob()).GetAll().at(0).points.size(), std::ranges::count(logged, ' '))
         << "also those of the time before the answer";
+    const auto require = [&](unsigned long set, unsigned long clear) {
+        write([&] { AttributesOf(*lawn).front()->ModifyCodeAttrDescrStatus(set, clear); });
+    };
+    require(ODM::DbCodeAttributeDescriptorC::CAS_Mandatory, 0);
+    EXPECT_EQ(restart(), L"LAWN");
+    answer(YES);
+    walk();
+    EXPECT_EQ(owners(), "Smith;") << "asks for no value that the area has";
+    require(0, ODM::DbCodeAttributeDescriptorC::CAS_Mandatory);
     EXPECT_EQ(restart(), L"LAWN");
     answer(NO);
     walk();
@@ -685,6 +709,55 @@ TEST_F(GpsAutoLoggingTest, AfterAStartTheUserSaysWhetherTheirAreaGoesOn)
     EXPECT_EQ(entered.GetText(), L"") << "and have no code there";
     LinesAreasManagerC::Instance()->CloseAllAreas();
     EXPECT_EQ(restart(), L"") << "what was ended does not go on";
+    LinesAreasManagerC::Cleanup();
+}
+
+TEST_F(GpsAutoLoggingTest, AfterAStartTheyJoinTheUsersLineOfTheirCodeUnasked)
+{
+    ConfigCodingModelC coding;
+    coding.SetLinework(CL_On);
+    EXPECT_TRUE(coding.SaveData());
+    ODM::DbCodeDescriptorRefC wall, gate;
+    write([&] {
+        wall = ODM::DbCodeDescriptorC::CreateCodeDescriptor(MeasJob());
+        wall->SetCodeId(L"WALL");
+        wall->SetIntendedUse(ODM::DbCodeDescriptorC::IUK_PointCode);
+        wall->SetStringableFlag(ODM::DbCodeDescriptorC::SF_Lines);
+        gate = ODM::DbCodeDescriptorC::CreateCodeDescriptor(MeasJob());
+        gate->SetCodeId(L"GATE");
+        gate->SetIntendedUse(ODM::DbCodeDescriptorC::IUK_PointCode);
+    });
+    const auto walk = [this] {
+        driver.F(1);
+        driver.Wait(20'000);
+        driver.F(1);
+    };
+    const auto lines = [] { return ODM::DbFeaturePointsC(MeasJob()).GetAll(); };
+    EnteredCodeC& entered = engine.GetAutoLogModel()->GetPointDescModel()->GetEnteredCode();
+    showPage();
+    entered.Select(wall);
+    walk();
+    LinesAreasManagerC::Cleanup();
+    // The user's wall ends at a gate.
+    write([&] {
+        const auto logged = lines().at(0).points;
+        const auto users = CreateFeature(DMF_Lines, L"Line0002", 0, {});
+        auto& open = *LinesAreasManagerC::Instance();
+        open.WorkFor(LinesAreasManagerC::OPENER_POINTS);
+        open.OpenLine(users);
+        for (const size_t corner : {0, 1}) {
+            const auto point =
+                ODM::DbTechnicalPointExtentC(MeasJob()).CreateRefForUniqueId(logged.at(corner));
+            StoreCode({corner ? gate : wall, {}, CodeToStoreT::CF_Replace}, point, 0);
+            LinesAreasManagerC::AddPointToLine(point, users, MeasJob(), false);
+        }
+        open.ShowUser();
+    });
+    const size_t before = lines().at(0).points.size();
+    walk();
+    ASSERT_EQ(lines().size(), 2U);
+    EXPECT_EQ(lines()[0].points.size(), before);
+    EXPECT_GT(lines()[1].points.size(), 2U);
     LinesAreasManagerC::Cleanup();
 }
 
