@@ -13,7 +13,7 @@ public:
     TotalStationModelC();
 
     /** Whether there is a measurement in this sight: once the telescope has turned, there is none. */
-    bool HasMeasurement() const;
+    bool HasMeasurement() const override;
     const SDI::OptoMeasDataC& GetMeasurement() const { return m_oMeasurement; }
     /** Takes the measurement, and computes the point from it, the station and the height of the reflector. */
     void SetMeasurement(const SDI::OptoMeasDataC& measurement);

@@ -41,6 +41,9 @@ public:
     void SetMeasData(const SDI::GPSMeasDataC& data);
     OBS::SubjectC* GetMeasDataSubject() { return &m_oMeasDataSubject; }
 
+    /** The next point is being measured, or waits to be stored. */
+    virtual bool HasMeasurement() const { return false; }
+
     /** How a GNSS antenna serves the survey. */
     enum HaloUsageT { HU_Receiver = 1, HU_OnTotalStation = 2 };
     UTL_FIELD(HaloUsageT, HaloUsage, HU_Receiver)

@@ -28,6 +28,7 @@ public:
     void LoadSurveyModifierFromConfig();
 
     UTL_FIELD(SurveyStateT, SurveyState, SS_Inactive)
+    bool HasMeasurement() const override { return GetSurveyState() >= SS_Occupying; }
     /** The occupation solves the ambiguities and gives no point. */
     UTL_FIELD(bool, InitOccupation, false)
     UTL_FIELD(bool, BeepOnStop, false)

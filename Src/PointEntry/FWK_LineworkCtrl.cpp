@@ -215,7 +215,7 @@ void LineworkCtrlC::tellOfEnd()
 }
 
 /** Without the pages of lines and areas nothing else ends them: the user is asked whether the last corner is
- * there already. */
+ * there already. While a point is being measured or waits, that one is the last corner. */
 bool LineworkCtrlC::endsNow(const ODM::DbFeatureRefC& feature)
 {
     const DMFeatureTypeT type = chosen() == LWF_CloseArea ? DMF_Areas : DMF_Lines;
@@ -223,7 +223,7 @@ bool LineworkCtrlC::endsNow(const ODM::DbFeatureRefC& feature)
     LinesAreasManagerC& open = *LinesAreasManagerC::Instance();
     const bool hasPages =
         CPI::HasProperty(CPI::PROP_LINES_PAGE) && !CPI::HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY);
-    if (hasPages || !(open.GetOnlyOpen(type) == feature))
+    if (hasPages || GetSurveyModel()->HasMeasurement() || !(open.GetOnlyOpen(type) == feature))
         return false;
     unsigned long corners = 0;
     TransactionManagerC::Read([&] {

@@ -1517,6 +1517,10 @@ TEST_P(SurveyEditionTest, ALineEndsWithTheCornersThatItHas)
     EXPECT_EQ(end(NO), oneMore);
     EXPECT_EQ(open.GetOpenLinesCount(), 1);
     goOn();
+    isReceiver ? occupy() : driver.F(2);
+    EXPECT_EQ(end(0), oneMore) << "the one that waits";
+    goOn();
+    driver.F(isReceiver ? 1 : 3);
     EXPECT_EQ(end(YES), L"");
     EXPECT_EQ(open.GetOpenLinesCount(), 0);
     EXPECT_EQ(focused().value, L"-----");
