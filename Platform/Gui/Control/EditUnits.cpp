@@ -2,6 +2,7 @@
 
 #include "BSS_Time.h"
 #include "Config/Units.h"
+#include "GUI_Desktop.h"
 #include "Tokens/Gui.h"
 #include "Tokens/common.h"
 
@@ -14,6 +15,18 @@ namespace {
 constexpr double PI = std::numbers::pi;
 
 const ConfigC& config() { return *ConfigC::Instance(); }
+
+/** Telephones and exported files write decimal degrees. Typed in a line for latitude or longitude they name
+ * another place, or none: there the digits behind the point are minutes and seconds. */
+void TellIfDecimal(const StringC& degrees)
+{
+    constexpr unsigned long SECONDS = 4;
+    constexpr double SAME = 1e-12;
+    const std::optional<double> decimal = Units::readAngle(degrees, ConfigC::UA_Degree);
+    const std::optional<double> read = Units::readAngle(degrees, ConfigC::UA_DMS);
+    if (decimal && (!read || std::fabs(*read - *decimal) > SAME))
+        DesktopC::Instance()->MessageShow(READ_AS_MINUTES_TOK, 0, SECONDS);
+}
 
 }  // namespace
 
@@ -257,6 +270,9 @@ std::optional<double> EditGeodeticCtrlC::numberOf(const StringC& text) const
 
 bool EditGeodeticCtrlC::readValue(const StringC& text)
 {
+    StringC digits = text;
+    Units::takeWord(digits, letters());
+    TellIfDecimal(digits);
     if (!EditUnitCtrlC::readValue(text))
         return false;
     if (m_iHemisphere != HEMISPHERE_SIGN)

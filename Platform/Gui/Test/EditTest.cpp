@@ -4,6 +4,7 @@
 #include "GUI_Desktop.h"
 #include "GUI_EditIp.h"
 #include "GUI_SubSystem.h"
+#include "Tokens/Gui.h"
 
 namespace GUI {
 namespace {
@@ -348,6 +349,34 @@ TEST_F(EditTest, HemisphereDecidesWhereNoLetterIsTyped)
     driver.Enter();
     EXPECT_EQ(valueOf(2), L"9.30 O") << "west in other languages";
     EXPECT_EQ(page.text->Validate(), InputValidationC::RES_Invalid);
+}
+
+TEST_F(EditTest, WhoTypesDecimalDegreesIsToldThatTheyWereReadAsMinutes)
+{
+    constexpr struct {
+        const wchar_t* typed;
+        const wchar_t* shown;
+        bool isTold;
+    } CASES[] = {
+        {L"50.000704832", L"50°00'07.04832\"", true},
+        {L"33.9 E", L"33.9 E", true},
+        {L"50.927", L"50.927", true},
+        {L"14.0", L"14°00'00.00000\"", false},
+        {L"50", L"50°00'00.00000\"", false},
+        {L"50 30 15.5", L"50°30'15.50000\"", false},
+        {L"50°30.5'", L"50°30'30.00000\"", false},
+    };
+    page.text->SetInputInputControlType(IC_Longitude);
+    for (const auto& [typed, shown, isTold] : CASES) {
+        DesktopC::Instance()->MessageShow(StringC(), 0);
+        page.text->SetFocus();
+        driver.Type(typed);
+        driver.Enter();
+        EXPECT_EQ(valueOf(2), shown);
+        EXPECT_EQ(DesktopC::Instance()->GetMessageText(),
+                  isTold ? StringC(0, READ_AS_MINUTES_TOK) : StringC())
+            << StringC(typed).ToNarrow();
+    }
 }
 
 TEST_F(EditTest, CalculatorHandsItsResultToTheEditItWasStartedFrom)
