@@ -209,6 +209,7 @@ void DMPointNewControllerC::OnStored()
 {
     const StringC id = GetCoordinates().GetPointId();
     const auto* const job = GetModel()->GetDatabase();
+    TellIfNowhere(GetModel()->GetTechnicalPointRef(), job);
     if (m_oReplaced.IsNull())
         TellIfHidden(id, job);
     // The setup was oriented with the measured place of the id, not with the one just typed.

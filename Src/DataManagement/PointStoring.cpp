@@ -1,6 +1,7 @@
 #include "PointStoring.h"
 
 #include "Framework/FWK_Messages.h"
+#include "Framework/FWK_Sensor.h"
 #include "Jobs/FWK_CompletedPosition.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_SetupInForce.h"
@@ -84,6 +85,21 @@ void TellIfHidden(const StringC& id, const ODM::DbDatabaseC* job)
     if (has(Bit(PositionC::CLASS_CONTROL)) &&
         has(Bit(PositionC::CLASS_MEASURED) | Bit(PositionC::CLASS_NAVIGATED)))
         GUI::DesktopC::Instance()->MessageShow(StringC().Format(StringC(0, POINTS_JOINED_TOK), id), SECONDS);
+}
+
+void TellIfNowhere(const ODM::DbTechnicalPointRefC& point, const ODM::DbDatabaseC* job)
+{
+    if (!IsGnss() || CVT::ActiveCoordSysC().GetProjection())
+        return;
+    bool isNews = false;
+    TransactionManagerC::Read([&] {
+        const auto systemOf = [](const auto& one) { return one->GetPosition().GetCRS(); };
+        const auto first = ODM::DbTechnicalPointExtentC(job).SelectElement(nullptr);
+        isNews = systemOf(point).GetSystemKind() == CrsT::SYSTEM_GRID &&
+                 (first == point || systemOf(first).GetDatumKind() == CrsT::DATUM_WGS84);
+    });
+    if (isNews)
+        Tell(NOWHERE_YET_TOK);
 }
 
 bool IsSetUpWith(const ODM::DbTechnicalPointRefC& point, const ODM::DbDatabaseC* job)

@@ -16,6 +16,10 @@ bool IsMeasured(SDI::PositionC::CoordinateClassEnumT coordinateClass);
 
 /** Tells the user when the id has a control point and measurements: lists show the control point alone. */
 void TellIfHidden(const StringC& id, const ODM::DbDatabaseC* job);
+/** Tells the user of a GNSS instrument that a point typed in the grid has no place yet, as the job has no
+ * projection. Whoever types a list of control points first, such as for the grid of a site, hears it at the
+ * first one only; in a job that began with points of the receiver each one is told. */
+void TellIfNowhere(const ODM::DbTechnicalPointRefC& point, const ODM::DbDatabaseC* job);
 /** Whether the total station stands on the point, or was oriented with it. */
 bool IsSetUpWith(const ODM::DbTechnicalPointRefC& point, const ODM::DbDatabaseC* job);
 

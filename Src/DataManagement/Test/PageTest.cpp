@@ -22,6 +22,7 @@
 
 #include "CVT_Converter.h"
 #include "SIM_Memory.h"
+#include "Tokens/DataManagement.h"
 
 #include <fstream>
 #include <numbers>
@@ -114,6 +115,30 @@ TEST_F(DataPageTest, APointTypedWithXYZIsStoredWhereItLies)
     EXPECT_NEAR(place.GetOrd1(), (50 + 5 / 60. + 44.96847 / 3600) * DEGREE, 1e-10);
     EXPECT_NEAR(place.GetOrd2(), (12 + 40 / 60. + 49.38057 / 3600) * DEGREE, 1e-10);
     EXPECT_NEAR(place.GetOrd3(), 477.891, 1e-3);
+}
+
+TEST_F(DataPageTest, ATypedPointWithoutAPlaceIsToldOnceOrWhereTheReceiverMeasured)
+{
+    const auto isTold = [this](const wchar_t* id) {
+        GUI::DesktopC::Instance()->MessageShow(StringC(), 0);
+        driver.F(2);
+        typePoint(id, L"100");
+        driver.F(1);
+        EXPECT_TRUE(point(id).Ptr());
+        return GUI::DesktopC::Instance()->GetMessageText() == StringC(0, NOWHERE_YET_TOK);
+    };
+    openData();
+    EXPECT_TRUE(isTold(L"A"));
+    EXPECT_FALSE(isTold(L"B")) << "a list of control points is typed on purpose";
+    write([&] {
+        for (const wchar_t* id : {L"A", L"B"})
+            point(id).DeleteObject();
+        addPoint(L"M", PointT::CLASS_MEASURED, PointT({2, 0, 1}, {0.8, 0.2, 300}));
+    });
+    EXPECT_TRUE(isTold(L"C"));
+    EXPECT_TRUE(isTold(L"D"));
+    useProjection();
+    EXPECT_FALSE(isTold(L"E"));
 }
 
 TEST_F(DataPageTest, ATypedHeightLeavesTheMeasuredPointItsPlace)
