@@ -153,6 +153,13 @@ bool DMPointNewControllerC::Validate()
     }
     if (!Convert(m_oPosition, entered))
         return false;
+    using BoxT = GUI::MessageDialogC;
+    if (!isGiven && IsGnss() && MayBeDegrees(m_oPosition) &&
+        ShowMessage(MsgDefC(BoxT::MT_QUESTION, 0, StringC(0, TYPED_IN_DEGREES_TOK),
+                            BoxT::MR_YES | BoxT::MR_NO)) != BoxT::MR_YES) {
+        GetCoordinates().GetCoordinates().SetFocus();
+        return false;
+    }
     const auto shown = DBCommonFunctionsC::GetMain(GetCoordinates().GetPointId(), GetModel()->GetDatabase());
     if (shown.Ptr() && RefusesHeight(m_oPosition, shown->GetPosition()))
         return false;

@@ -6,10 +6,13 @@
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_SetupInForce.h"
 #include "Jobs/FWK_TransactionManager.h"
+#include "Settings/FWK_LengthUnit.h"
 
 #include "GUI_Desktop.h"
 #include "ODM/Setups.h"
 #include "Tokens/DataManagement.h"
+
+#include <cmath>
 
 namespace FWK {
 
@@ -55,6 +58,26 @@ bool RefusesHeight(const PositionC& position, const PositionC& present)
         return false;
     ShowMessage(MsgDefC(BoxT::MT_ALERT, 0, 0, HEIGHT_NEEDS_PROJECTION_TOK, BoxT::MR_OK));
     return true;
+}
+
+bool MayBeDegrees(const PositionC& entered)
+{
+    constexpr double HALF_A_CIRCLE = 180;
+    const MAT::DistanceUnitT unit = LengthUnit();
+    const double measured = unit == MAT::DIST_KILOMETRE || unit == MAT::DIST_US_MILE ? 1e7 : 1e4;
+    // A result of the calculator has more decimals than anybody types.
+    constexpr double TYPED = 1e10;
+    bool isFine = false;
+    for (const double metres : {entered.GetOrd1(), entered.GetOrd2()}) {
+        const double number = MAT::ConvertDist(metres, unit, MAT::DIST_METRE);
+        const auto isWholeIn = [number](double parts) {
+            return std::abs(number - std::round(number * parts) / parts) < 1e-12;
+        };
+        if (std::abs(number) > HALF_A_CIRCLE || !isWholeIn(TYPED))
+            return false;
+        isFine |= !isWholeIn(measured);
+    }
+    return isFine && entered.GetCRS().GetSystemKind() == CrsT::SYSTEM_GRID;
 }
 
 PositionC Storable(const PositionC& entered)

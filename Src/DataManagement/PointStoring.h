@@ -27,6 +27,9 @@ bool IsSetUpWith(const ODM::DbTechnicalPointRefC& point, const ODM::DbDatabaseC*
  * a projection. The user was told what is missing. */
 bool RefusesHeight(const SDI::PositionC& position, const SDI::PositionC& present);
 
+/** Whether easting and northing look like latitude and longitude in degrees, as they do for an import: small,
+ * with more decimals than anybody measures. */
+bool MayBeDegrees(const SDI::PositionC& entered);
 /** The entered position in a form that jobs keep: in the grid, or as latitude and longitude. Throws
  * CVT::ErrorC. */
 SDI::PositionC Storable(const SDI::PositionC& entered);

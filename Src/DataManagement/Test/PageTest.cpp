@@ -141,6 +141,40 @@ TEST_F(DataPageTest, ATypedPointWithoutAPlaceIsToldOnceOrWhereTheReceiverMeasure
     EXPECT_FALSE(isTold(L"E"));
 }
 
+TEST_F(DataPageTest, DegreesTypedAsEastingAndNorthingAreStoredOnlyWhenTheUserAgrees)
+{
+    constexpr struct {
+        const wchar_t* east;
+        const wchar_t* north;
+        GUI::ConfigC::UnitDistanceT unit;
+        bool asks;
+    } CASES[] = {
+        {L"50.000755187", L"14.000000024", GUI::ConfigC::UD_Metre, true},
+        {L"14", L"-50.00075", GUI::ConfigC::UD_USFoot, true},
+        {L"50.0007", L"14.0001", GUI::ConfigC::UD_Metre, false},
+        {L"50.0008", L"14.0001", GUI::ConfigC::UD_USFoot, false},
+        {L"33.3333333333333", L"14.0001", GUI::ConfigC::UD_Metre, false},
+        {L"181.00075", L"14.00075", GUI::ConfigC::UD_Metre, false},
+    };
+    openData();
+    for (const auto& [east, north, unit, asks] : CASES) {
+        GUI::ConfigC::Instance()->SetUnitDistance(unit);
+        driver.F(2);
+        enter(L"Point id", east);
+        enter(L"Easting", east);
+        enter(L"Northing", north);
+        if (asks) {
+            answer(NO);
+            driver.F(1);
+            EXPECT_FALSE(point(east).Ptr());
+            answer(YES);
+        }
+        driver.F(1);
+        EXPECT_TRUE(point(east).Ptr()) << StringC(east).ToNarrow();
+    }
+    GUI::ConfigC::Instance()->SetUnitDistance(GUI::ConfigC::UD_Metre);
+}
+
 TEST_F(DataPageTest, ATypedHeightLeavesTheMeasuredPointItsPlace)
 {
     write([&] {
