@@ -82,7 +82,8 @@ public:
     bool SetModel(GUI::ModelC* model) override;
 
     void OnTabChange(unsigned char newPage, unsigned char oldPage) override;
-    /** After F1, the next line or area begins on the page that was shown last. */
+    /** After F1, the next line or area begins on the page that was shown last. Going back drops what the user
+     * has changed, and says so. */
     void OnControllerClosed(long code) override;
 
 private:

@@ -196,6 +196,8 @@ public:
     void OnInitController() override;
     void OnTabChange(unsigned char newPage, unsigned char oldPage) override;
     void OnF1Pressed() override;
+    /** Going back drops what the user has changed, and says so. */
+    void OnControllerClosed(long code) override;
 
 protected:
     bool IsChanged() const override;

@@ -261,6 +261,8 @@ void DMFeatureEditControllerC::OnControllerClosed(long code)
         record.SetLastPage(GetActivePage());
         record.SetPointView(GetPoints()->GetView());
         record.SaveConfig();
+    } else if (code == EC_KEY_BACK && IsChanged()) {
+        Tell(EDITS_DROPPED_TOK);
     }
 }
 

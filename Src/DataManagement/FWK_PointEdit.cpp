@@ -205,6 +205,12 @@ void DMPointEditControllerC::OnF1Pressed()
         DMPointControllerC::OnF1Pressed();
 }
 
+void DMPointEditControllerC::OnControllerClosed(long code)
+{
+    if (code == EC_KEY_BACK && IsChanged())
+        Tell(EDITS_DROPPED_TOK);
+}
+
 bool DMPointEditControllerC::hasNewChoice() const { return m_poAverage && m_poAverage->IsChanged(); }
 
 bool DMPointEditControllerC::IsChanged() const

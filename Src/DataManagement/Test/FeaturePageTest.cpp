@@ -8,6 +8,8 @@
 #include "PointEntry/FWK_LineStyleCtrl.h"
 #include "Points/FWK_DataManagementLists.h"
 
+#include "Tokens/DataManagement.h"
+
 namespace FWK {
 
 namespace {
@@ -235,6 +237,36 @@ TEST_F(FeaturePageTest, PointsOfALineAreChosenAndTakenOut)
     EXPECT_EQ(rows(), "[C] C A");
     driver.F(1);
     EXPECT_EQ(pointsOf(L"Line0001"), "ACC");
+}
+
+TEST_F(FeaturePageTest, WhoGoesBackFromChangesIsToldThatTheyAreDropped)
+{
+    const StringC dropped(0, EDITS_DROPPED_TOK);
+    const auto goBack = [this] {
+        driver.Wait(5000);
+        driver.Esc();
+        return GUI::DesktopC::Instance()->GetMessageText();
+    };
+    driver.F(2);
+    driver.F(1);
+    driver.F(3);
+    driver.F(6);
+    add(L"A");
+    add(L"B");
+    driver.F(1);
+    EXPECT_NE(GUI::DesktopC::Instance()->GetMessageText(), dropped) << "they are stored";
+    for (const bool isChanged : {false, true}) {
+        driver.F(3);
+        if (isChanged)
+            driver.F(4);
+        // A point can be edited from here, too.
+        driver.F(3);
+        if (isChanged)
+            enter(L"Northing", L"1000");
+        EXPECT_EQ(goBack(), isChanged ? dropped : StringC()) << "of the point";
+        EXPECT_EQ(goBack(), isChanged ? dropped : StringC()) << "of the line";
+        EXPECT_EQ(pointsOf(L"Line0001"), "AB");
+    }
 }
 
 TEST_F(FeaturePageTest, LineFollowsItsPointsWhenTheyAreCorrected)
