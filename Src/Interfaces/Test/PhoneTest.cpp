@@ -53,7 +53,7 @@ TEST_F(PhoneTest, PhoneDialsTheStationNextToTheInstrument)
     driver.F(2);
     EXPECT_EQ(value(L"Station"), L"Near");
     EXPECT_EQ(value(L"Number"), L"0222");
-    choose(L"Connect by itself", L"Yes");
+    choose(L"Connect point by point", L"Yes");
     choose(L"Data rate", L"9600");
     driver.F(1);
     phone->refresh();
@@ -150,10 +150,10 @@ TEST_F(PhoneTest, RefusedPinIsNotKeptAndNotSentAgain)
     instrument.devices().phonePin = L"4711";
     const auto phone = device<PhoneProxyC>(L"GSM phone");
     open(new ConfInterfDeviceGsmControllerC(phone.ptr()));
-    choose(L"Connect by itself", L"Yes");
+    choose(L"Connect point by point", L"Yes");
     driver.F(3);
     driver.F(6, true);
-    EXPECT_EQ(value(L"Connect by itself"), L"Yes") << "only the codes are left";
+    EXPECT_EQ(value(L"Connect point by point"), L"Yes") << "only the codes are left";
     driver.F(3);
     enter(L"PIN", L"1111");
     EXPECT_EQ(value(L"PIN").Find(L"1"), -1);
