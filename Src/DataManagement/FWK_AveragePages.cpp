@@ -324,7 +324,13 @@ bool TellAveraging(const MeasResultsC& results, const StringC& lacks, const Stri
     if (isOutside) {
         Tell(mode == ODM::DbJobC::AM_Limits ? OUT_OF_LIMIT_TOK : DIFFERENCES_TOO_LARGE_TOK);
     } else if (all > 1) {
-        const StringC point = average->GetPointId() + (lacks.IsEmpty() ? L"" : L", ") + lacks;
+        // Whoever checks a known point may not expect that the open line runs there.
+        StringC joined;
+        TransactionManagerC::Read([&] {
+            if (const auto line = JoinedBy(results.GetTechPointRef()); !line.IsNull())
+                joined = StringC().Format(StringC(0, JOINED_TOK), line->GetFeatureId());
+        });
+        const StringC point = average->GetPointId() + (lacks.IsEmpty() ? L"" : L", ") + lacks + joined;
         const unsigned long inMean = average->GetNumInMean();
         // The last ones have outvoted those of the former station, and moved the point away.
         const auto [here, there] = UnfitStations(*average);

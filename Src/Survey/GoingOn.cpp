@@ -30,8 +30,19 @@ namespace FWK {
 
 namespace {
 
-/** The point that the user has measured last; null when there is none. */
-ODM::DbTechnicalPointRefC LastMeasured(const ODM::DbDatabaseC* job)
+/** Whether the id of the point was measured before. */
+bool IsMeasuredAgain(const ODM::DbTechnicalPointRefC& point, const ODM::DbDatabaseC* job)
+{
+    const PointsOfIdC measurements(DBCommonFunctionsC::GetPointId(point), job);
+    return std::ranges::any_of(measurements.GetAll(), [&](const ODM::DbTechnicalPointRefC& each) {
+        return each->GetCoordinateClass() != SDI::PositionC::CLASS_AVERAGED &&
+               each.GetUniqueId() < point.GetUniqueId();
+    });
+}
+
+/** The point that the user has measured last; with isNew the last one under a new id. Null when there is
+ * none. */
+ODM::DbTechnicalPointRefC LastMeasured(const ODM::DbDatabaseC* job, bool isNew = false)
 {
     constexpr PointSourceT BY_USER[] = {SOURCE_GNSS_SURVEY, SOURCE_GNSS_INSTANTANEOUS, SOURCE_TPS_SURVEY};
     const ODM::DbTechPointCoordinateClassFilterC measured(
@@ -42,7 +53,8 @@ ODM::DbTechnicalPointRefC LastMeasured(const ODM::DbDatabaseC* job)
     ODM::DbTechnicalPointExtentC(job).Select(&measured, &latest, place);
     for (; place.Not_done(); place.Advance()) {
         const auto source = place.GetElement()->GetPosition().GetCoordinateSourcePos();
-        if (std::ranges::find(BY_USER, source) != std::end(BY_USER))
+        if (std::ranges::find(BY_USER, source) != std::end(BY_USER) &&
+            !(isNew && IsMeasuredAgain(place.GetElement(), job)))
             return place.GetElement();
     }
     return {};
@@ -75,6 +87,19 @@ ODM::DbFeatureRefC GoesOnFrom(const ODM::DbTechnicalPointRefC& last, const ODM::
             return found;
     }
     return {};
+}
+
+/** Whether the line or area runs through a measurement of the point. */
+bool IsCorner(const ODM::DbTechnicalPointRefC& point, const ODM::DbFeatureRefC& line,
+              const ODM::DbDatabaseC* job)
+{
+    const PointsOfIdC measurements(DBCommonFunctionsC::GetPointId(point), job);
+    const auto isHere = [&](unsigned long corner) {
+        return std::ranges::count(measurements.GetAll(), corner, &ODM::DbTechnicalPointRefC::GetUniqueId) > 0;
+    };
+    return std::ranges::any_of(ODM::DbFeaturePointsC(job).GetAll(), [&](const auto& each) {
+        return each.feature == line.GetUniqueId() && std::ranges::any_of(each.points, isHere);
+    });
 }
 
 /** Opens a line or area for the next points, as if nobody had stopped since its last one. */
@@ -233,13 +258,22 @@ StringC GoOn(EnteredCodeC& entered, ODM::DbDatabaseC* job, const std::weak_ptr<v
     ODM::DbCodeInstanceRefC code;
     StringC what;
     TransactionManagerC::Read([&] {
-        const auto point = LastMeasured(job);
+        auto point = LastMeasured(job);
         if (point.IsNull() || hasMoved)
             return;
         last = point.GetUniqueId();
         // The move that was none had ended it.
         if (isAsked)
             line = GoesOnFrom(point, job, isBack);
+        // Whoever has corrected an earlier corner goes on behind the last one.
+        if (isAsked && line.IsNull() && IsMeasuredAgain(point, job)) {
+            const auto corner = LastMeasured(job, true);
+            const auto its = corner.IsNull() ? ODM::DbFeatureRefC() : GoesOnFrom(corner, job, isBack);
+            if (!its.IsNull() && IsCorner(point, its, job)) {
+                line = its;
+                point = corner;
+            }
+        }
         code = SharesCode(point) ? CodeOf(point) : ODM::DbCodeInstanceRefC();
         if (!code.Ptr() && !line.IsNull())
             code = CodeOf(line);

@@ -2074,6 +2074,39 @@ TEST_F(TotalStationSurveyTest, SurveyGoesOnWhereTheLastOneHasStopped)
     LinesAreasManagerC::Instance()->CloseAllLines();
 }
 
+TEST_F(TotalStationSurveyTest, AfterAStartTheAreaGoesOnBehindACorrectedCorner)
+{
+    ConfigCodingModelC coding;
+    coding.SetLinework(CL_On);
+    EXPECT_TRUE(coding.SaveData());
+    begin();
+    CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_NEW_AREA_QUICK);
+    const auto measure = [this](const wchar_t* id, double north) {
+        instrument.totalStation().aim({north, 1020, 300}, 1.3);
+        driver.Wait(2000);
+        type(id);
+        driver.F(1);
+    };
+    measure(L"A1", 1010);
+    measure(L"A2", 1020);
+    measure(L"A3", 1030);
+    measure(L"A2", 1020);
+    GUI::AppMgntC::GetActiveApp()->Close(EC_KEY_QUIT);
+    OBS::Settle();
+    MeasJob()->SetSpecificParameter("StationAsked", L"1");
+    JobManagementControllerC::ResetDatabase(JM_Measurement);
+    LinesAreasManagerC::Cleanup();
+    StringC asked;
+    driver.AtModal([&] {
+        asked = driver.Screen().box->text;
+        constexpr int YES = 4;
+        driver.F(YES);
+    });
+    begin();
+    EXPECT_EQ(asked, L"Go on with Area0001?");
+    LinesAreasManagerC::Instance()->CloseAllAreas();
+}
+
 /** While nothing was measured from the next station. */
 TEST_F(TotalStationSurveyTest, MoveThatWasNoneIsTakenBack)
 {
@@ -2250,7 +2283,7 @@ TEST_F(TotalStationSurveyTest, StationsThatDoNotFitAreNamedWhereTheirPointsMeet)
         EXPECT_EQ(measure(id + L"2").Find(L"fit"), -1) << "it is said once";
         if (station.isOfProgram)
             continue;
-        EXPECT_EQ(measure(L"A1"), L"Stored: A1. It lies by Hill now, which does not fit STN1.")
+        EXPECT_EQ(measure(L"A1"), L"Stored: A1, in Area0001. It lies by Hill now, which does not fit STN1.")
             << "two from there outvote the first one";
     }
     LinesAreasManagerC::Instance()->CloseAllAreas();
