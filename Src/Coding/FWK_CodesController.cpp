@@ -75,9 +75,14 @@ void AskWhatItDraws(const CodeModelC& code, const DbCodeDescriptorC* marked)
     const bool isLine = kind == DbCodeDescriptorC::IUK_LineCode || ofPoints == DbCodeDescriptorC::SF_Lines;
     const bool isArea = kind == DbCodeDescriptorC::IUK_AreaCode || ofPoints == DbCodeDescriptorC::SF_Areas;
     if (!(isLine || isArea) || !marked || marked->GetIntendedUse() != kind ||
-        marked->GetStringableFlag() != ofPoints || CodingSettings().GetLinework() != CL_On ||
-        code.GetDatabase()->GetJobObject()->GetKind() != ODM::DbJobC::JK_Job)
+        marked->GetStringableFlag() != ofPoints || CodingSettings().GetLinework() != CL_On)
         return;
+    // A codelist gets many codes in a row.
+    if (code.GetDatabase()->GetJobObject()->GetKind() != ODM::DbJobC::JK_Job) {
+        Tell(StringC().Format(StringC(0, isArea ? AREA_LIKE_TOK : LINE_LIKE_TOK), code.GetCodeId(),
+                              marked->GetCodeId()));
+        return;
+    }
     using BoxT = GUI::MessageDialogC;
     const StringC question = StringC().Format(StringC(0, isArea ? FORMS_AREA_LIKE_TOK : FORMS_LINE_LIKE_TOK),
                                               code.GetCodeId(), marked->GetCodeId());

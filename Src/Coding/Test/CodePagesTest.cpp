@@ -245,6 +245,13 @@ TEST_F(CodePagesTest, WhetherANewCodeDrawsLikeTheMarkedOneIsAsked)
     make(L"BED", L"Linework", L"Begin area");
     EXPECT_EQ(make(L"POND", nullptr, nullptr, NO), L"Do points with POND form an area, like those with BED?");
     EXPECT_EQ(find(L"POND", CodeC::IUK_PointCode)->GetStringableFlag(), 0);
+    GUI::AppMgntC::GetActiveApp()->Close(EC_KEY_QUIT);
+    OBS::Settle();
+    open(new CodesControllerC(&codelist));
+    make(L"LAWN", L"Linework", L"Begin area");
+    make(L"SPRINKLER", nullptr, nullptr);
+    EXPECT_EQ(driver.Screen().message, L"Points with SPRINKLER form an area, like those with LAWN.")
+        << "the office makes many codes in a row";
 }
 
 TEST_F(CodePagesTest, KeysFollowTheCodeThatGetsAnotherName)
