@@ -86,8 +86,16 @@ void AskWhatItDraws(const CodeModelC& code, const DbCodeDescriptorC* marked)
     using BoxT = GUI::MessageDialogC;
     const StringC question = StringC().Format(StringC(0, isArea ? FORMS_AREA_LIKE_TOK : FORMS_LINE_LIKE_TOK),
                                               code.GetCodeId(), marked->GetCodeId());
-    const auto made = DBCommonFunctionsC::GetCode(code.GetCodeId(), kind, false, code.GetDatabase(), false);
-    if (ShowMessage(MsgDefC(BoxT::MT_QUESTION, 0, question, BoxT::MR_YES | BoxT::MR_NO)) != BoxT::MR_NO ||
+    const auto find = [&code](DbCodeDescriptorC::IntendedUseKindT of) {
+        return DBCommonFunctionsC::GetCode(code.GetCodeId(), of, false, code.GetDatabase(), false);
+    };
+    const auto made = find(kind);
+    // A point code of that name is there already: NO would make a second one.
+    if (kind != DbCodeDescriptorC::IUK_PointCode && find(DbCodeDescriptorC::IUK_PointCode).Ptr())
+        return;
+    // Also when the card is pulled, the code stays as it was stored: only the key NO changes it.
+    if (ShowMessage(MsgDefC(BoxT::MT_QUESTION, 0, question, BoxT::MR_YES | BoxT::MR_NO | BoxT::MR_BACK)) !=
+            BoxT::MR_NO ||
         !made.IsInDB())
         return;
     TransactionManagerC::Write([&] {

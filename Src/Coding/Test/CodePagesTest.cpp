@@ -214,7 +214,7 @@ TEST_F(CodePagesTest, WhetherANewCodeDrawsLikeTheMarkedOneIsAsked)
     settings.SetLinework(CL_On);
     EXPECT_TRUE(settings.SaveData());
     open(new CodesControllerC(MeasJob()));
-    constexpr int YES = 4, NO = 6;
+    constexpr int YES = 4, NO = 6, ESC = 7;
     const auto make = [this](const wchar_t* name, const wchar_t* line, const wchar_t* value, int key = 0) {
         driver.F(2);
         type(name);
@@ -224,7 +224,7 @@ TEST_F(CodePagesTest, WhetherANewCodeDrawsLikeTheMarkedOneIsAsked)
         if (key)
             driver.AtModal([&, key] {
                 question = driver.Screen().box->text;
-                driver.F(key);
+                key == ESC ? driver.Esc() : driver.F(key);
             });
         driver.F(1);
         EXPECT_TRUE(selected() == name);
@@ -240,6 +240,10 @@ TEST_F(CodePagesTest, WhetherANewCodeDrawsLikeTheMarkedOneIsAsked)
     EXPECT_EQ(make(L"WALL", nullptr, nullptr, YES),
               L"Do points with WALL form a line, like those with FENCE?");
     EXPECT_TRUE(find(L"WALL", CodeC::IUK_LineCode).Ptr());
+    make(L"HEDGE", nullptr, nullptr, ESC);
+    EXPECT_TRUE(find(L"HEDGE", CodeC::IUK_LineCode).Ptr()) << "also when a pulled card ends the question";
+    make(L"OAK", nullptr, nullptr);
+    EXPECT_TRUE(find(L"OAK", CodeC::IUK_LineCode).Ptr()) << "there is a point code OAK: NO would double it";
     make(L"TREE", nullptr, nullptr, NO);
     EXPECT_TRUE(find(L"TREE", CodeC::IUK_PointCode).Ptr());
     make(L"BED", L"Linework", L"Begin area");
