@@ -181,7 +181,10 @@ void AutoLogPageC::OnF1Pressed()
         m_oEngine.Stop(false);
         const SurveyModelC& points = *m_oEngine.GetAutoLogModel()->GetPointDescModel();
         const auto line = LineOfCode(points);
-        if (const auto poor = CountNotFixed(points.GetAutoStoredPointsCount()))
+        // Those that the receiver stores itself are not in the job.
+        const bool isInJob =
+            m_oEngine.GetSettings().GetAutoLogStoreKind() == AutoPntsConfigModelC::SK_Application;
+        if (const auto poor = isInJob ? CountNotFixed(points.GetAutoStoredPointsCount()) : 0)
             ShowMsgStr(
                 StringC().Format(StringC(0, AUTO_NOT_FIXED_TOK), poor, points.GetAutoStoredPointsCount()) +
                 (line.IsNull() ? StringC()

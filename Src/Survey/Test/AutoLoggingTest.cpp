@@ -592,6 +592,15 @@ TEST_F(GpsAutoLoggingTest, WhoStopsLearnsHowManyPointsAreNotFixed)
         EXPECT_EQ(driver.Screen().pageMessage,
                   isSetUp ? StringC().Format(L"Not fixed: %lu of %lu points.", count, count) : StringC());
     }
+    // The job has none of the points that the receiver stores: those found there are of the walk before.
+    CMN::CommonSystemAccessorC::getCommonSystemController()->getSurveyController()->activateSurvey();
+    change([](ConfigT& changed) { changed.SetAutoLogStoreKind(ConfigT::SK_Receiver); });
+    ASSERT_TRUE(settings->StoreConfigData());
+    driver.F(1);
+    driver.Wait(15'000);
+    driver.F(1);
+    EXPECT_GT(engine.GetAutoLogModel()->GetPointDescModel()->GetAutoStoredPointsCount(), 0u);
+    EXPECT_EQ(driver.Screen().pageMessage, L"");
 }
 
 TEST_F(GpsAutoLoggingTest, AfterAStartTheUserSaysWhetherTheirAreaGoesOn)
