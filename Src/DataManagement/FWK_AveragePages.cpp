@@ -330,13 +330,14 @@ bool TellAveraging(const MeasResultsC& results, const StringC& lacks, const Stri
             if (const auto line = JoinedBy(results.GetTechPointRef()); !line.IsNull())
                 joined = StringC().Format(StringC(0, JOINED_TOK), line->GetFeatureId());
         });
-        const StringC point = average->GetPointId() + (lacks.IsEmpty() ? L"" : L", ") + lacks + joined;
+        const StringC point = average->GetPointId() + (lacks.IsEmpty() ? L"" : L", ") + lacks;
         const unsigned long inMean = average->GetNumInMean();
         // The last ones have outvoted those of the former station, and moved the point away.
         const auto [here, there] = UnfitStations(*average);
         Tell(!there.IsEmpty() ? StringC().Format(StringC(0, MOVED_TO_STATION_TOK), point, here, there)
-             : inMean == all ? StringC().Format(StringC(0, ALL_AVERAGED_TOK), point, all, WayToMean(*average))
-                             : StringC().Format(StringC(0, MEASUREMENTS_AVERAGED_TOK), point, inMean, all));
+             : inMean == all
+                 ? StringC().Format(StringC(0, ALL_AVERAGED_TOK), point + joined, all, WayToMean(*average))
+                 : StringC().Format(StringC(0, MEASUREMENTS_AVERAGED_TOK), point + joined, inMean, all));
         if (!hidden.IsEmpty())
             TellMore(hidden);
     }

@@ -2283,7 +2283,7 @@ TEST_F(TotalStationSurveyTest, StationsThatDoNotFitAreNamedWhereTheirPointsMeet)
         EXPECT_EQ(measure(id + L"2").Find(L"fit"), -1) << "it is said once";
         if (station.isOfProgram)
             continue;
-        EXPECT_EQ(measure(L"A1"), L"Stored: A1, in Area0001. It lies by Hill now, which does not fit STN1.")
+        EXPECT_EQ(measure(L"A1"), L"Stored: A1, now by Hill, which does not fit STN1.")
             << "two from there outvote the first one";
     }
     LinesAreasManagerC::Instance()->CloseAllAreas();
