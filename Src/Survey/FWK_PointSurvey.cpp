@@ -198,6 +198,20 @@ void TellReplacedId(const StringC& stored, const StringC& replaced)
         page->ShowMsgStr(told.Left(end) + more + told.Mid(end));
 }
 
+/** The line or area through the point, or how many there are; mostly empty. */
+StringC FeaturesThrough(const ODM::DbTechnicalPointRefC& point, const ODM::DbDatabaseC* job)
+{
+    auto features = ODM::DbFeaturePointsC(job).GetAll();
+    std::erase_if(features, [corner = point.GetUniqueId()](const ODM::FeaturePointsC& feature) {
+        return std::ranges::find(feature.points, corner) == feature.points.end();
+    });
+    if (features.size() == 1)
+        return ODM::DbFeatureExtentC(job).CreateRefForUniqueId(features.front().feature)->GetFeatureId();
+    return features.empty()
+               ? StringC()
+               : StringC().Format(StringC(0, LINES_OR_AREAS_TOK), static_cast<int>(features.size()));
+}
+
 /** Where a job forms no means, the lists show only the last measurement of an id. Whoever has measured
  * clearly somewhere else may have given a second thing the id of the first one, and is asked. */
 bool MayHideEarlier(const SurveyModelC& survey)
@@ -220,8 +234,13 @@ bool MayHideEarlier(const SurveyModelC& survey)
         way.GetHorizontalDistance() <= AverageHelperC::BESIDE ||
         !MAT::IsWay(here, there, PositionC::CQ_POSITION))
         return true;
-    const StringC question = StringC().Format(StringC(0, REPLACE_FAR_POINT_TOK), id,
-                                              GPM::DistanceText(way.GetHorizontalDistance()));
+    // Whoever numbers posts may not know that the corners of his fence have such ids, too.
+    StringC features;
+    TransactionManagerC::Read([&] { features = FeaturesThrough(shown, job); });
+    const StringC distance = GPM::DistanceText(way.GetHorizontalDistance());
+    const StringC question =
+        features.IsEmpty() ? StringC().Format(StringC(0, REPLACE_FAR_POINT_TOK), id, distance)
+                           : StringC().Format(StringC(0, REPLACE_FAR_CORNER_TOK), id, distance, features);
     const bool replaces = ShowMessage(MsgDefC(GUI::MessageDialogC::MT_QUESTION, 0, question,
                                               GUI::MessageDialogC::MR_YES | GUI::MessageDialogC::MR_NO)) ==
                           GUI::MessageDialogC::MR_YES;

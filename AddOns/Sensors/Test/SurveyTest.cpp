@@ -647,6 +647,40 @@ TEST_F(SurveyTest, WithoutMeansNewPointsFollowOneThatWasMeasuredAgain)
     EXPECT_EQ(driver.Screen().pageMessage.Find(L"exists"), -1) << "the new place would hide it";
 }
 
+TEST_F(SurveyTest, WhoReplacesAPointHearsWhichLineFollowsIt)
+{
+    switchOnCorrections();
+    begin();
+    JobHelperC job;
+    ODM::DbDatabaseC* const database = job.Open(JobHelperC::JUT_MeasJob);
+    EXPECT_TRUE(TransactionManagerC::Write(
+        [&] { database->GetJobObject()->SetAveragingMode(ODM::DbJobC::AM_None); }));
+    const auto measure = [this](const StringC& id) {
+        instrument.receiver().moveTo(SIM::Shift(instrument.receiver().place(), 20, 0, 0));
+        driver.Wait(2000);
+        type(id);
+        occupy();
+        StringC question;
+        driver.AtModal([&] {
+            question = driver.Screen().box->text;
+            driver.F(4);
+        });
+        driver.F(1);
+        return std::wstring(question.Str());
+    };
+    measure(L"1");
+    CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_NEW_LINE_QUICK);
+    driver.Wait(5000);
+    for (const wchar_t* const corner : {L"2", L"3", L"4"})
+        measure(corner);
+    EXPECT_TRUE(measure(L"1").ends_with(L" m from here. Replace it?"));
+    EXPECT_TRUE(measure(L"2").ends_with(L" m from here, in Line0001. Replace it?"));
+    CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_NEW_LINE_QUICK);
+    driver.Wait(5000);
+    measure(L"2");
+    EXPECT_TRUE(measure(L"2").ends_with(L" m from here, in 2 lines or areas. Replace it?"));
+}
+
 TEST_F(SurveyTest, EachMeasurementSaysWhatItLacks)
 {
     switchOnCorrections();
