@@ -8,9 +8,7 @@
 #include "Framework/FWK_Messages.h"
 #include "Framework/FWK_Sensor.h"
 #include "Receiver/FWK_ConfigSatSettings.h"
-#include "Settings/FWK_DeviceOnPort.h"
 
-#include "CCF_Gateways.h"
 #include "CCF_Phones.h"
 #include "CPI_Properties.h"
 #include "CPI_Results.h"
@@ -106,34 +104,6 @@ void TellWhenSignalsAreLacking(const ConfigModelC& model, RealTimeDataT data)
     CDV::REL::eRtmeMsg message{};
     if (ModelT::GetCDVRELRtmeMsgType(data, message) && !SatellitesOf(model).IsFullySupported(message))
         ShowMessage(MsgDefC(MSG_FORMAT_LACKS_SIGNALS));
-}
-
-bool ReachesInternet(unsigned int port, const CCF::ConfigSetProxyPtrT& set)
-{
-    const CCF::ITF::DeviceProxyPtrT device = DeviceOn(port, set);
-    const auto* const phone = dynamic_cast<const CCF::ITF::PhoneProxyC*>(device.ptr());
-    return dynamic_cast<const CCF::ITF::NetPortDeviceProxyC*>(device.ptr()) || (phone && phone->isGprsMode());
-}
-
-/** While corrections are off, a set keeps the login of the service, but not that it is used: whoever switches
- * them on again would get none. */
-void OfferNtrip(ModelT& model)
-{
-    using GUI::MessageDialogC;
-    ModelT before;
-    before.SetConfigSetProxy(model.GetConfigSetProxy());
-    before.LoadConfigData();
-    const CCF::NtripConfigItemC& access = model.GetNtripConfigData();
-    const bool hasLogin = *access.userId && *access.password && *access.mountpoint;
-    const RealTimeDataT data = model.GetRealTimeData();
-    if (before.GetRealTimeMode() != RTM_None || data == RTD_None || data == RTD_WaasEgnosMsat || !hasLogin ||
-        access.casterType != CCF::NtripConfigItemC::CASTER_NONE ||
-        !ReachesInternet(model.GetPort(), model.GetConfigSetProxy()))
-        return;
-    const StringC question = StringC().Format(StringC(0, NTRIP_AGAIN_TOK), StringC(access.mountpoint));
-    constexpr unsigned long ANSWERS = MessageDialogC::MR_YES | MessageDialogC::MR_NO;
-    if (ShowMessage(MsgDefC(MessageDialogC::MT_QUESTION, 0, question, ANSWERS)) == MessageDialogC::MR_YES)
-        model.SetCasterType(CCF::NtripConfigItemC::CASTER_CLIENT);
 }
 
 }  // namespace
@@ -272,7 +242,6 @@ bool ConfigRealTimeModeControllerC::Accept()
     if (!page->ActivatePort() && !(set && set->keepUnaccessiblePort))
         return false;
     TellWhenSignalsAreLacking(model(), model().GetRealTimeData());
-    OfferNtrip(model());
     return ConfigModelPageC::Accept();
 }
 

@@ -86,36 +86,6 @@ TEST_F(RealTimePageTest, AutomaticStopEndsAlsoWhenTheCasterWasAskedBefore)
     EXPECT_EQ(occupation.autoStop, 0);
 }
 
-TEST_F(RealTimePageTest, NtripIsOfferedWhenCorrectionsAreSwitchedOnAgain)
-{
-    struct CaseT {
-        unsigned int port;
-        /** 0 where no question comes. */
-        int answer;
-        int caster;
-    };
-    constexpr int YES = 4, NO = 6;
-    for (const CaseT& each : {CaseT{CCF::ITF::NET_PORT_1, YES, CCF::NtripConfigItemC::CASTER_CLIENT},
-                              {CCF::ITF::NET_PORT_1, NO, CCF::NtripConfigItemC::CASTER_NONE},
-                              {1, 0, CCF::NtripConfigItemC::CASTER_NONE}}) {
-        ConfigRealTimeModeModelC mode = stored();
-        mode.SetRealTimeMode(RTM_Rover);
-        mode.SetRealTimeData(RTD_Rtcm3);
-        mode.SetPort(each.port);
-        mode.SetNtripConfigData({CCF::NtripConfigItemC::CASTER_CLIENT, "rover", "rover", "BASE"});
-        ASSERT_TRUE(mode.StoreConfigData());
-        for (const wchar_t* const text : {L"None", L"Rover"}) {
-            openPage();
-            choose(L"Mode", text);
-            if (each.answer && text == StringC(L"Rover"))
-                answer(each.answer);
-            driver.F(1);
-        }
-        EXPECT_EQ(stored().GetRealTimeMode(), RTM_Rover);
-        EXPECT_EQ(stored().GetNtripConfigData().casterType, each.caster) << each.port << ", " << each.answer;
-    }
-}
-
 TEST_F(RealTimePageTest, OptionsBelongToTheFormat)
 {
     openPage();
