@@ -401,7 +401,8 @@ std::optional<double> readAngle(const StringC& text, ConfigC::UnitAngleT unit)
     if (!typed || typed->parts.empty())
         return std::nullopt;
     std::vector<MarkedT::PartT>& parts = typed->parts;
-    if (parts.size() == 1 && !parts[0].mark && std::ranges::count(parts[0].digits, L'.') == 1)
+    const bool isMinutes = parts[0].mark && parts[0].mark != MARKS[0];
+    if (parts.size() == 1 && !isMinutes && std::ranges::count(parts[0].digits, L'.') == 1)
         parts = partsOfDms(parts[0].digits);
     // Degrees, minutes and seconds: each part is what its mark says, else the next one.
     std::array<double, 3> values{};

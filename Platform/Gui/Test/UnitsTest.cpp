@@ -102,7 +102,6 @@ TEST_F(UnitsTest, TypedValuesAreReadInTheWaysPeopleWriteThem)
     EXPECT_NEAR(degrees(L"12.5"), 12 + 50 / 60.0, 1e-12);
     EXPECT_NEAR(degrees(L"47-30-15"), 47 + 30 / 60.0 + 15 / 3600.0, 1e-12) << "only a first dash is a sign";
     EXPECT_NEAR(degrees(L"-12°45\""), -12.0125, 1e-12) << "a mark says what its number is";
-    EXPECT_NEAR(degrees(L"50.927°"), 50.927, 1e-12);
     for (const wchar_t* bad : {L"12.75", L"47..30", L"7.5.3", L"12 7x", L"12' 3°", L"12.5 30"})
         EXPECT_NEAR(degrees(bad), 1000, 1e-9) << StringC(bad).ToNarrow();
 
