@@ -294,9 +294,15 @@ void PointSurveyC::openJob()
         OBS::Later([this, wasMoved, life = GetLife()] {
             if (life.expired() || !m_oJob.IsOpen())
                 return;
-            const StringC text = GoOn(survey().GetEnteredCode(), m_oJob.GetDatabase(), life, wasMoved);
+            StringC text = GoOn(survey().GetEnteredCode(), m_oJob.GetDatabase(), life, wasMoved);
             if (text.IsEmpty())
                 return;
+            // That places and heights fit no earlier ones counts more than the code.
+            if (const StringC station = GetSurveyDialog()->pageMessage();
+                !station.IsEmpty() && HasMoved(m_oJob.GetDatabase()))
+                text = survey().GetEnteredCode().GetText().IsEmpty()
+                           ? StringC().Format(StringC(0, WITHOUT_CODE_TOK), station)
+                           : station;
             // Before the page is shown, only the message of the whole screen stays; afterwards that of the
             // page covers it.
             GetSurveyDialog()->ShowMsgStr(text);

@@ -113,26 +113,34 @@ void OpenAgain(const ODM::DbFeatureRefC& feature, LinesAreasManagerC::OpenerT op
     open.ShowUser();
 }
 
-/** Enters the code as it stood on the page when its last point was stored. */
-void SelectAgain(EnteredCodeC& entered, const ODM::DbCodeInstanceRefC& code, bool hasLine)
+/** Enters the code as it stood on the page when its last point was stored. From another station it begins
+ * another line, as if it were chosen anew. */
+void SelectAgain(EnteredCodeC& entered, const ODM::DbCodeInstanceRefC& code, bool hasLine,
+                 bool hasMoved = false)
 {
     using CodeT = ODM::DbCodeDescriptorC;
     entered.Select(code);
     const ConfigCodingModelC coding = CodingSettings();
     const auto& own = entered.GetCode();
+    const size_t string = coding.GetStringAttrib();
     // The girth of the last tree is not that of the next one, where the coding settings say so. The values of
     // a code that belongs to a whole line stay, and so does what tells lines of one code apart.
     if (own.Ptr() && coding.GetAttributesSetting() == CAT_Default &&
         (!hasLine || own->GetIntendedUse() == CodeT::IUK_PointCode)) {
         const EnteredCodeC::ValuesT values = entered.GetValues();
         entered.SetInitialValues(false);
-        const size_t string = coding.GetStringAttrib();
         if (coding.GetLinework() == CL_On && own->GetStringableFlag() && string > 0 &&
             string <= values.size())
             entered.SetValue(values[string - 1], string - 1);
     }
+    // The number of the former line would lead back to it.
+    const bool draws =
+        own.Ptr() && (own->GetStringableFlag() || own->GetIntendedUse() != CodeT::IUK_PointCode);
+    if (hasMoved && draws && coding.GetLinework() == CL_On && string > 0 &&
+        string <= entered.GetValues().size())
+        entered.SetValue({}, string - 1);
     entered.SetStored();
-    entered.SetNewString(false);
+    entered.SetNewString(hasMoved);
 }
 
 /** What is known of the work in a job while it stays in use. */
@@ -257,18 +265,20 @@ StringC GoOn(EnteredCodeC& entered, ODM::DbDatabaseC* job, const std::weak_ptr<v
     unsigned long last = 0;
     ODM::DbCodeInstanceRefC code;
     StringC what;
+    bool hasLine = false;
     TransactionManagerC::Read([&] {
         auto point = LastMeasured(job);
-        if (point.IsNull() || hasMoved)
+        if (point.IsNull() || (hasMoved && !isAsked))
             return;
         last = point.GetUniqueId();
-        // The move that was none had ended it.
+        // A move has ended it, also one that was none.
+        const bool orEnded = isBack || hasMoved;
         if (isAsked)
-            line = GoesOnFrom(point, job, isBack);
+            line = GoesOnFrom(point, job, orEnded);
         // Whoever has corrected an earlier corner goes on behind the last one.
         if (isAsked && line.IsNull() && IsMeasuredAgain(point, job)) {
             const auto corner = LastMeasured(job, true);
-            const auto its = corner.IsNull() ? ODM::DbFeatureRefC() : GoesOnFrom(corner, job, isBack);
+            const auto its = corner.IsNull() ? ODM::DbFeatureRefC() : GoesOnFrom(corner, job, orEnded);
             if (!its.IsNull() && IsCorner(point, its, job)) {
                 line = its;
                 point = corner;
@@ -277,6 +287,10 @@ StringC GoOn(EnteredCodeC& entered, ODM::DbDatabaseC* job, const std::weak_ptr<v
         code = SharesCode(point) ? CodeOf(point) : ODM::DbCodeInstanceRefC();
         if (!code.Ptr() && !line.IsNull())
             code = CodeOf(line);
+        hasLine = !line.IsNull();
+        // From another station only its code goes on.
+        if (hasMoved)
+            line = {};
         what = NameOf(line, code);
     });
     // A point that waits to be stored has its code already.
@@ -289,17 +303,18 @@ StringC GoOn(EnteredCodeC& entered, ODM::DbDatabaseC* job, const std::weak_ptr<v
         entered.Notify(EnteredCodeC::NC_CODE_CHANGED);
         return {};
     }
-    if (what.IsEmpty() || last == work.endedBehind || !open.GetNew().empty() || (hasCode && line.IsNull()))
+    if (what.IsEmpty() || (last == work.endedBehind && !isBack) || !open.GetNew().empty() ||
+        (hasCode && line.IsNull()))
         return {};
     // A point that waits may have a code that was chosen since, or none.
     const bool isChosen = entered.GetNewString();
     if (isChosen || (isAsked && !WantsToGoOn(what))) {
         work.endedBehind = last;
         // Whoever means to begin the next line with the same code does not see on the first page that none is
-        // chosen. That a measured point waits counts more, but not that the total station is back.
+        // chosen. That a measured point waits counts more, but not where the total station stands.
         const GUI::DialogC* const page = GUI::DesktopC::Instance()->GetCurrentPage();
-        const bool isTold =
-            !isChosen && !hasCode && code.Ptr() && page && (isBack || page->pageMessage().IsEmpty());
+        const bool isTold = !isChosen && !hasCode && code.Ptr() && page &&
+                            (isBack || hasMoved || page->pageMessage().IsEmpty());
         return isTold && !survey.expired() ? StringC(0, NO_CODE_CHOSEN_TOK) : StringC();
     }
     if (survey.expired())
@@ -308,7 +323,7 @@ StringC GoOn(EnteredCodeC& entered, ODM::DbDatabaseC* job, const std::weak_ptr<v
         if (isAsked && !line.IsNull())
             OpenAgain(line, LinesAreasManagerC::OPENER_POINTS);
         if (!hasCode)
-            SelectAgain(entered, code, !line.IsNull());
+            SelectAgain(entered, code, hasLine, hasMoved);
     });
     // That a measured point waits counts more.
     return hasCode && !isAsked ? StringC() : StringC().Format(StringC(0, GOING_ON_WITH_TOK), what);

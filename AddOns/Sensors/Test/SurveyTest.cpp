@@ -176,11 +176,54 @@ protected:
         return found;
     }
 
+    static EnteredCodeC& entered()
+    {
+        const auto* const survey =
+            dynamic_cast<const GUI::ApplicationC*>(GUI::AppMgntC::GetApplication(CMD_SURVEY));
+        return static_cast<SurveyModelC*>(survey->GetController(SurveyC::CTL_Survey)->GetModel())
+            ->GetEnteredCode();
+    }
+
+    static constexpr int YES = 4, NO = 6;
+    using BoxesT = std::vector<std::pair<StringC, int>>;
+
+    /** Expects these questions, one after the other, and presses the key of each. */
+    void expectBoxes(const BoxesT& boxes, const std::function<void()>& act)
+    {
+        const auto left = std::make_shared<BoxesT>(boxes.rbegin(), boxes.rend());
+        answerNext(left);
+        act();
+        driver.Wait(2000);
+        EXPECT_TRUE(left->empty()) << left->size() << " did not come";
+    }
+
+    /** Off and on. */
+    void switchOffAndOn(const BoxesT& boxes)
+    {
+        GUI::AppMgntC::GetActiveApp()->Close(EC_KEY_QUIT);
+        OBS::Settle();
+        JobManagementControllerC::ResetDatabase(JM_Measurement);
+        LinesAreasManagerC::Cleanup();
+        expectBoxes(boxes, [this] { begin(); });
+    }
+
     static constexpr unsigned long MAIN_MENU = 1;
 
     OS::LibraryC sensors;
 
 private:
+    void answerNext(const std::shared_ptr<BoxesT>& left)
+    {
+        driver.AtModal([this, left] {
+            const auto [text, key] = left->back();
+            left->pop_back();
+            EXPECT_EQ(driver.Screen().box->text, text);
+            if (!left->empty())
+                answerNext(left);
+            driver.F(key);
+        });
+    }
+
     static CodeC* createCode(const StringC& id, const StringC& quickCode, CodeC::IntendedUseKindT use)
     {
         auto* const code = CodeC::CreateCodeDescriptor(AppSystemInfoC::Instance()->GetMeasJobDatabase(false));
@@ -575,7 +618,6 @@ TEST_F(SurveyTest, WhoFindsNoKnownPointIsNotToldOfItsPosition)
 
 TEST_F(SurveyTest, WhoLeavesMayWaitForTheNameOfTheReferenceStation)
 {
-    constexpr int YES = 4, NO = 6;
     instrument.receiver().corrections().stations.front().name.clear();
     switchOnCorrections();
     begin();
@@ -1394,7 +1436,6 @@ TEST_P(SurveyEditionTest, SaysWhichOfTwoPointsOfAnIdIsShown)
 
 TEST_P(SurveyEditionTest, ASecondThingUnderOneIdIsNotStoredWithoutAQuestion)
 {
-    constexpr int YES = 4, NO = 6;
     begin();
     const auto measure = [this] {
         driver.Wait(2000);
@@ -1531,7 +1572,6 @@ TEST_P(SurveyEditionTest, ALineEndsWithTheCornersThatItHas)
         driver.Enter();
         return driver.Screen().pageMessage;
     };
-    constexpr int YES = 4, NO = 6;
     const StringC oneMore = L"The point stored next is its last. To begin a new one, choose Begin line.";
     const auto measure = [&] {
         if (isReceiver)
@@ -1648,7 +1688,6 @@ TEST_F(TotalStationSurveyTest, PointsHaveTheirStationAndMeasurement)
 
 TEST_F(TotalStationSurveyTest, AsksWhetherItWasCarriedOnSinceTheSurveyWasLeft)
 {
-    constexpr int YES = 4, NO = 6;
     const auto reopen = [this](int key, const StringC& question) {
         driver.AtModal([this] { driver.F(YES); });
         driver.F(6, true);
@@ -2011,12 +2050,6 @@ TEST_F(TotalStationSurveyTest, SurveyGoesOnWhereTheLastOneHasStopped)
     EXPECT_TRUE(coding.SaveData());
     addCode(L"WALL", {}, CodeC::IUK_LineCode);
     addCode(L"TREE");
-    const auto entered = []() -> EnteredCodeC& {
-        const auto* const survey =
-            dynamic_cast<const GUI::ApplicationC*>(GUI::AppMgntC::GetApplication(CMD_SURVEY));
-        return static_cast<SurveyModelC*>(survey->GetController(SurveyC::CTL_Survey)->GetModel())
-            ->GetEnteredCode();
-    };
     const auto corners = [] {
         std::vector<std::size_t> counts;
         for (const auto& line : ODM::DbFeaturePointsC(MeasJob()).GetAll())
@@ -2024,7 +2057,6 @@ TEST_F(TotalStationSurveyTest, SurveyGoesOnWhereTheLastOneHasStopped)
         return counts;
     };
     using CountsT = std::vector<std::size_t>;
-    const StringC moved = L"Has the instrument been moved from STN1?";
     const auto leave = [](bool isAsked = false) {
         GUI::AppMgntC::GetActiveApp()->Close(EC_KEY_QUIT);
         OBS::Settle();
@@ -2035,7 +2067,7 @@ TEST_F(TotalStationSurveyTest, SurveyGoesOnWhereTheLastOneHasStopped)
         begin();
     };
     const auto restart = [&](int key, const StringC& question) {
-        leave(question == moved);
+        leave();
         JobManagementControllerC::ResetDatabase(JM_Measurement);
         LinesAreasManagerC::Cleanup();
         driver.AtModal([&, key, question] {
@@ -2080,12 +2112,6 @@ TEST_F(TotalStationSurveyTest, SurveyGoesOnWhereTheLastOneHasStopped)
         reopen();
         EXPECT_EQ(entered().GetText(), chosen) << "chosen since the last point";
     }
-
-    // From another station neither goes on, and there is no second question.
-    restart(4, moved);
-    EXPECT_EQ(entered().GetText(), L"");
-    reopen();
-    EXPECT_EQ(entered().GetText(), L"") << "also when no point was measured there";
 
     // Carried on while it is switched on: the code stays, and begins another line.
     entered().Type(L"WALL");
@@ -2133,7 +2159,6 @@ TEST_F(TotalStationSurveyTest, AfterAStartTheAreaGoesOnBehindACorrectedCorner)
     StringC asked;
     driver.AtModal([&] {
         asked = driver.Screen().box->text;
-        constexpr int YES = 4;
         driver.F(YES);
     });
     begin();
@@ -2141,10 +2166,53 @@ TEST_F(TotalStationSurveyTest, AfterAStartTheAreaGoesOnBehindACorrectedCorner)
     LinesAreasManagerC::Instance()->CloseAllAreas();
 }
 
+TEST_F(TotalStationSurveyTest, FromTheNextStationACodeGoesOnWithoutItsLine)
+{
+    ConfigCodingModelC coding;
+    coding.SetLinework(CL_On);
+    coding.SetStringAttrib(1);
+    coding.SetAttributesSetting(CAT_LastUsed);
+    EXPECT_TRUE(coding.SaveData());
+    addTree(false);
+    addCode(L"WALL", {}, CodeC::IUK_LineCode);
+    EXPECT_TRUE(TransactionManagerC::Write([] {
+        auto* const number = ODM::DbCodeAttributeDescriptorC::CreateCodeAttributeDescriptor(MeasJob());
+        number->SetCodeDescriptor(
+            DBCommonFunctionsC::GetCode(L"WALL", CodeC::IUK_LineCode, false, MeasJob(), false));
+        number->SetValueType(ODM::DbVariantC::VT_WString);
+    }));
+    const auto countLines = [] { return ODM::DbFeaturePointsC(MeasJob()).GetAll().size(); };
+    const ODM::DbVariantC none;
+    begin();
+    int station = 1;
+    for (const StringC code : {L"WALL", L"TREE"})
+        for (const int answer : {YES, NO}) {
+            SCOPED_TRACE(code.ToNarrow() + (answer == YES ? ", YES" : ", NO"));
+            const ODM::DbVariantC value(ODM::DbVariantC::VT_WString, StringC().Format(L"%d", station));
+            entered().Type(code);
+            entered().SetValue(value, 0);
+            driver.F(1);
+            driver.Wait(2000);
+            const auto lines = countLines();
+            switchOffAndOn({{StringC().Format(L"Has the instrument been moved from STN%d?", station), YES},
+                            {L"Go on with " + code + L"?", answer}});
+            const StringC now =
+                StringC().Format(L"Now from STN%d: places and heights do not fit earlier ones.", ++station);
+            EXPECT_EQ(driver.Screen().pageMessage, answer == YES ? now : L"No code. " + now);
+            EXPECT_EQ(entered().GetText(), answer == YES ? code : StringC());
+            if (answer == YES)
+                EXPECT_EQ(entered().GetValues().at(0), code == L"WALL" ? none : value)
+                    << "its number would lead back to the former line";
+            driver.F(1);
+            driver.Wait(2000);
+            EXPECT_EQ(countLines(), lines + (answer == YES && code == L"WALL"));
+        }
+    LinesAreasManagerC::Instance()->CloseAllLines();
+}
+
 /** While nothing was measured from the next station. */
 TEST_F(TotalStationSurveyTest, MoveThatWasNoneIsTakenBack)
 {
-    constexpr int YES = 4, NO = 6;
     constexpr auto MOVED = L"Has the instrument been moved from STN1?";
     constexpr auto STILL = L"Nothing was measured from STN2. Does the instrument still stand on STN1?";
     constexpr auto GO_ON = L"Go on with Line0001 (WALL)?";
@@ -2152,46 +2220,23 @@ TEST_F(TotalStationSurveyTest, MoveThatWasNoneIsTakenBack)
     coding.SetLinework(CL_On);
     EXPECT_TRUE(coding.SaveData());
     addCode(L"WALL", {}, CodeC::IUK_LineCode);
-    const auto enteredCode = []() -> EnteredCodeC& {
-        const auto* const survey =
-            dynamic_cast<const GUI::ApplicationC*>(GUI::AppMgntC::GetApplication(CMD_SURVEY));
-        return static_cast<SurveyModelC*>(survey->GetController(SurveyC::CTL_Survey)->GetModel())
-            ->GetEnteredCode();
-    };
     begin();
-    enteredCode().Type(L"WALL");
+    entered().Type(L"WALL");
     driver.F(1);
     driver.Wait(2000);
     std::size_t count = 1;
     bool byMainMenu = true;
-    const auto reopen = [&](const std::vector<std::pair<StringC, int>>& boxes) {
+    const auto reopen = [&](const BoxesT& boxes) {
         driver.AtModal([this] { driver.F(YES); });
         byMainMenu ? driver.F(6, true) : driver.Key(GUI::KEYCODE_ESC);
-        std::vector<StringC> asked;
-        std::function<void()> answerNext = [&] {
-            const auto [text, key] = boxes.at(asked.size());
-            asked.push_back(driver.Screen().box->text);
-            EXPECT_EQ(asked.back(), text);
-            if (asked.size() < boxes.size())
-                driver.AtModal(answerNext);
-            driver.F(key);
-        };
-        driver.AtModal(answerNext);
-        byMainMenu ? begin() : driver.F(1);
-        driver.Wait(2000);
-        EXPECT_EQ(asked.size(), boxes.size());
+        expectBoxes(boxes, [&] { byMainMenu ? begin() : driver.F(1); });
     };
     for (const bool wasOff : {true, false})
         for (const bool isMenu : {true, false}) {
             byMainMenu = isMenu;
             SCOPED_TRACE((wasOff ? "off, " : "on, ") + std::string(byMainMenu ? "main menu" : "begin panel"));
             if (wasOff) {
-                GUI::AppMgntC::GetActiveApp()->Close(EC_KEY_QUIT);
-                OBS::Settle();
-                JobManagementControllerC::ResetDatabase(JM_Measurement);
-                LinesAreasManagerC::Cleanup();
-                answer(YES);
-                begin();
+                switchOffAndOn({{MOVED, YES}, {L"Go on with WALL?", isMenu ? YES : NO}});
             } else {
                 reopen({{MOVED, YES}});
             }
@@ -2202,7 +2247,7 @@ TEST_F(TotalStationSurveyTest, MoveThatWasNoneIsTakenBack)
             EXPECT_EQ(points(L"STN*").size(), 2U) << "it is the same one";
             reopen({{STILL, YES}, {GO_ON, YES}});
             EXPECT_EQ(points(L"STN*").size(), 1U);
-            EXPECT_EQ(enteredCode().GetText(), L"WALL");
+            EXPECT_EQ(entered().GetText(), L"WALL");
             driver.F(1);
             driver.Wait(2000);
             const auto lines = ODM::DbFeaturePointsC(MeasJob()).GetAll();
@@ -2218,7 +2263,7 @@ TEST_F(TotalStationSurveyTest, MoveThatWasNoneIsTakenBack)
 
     // What the receiver has begun at the next station goes on there.
     reopen({{MOVED, YES}});
-    enteredCode().Type(L"WALL");
+    entered().Type(L"WALL");
     instrument.receiver().attachAntenna(true);
     driver.Wait(20'000);
     driver.F(5);
