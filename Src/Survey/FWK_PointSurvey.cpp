@@ -26,30 +26,32 @@ namespace {
 
 /** On small receivers the values of a code stand further down on the page, out of sight. Whoever does not
  * know that opens the list of codes for each tree, or stores it without them. Said once: others leave them
- * empty on purpose. */
-void TellOfValues()
+ * empty on purpose. Answers whether it was said now. */
+bool TellOfValues()
 {
     static bool s_isTold = false;
     const auto isSeen = [](const GUI::WidgetC* line) { return line && line->GetSize().width > 0; };
     GUI::DialogC* const page = GUI::DesktopC::Instance()->GetCurrentPage();
     // While the survey opens, no line has its place yet.
-    if (s_isTold || !page || !isSeen(page->focused()) || !page->pageMessage().IsEmpty())
-        return;
+    if (s_isTold || !page || !std::ranges::any_of(page->focusable(), isSeen) ||
+        !page->pageMessage().IsEmpty())
+        return false;
     StringC empty;
     for (const GUI::WidgetC* const line : page->focusable()) {
         const auto* const value = dynamic_cast<const AttributeCtrlC*>(line);
         if (!value || value->GetAttributeDescriptor().IsNull())
             continue;
         if (isSeen(value))
-            return;
+            return false;
         if (empty.IsEmpty() && !value->IsMandatory() &&
             value->GetValue().GetValueType() == ODM::DbVariantC::VT_None)
             empty = value->GetAttributeDescriptor()->GetAttrDescrName();
     }
     if (empty.IsEmpty())
-        return;
+        return false;
     s_isTold = true;
     page->ShowMsgStr(StringC().Format(StringC(0, VALUE_FURTHER_DOWN_TOK), empty));
+    return true;
 }
 
 /** The id of the open line when it has come back to the point that it had reached already; mostly empty. */
@@ -303,6 +305,9 @@ void PointSurveyC::openJob()
                 text = survey().GetEnteredCode().GetText().IsEmpty()
                            ? StringC().Format(StringC(0, WITHOUT_CODE_TOK), station)
                            : station;
+            // Whoever has just agreed knows what he goes on with.
+            else if (TellOfValues())
+                return;
             // Before the page is shown, only the message of the whole screen stays; afterwards that of the
             // page covers it.
             GetSurveyDialog()->ShowMsgStr(text);

@@ -1515,6 +1515,33 @@ TEST_P(SurveyEditionTest, SaysOnceThatTheValuesOfACodeStandOutOfSight)
     EXPECT_EQ(choose(GUI::KEYCODE_DOWN, L"TREE"), L"") << "some leave it empty on purpose";
 }
 
+TEST_P(SurveyEditionTest, SaysSoAlsoOfACodeThatGoesOnAfterAStart)
+{
+    addTree(false);
+    begin();
+    const bool isReceiver = firstKey() == L"OCCUPY";
+    // The map has no lines of values.
+    const auto turn = [&](int pages) {
+        for (int i = 0; i < pages; ++i)
+            driver.F(6);
+    };
+    turn(2);
+    entered().Type(L"TREE");
+    driver.Wait(100);
+    turn(isReceiver ? 1 : 2);
+    if (isReceiver)
+        occupy();
+    driver.F(1);
+    driver.Wait(2000);
+    BoxesT boxes = {{L"Go on with TREE?", YES}};
+    if (!isReceiver)
+        boxes.insert(boxes.begin(), {L"Has the instrument been moved from STN1?", NO});
+    switchOffAndOn(boxes);
+    EXPECT_EQ(entered().GetText(), L"TREE");
+    EXPECT_EQ(driver.Screen().pageMessage,
+              isReceiver ? L"Girth can be entered further down." : L"Going on with TREE.");
+}
+
 TEST_P(SurveyEditionTest, WhereThereIsNoDataNoMessageNamesIt)
 {
     addCode(L"TREE", L"1");
