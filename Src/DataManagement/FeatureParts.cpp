@@ -193,7 +193,7 @@ void FeatureGeneralPageC::addSize(DMFeatureTypeT type, const ODM::DbFeatureRefC&
         return StringC().Format(L"%lu",
                                 LinesAreasManagerC::GetNumberOfPointsInFeature(type, m_spShape.get()));
     });
-    addInfo(type == DMF_Areas ? P_PERIMETER_TOK : P_LENGTH_TOK,
+    addInfo(type == DMF_Areas ? P_PERIMETER_TOK : HORIZONTAL_LENGTH_TOK,
             [this] { return FeatureLengthText(m_spShape.get()); });
     if (type == DMF_Areas)
         addInfo(P_AREA_SIZE_TOK, [this, stored] {

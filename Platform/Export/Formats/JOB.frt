@@ -22,17 +22,17 @@ Free code         {date} {time}                              {code}
 
 LINES AND AREAS
 [line]
-{id:-16} {code:-16} length {length} {unit}
+{id:-16} {code:-16} horizontal length {length} {unit}
 [attribute]
     {name}: {value}
 [vertex]
-    {id:-16} {east:12}  {north:12}  {height:10}  {segment}
+    {id:-16} {east:12}  {north:12}  {height:10}  {segment:-7} {code}
 [area]
-{id:-16} {code:-16} length {length} {unit}, area {area:.3} {unit}2
+{id:-16} {code:-16} horizontal length {length} {unit}, area {area:.3} {unit}2
 [attribute]
     {name}: {value}
 [vertex]
-    {id:-16} {east:12}  {north:12}  {height:10}  {segment}
+    {id:-16} {east:12}  {north:12}  {height:10}  {segment:-7} {code}
 [head]
 
 STATIONS
