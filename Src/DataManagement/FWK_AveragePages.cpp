@@ -324,10 +324,11 @@ bool TellAveraging(const MeasResultsC& results, const StringC& lacks, const Stri
     if (isOutside) {
         Tell(mode == ODM::DbJobC::AM_Limits ? OUT_OF_LIMIT_TOK : DIFFERENCES_TOO_LARGE_TOK);
     } else if (all > 1) {
-        // Whoever checks a known point may not expect that the open line runs there.
+        // Whoever checks a known point may not expect that the open line runs there. That it runs back names
+        // it already.
         StringC joined;
         TransactionManagerC::Read([&] {
-            if (const auto line = JoinedBy(results.GetTechPointRef()); !line.IsNull())
+            if (const auto line = JoinedBy(results.GetTechPointRef()); !line.IsNull() && hidden.IsEmpty())
                 joined = StringC().Format(StringC(0, JOINED_TOK), line->GetFeatureId());
         });
         const StringC point = average->GetPointId() + (lacks.IsEmpty() ? L"" : L", ") + lacks;

@@ -1239,7 +1239,9 @@ TEST_F(SurveyTest, PointNamesWhatTheUserHasLeftOpen)
     EXPECT_EQ(corner(0, 5), L"Stored: Point0007, in Line0001") << "not every page shows the code";
     driver.Key(GUI::KEYCODE_UP);
     type(L"Point0006");
-    EXPECT_GT(corner(0, -5).Find(L". Line0001 runs back."), 0) << "he may have meant to correct its corner";
+    const StringC back = corner(0, -5);
+    EXPECT_GT(back.Find(L". Line0001 runs back."), 0) << "he may have meant to correct its corner";
+    EXPECT_EQ(back.Find(L"in Line0001"), -1) << "named twice, it takes the room of the difference";
     driver.F(2, true);
     driver.F(1);
     EXPECT_EQ(driver.Screen().message, L"Line0001 runs back.") << "also behind the page of the mean";
