@@ -30,31 +30,23 @@ namespace FWK {
 
 namespace {
 
-/** Whether the id of the point was measured before. */
-bool IsMeasuredAgain(const ODM::DbTechnicalPointRefC& point, const ODM::DbDatabaseC* job)
-{
-    const PointsOfIdC measurements(DBCommonFunctionsC::GetPointId(point), job);
-    return std::ranges::any_of(measurements.GetAll(), [&](const ODM::DbTechnicalPointRefC& each) {
-        return each->GetCoordinateClass() != SDI::PositionC::CLASS_AVERAGED &&
-               each.GetUniqueId() < point.GetUniqueId();
-    });
-}
-
 /** The point that the user has measured last; with isNew the last one under a new id. Null when there is
  * none. */
 ODM::DbTechnicalPointRefC LastMeasured(const ODM::DbDatabaseC* job, bool isNew = false)
 {
     constexpr PointSourceT BY_USER[] = {SOURCE_GNSS_SURVEY, SOURCE_GNSS_INSTANTANEOUS, SOURCE_TPS_SURVEY};
-    const ODM::DbTechPointCoordinateClassFilterC measured(
+    ODM::DbTechnicalPointFilterListC measured;
+    measured.AppendFilter(ODM::DbTechPointCoordinateClassFilterC(
         DBCommonFunctionsC::MapCC2CCF(SDI::PositionC::CLASS_MEASURED) |
-        DBCommonFunctionsC::MapCC2CCF(SDI::PositionC::CLASS_NAVIGATED));
+        DBCommonFunctionsC::MapCC2CCF(SDI::PositionC::CLASS_NAVIGATED)));
+    if (isNew)
+        measured.AppendFilter(ODM::DbTechPointFirstFilterC());
     const ODM::DbTechnicalPointSortCriterionC latest(ODM::SO_Descending, ODM::DbTechnicalPointC::SC_UniqueId);
     ODM::DbTechnicalPointIteratorC place;
     ODM::DbTechnicalPointExtentC(job).Select(&measured, &latest, place);
     for (; place.Not_done(); place.Advance()) {
         const auto source = place.GetElement()->GetPosition().GetCoordinateSourcePos();
-        if (std::ranges::find(BY_USER, source) != std::end(BY_USER) &&
-            !(isNew && IsMeasuredAgain(place.GetElement(), job)))
+        if (std::ranges::find(BY_USER, source) != std::end(BY_USER))
             return place.GetElement();
     }
     return {};
@@ -89,17 +81,19 @@ ODM::DbFeatureRefC GoesOnFrom(const ODM::DbTechnicalPointRefC& last, const ODM::
     return {};
 }
 
-/** Whether the line or area runs through a measurement of the point. */
-bool IsCorner(const ODM::DbTechnicalPointRefC& point, const ODM::DbFeatureRefC& line,
-              const ODM::DbDatabaseC* job)
+/** The newest line or area that runs through a measurement of the point; 0 for none. */
+unsigned long NewestThrough(const ODM::DbTechnicalPointRefC& point, const ODM::DbDatabaseC* job)
 {
+    const ODM::DbFeatureTypeFilterC ordinary(ODM::DbFeatureC::FT_Ordinary);
     const PointsOfIdC measurements(DBCommonFunctionsC::GetPointId(point), job);
     const auto isHere = [&](unsigned long corner) {
         return std::ranges::count(measurements.GetAll(), corner, &ODM::DbTechnicalPointRefC::GetUniqueId) > 0;
     };
-    return std::ranges::any_of(ODM::DbFeaturePointsC(job).GetAll(), [&](const auto& each) {
-        return each.feature == line.GetUniqueId() && std::ranges::any_of(each.points, isHere);
-    });
+    const auto all = ODM::DbFeaturePointsC(job).GetAll(&ordinary);
+    for (const auto& [feature, corners] : std::views::reverse(all))
+        if (std::ranges::any_of(corners, isHere))
+            return feature;
+    return 0;
 }
 
 /** Opens a line or area for the next points, as if nobody had stopped since its last one. */
@@ -276,10 +270,10 @@ StringC GoOn(EnteredCodeC& entered, ODM::DbDatabaseC* job, const std::weak_ptr<v
         if (isAsked)
             line = GoesOnFrom(point, job, orEnded);
         // Whoever has corrected an earlier corner goes on behind the last one.
-        if (isAsked && line.IsNull() && IsMeasuredAgain(point, job)) {
+        if (isAsked && line.IsNull()) {
             const auto corner = LastMeasured(job, true);
             const auto its = corner.IsNull() ? ODM::DbFeatureRefC() : GoesOnFrom(corner, job, orEnded);
-            if (!its.IsNull() && IsCorner(point, its, job)) {
+            if (!its.IsNull() && its.GetUniqueId() == NewestThrough(point, job)) {
                 line = its;
                 point = corner;
             }

@@ -2176,22 +2176,32 @@ TEST_F(TotalStationSurveyTest, AfterAStartTheAreaGoesOnBehindACorrectedCorner)
         type(id);
         driver.F(1);
     };
+    const auto askedAfterStart = [this] {
+        GUI::AppMgntC::GetActiveApp()->Close(EC_KEY_QUIT);
+        OBS::Settle();
+        MeasJob()->SetSpecificParameter("StationAsked", L"1");
+        JobManagementControllerC::ResetDatabase(JM_Measurement);
+        LinesAreasManagerC::Cleanup();
+        StringC asked;
+        driver.AtModal([&] {
+            asked = driver.Screen().box->text;
+            driver.F(NO);
+        });
+        begin();
+        return asked;
+    };
+    measure(L"A1", 1010);
+    measure(L"A2", 1020);
+    measure(L"A3", 1030);
+    measure(L"A4", 1040);
+    measure(L"A2", 1020);
+    EXPECT_EQ(askedAfterStart(), L"Go on with Area0001?");
+    CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_NEW_AREA_QUICK);
     measure(L"A1", 1010);
     measure(L"A2", 1020);
     measure(L"A3", 1030);
     measure(L"A2", 1020);
-    GUI::AppMgntC::GetActiveApp()->Close(EC_KEY_QUIT);
-    OBS::Settle();
-    MeasJob()->SetSpecificParameter("StationAsked", L"1");
-    JobManagementControllerC::ResetDatabase(JM_Measurement);
-    LinesAreasManagerC::Cleanup();
-    StringC asked;
-    driver.AtModal([&] {
-        asked = driver.Screen().box->text;
-        driver.F(YES);
-    });
-    begin();
-    EXPECT_EQ(asked, L"Go on with Area0001?");
+    EXPECT_EQ(askedAfterStart(), L"") << "the last new point is in another area than the corrected one";
     LinesAreasManagerC::Instance()->CloseAllAreas();
 }
 
