@@ -333,7 +333,7 @@ bool TellAveraging(const MeasResultsC& results, const StringC& lacks, const Stri
         });
         const StringC point = average->GetPointId() + (lacks.IsEmpty() ? L"" : L", ") + lacks;
         const unsigned long inMean = average->GetNumInMean();
-        // The last ones have outvoted those of the former station, and moved the point away.
+        // The user has chosen that the point lies by the last station.
         const auto [here, there] = UnfitStations(*average);
         Tell(!there.IsEmpty() ? StringC().Format(StringC(0, MOVED_TO_STATION_TOK), point, here, there)
              : inMean == all

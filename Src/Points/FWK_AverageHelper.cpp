@@ -5,6 +5,7 @@
 #include "Jobs/FWK_AverageAccessor.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_LineworkMarks.h"
+#include "Jobs/FWK_SetupInForce.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Points/FWK_PointsOfId.h"
 #include "Points/FWK_SetupsOnPoints.h"
@@ -14,6 +15,7 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <ranges>
 
 namespace FWK {
 
@@ -120,18 +122,50 @@ PositionC CartesianDifference(const CVT::ConverterC& system, PositionC a, Positi
     return Difference(a, b);
 }
 
+/** Where measurements do not agree, the majority wins. Those from a station that does not fit the first one
+ * never win by themselves: they would carry the point away with all its lines, which only the user does. */
+bool CalculateMean(const ODM::DbAverageManagerC& manager, ODM::DbSimpleAveragePointListC& list,
+                   PositionC& mean)
+{
+    const auto& entries = list.entries();
+    const bool exists = manager.CalculateAveragePosition(list, mean);
+    if (!exists || std::ranges::none_of(entries, IsOutside))
+        return exists;
+    const auto first = std::ranges::find_if(entries, [](const auto& entry) {
+        return !entry->GetAveragingInternalState() && !IsSwitchedOff(entry) &&
+               !SetupOf(entry->GetTechnicalPoint()).IsNull();
+    });
+    const auto isUnfit = [&](const auto& entry) {
+        return AverageHelperC::GetUseState(*entry) == AverageHelperC::US_Automatic &&
+               !StationThatDoesNotFit(SetupOf(entry->GetTechnicalPoint()), (*first)->GetTechnicalPoint())
+                    .IsEmpty();
+    };
+    if (first == entries.end() || !std::ranges::all_of(entries | std::views::filter(TakesPart), isUnfit))
+        return true;
+    std::vector<EntryC*> unfit;
+    for (const auto& entry : entries)
+        if (isUnfit(entry))
+            unfit.push_back(entry.get());
+    for (EntryC* const entry : unfit)
+        AverageHelperC::SetUseState(*entry, AverageHelperC::US_No);
+    manager.CalculateAveragePosition(list, mean);
+    for (EntryC* const entry : unfit)
+        AverageHelperC::SetUseState(*entry, AverageHelperC::US_Automatic);
+    return true;
+}
+
 /** The mean takes the kind of height that one of the measurements has. Where the kinds cannot be converted,
  * and that measurement lies outside the limits, the mean has no height. Then it is formed once more with the
  * kind of a measurement that takes part. */
 bool FormMean(ODM::DbAverageManagerC& manager, ODM::DbSimpleAveragePointListC& list, PositionC& mean)
 {
     constexpr int WITH_HEIGHT = 3;
-    const bool exists = manager.CalculateAveragePosition(list, mean);
+    const bool exists = CalculateMean(manager, list, mean);
     if (!exists || mean.GetNumOfDimensions() == WITH_HEIGHT)
         return exists;
     manager.AutoDetermineTargetCRS(list);
     manager.HomogenizeAvrgPointList(list);
-    return manager.CalculateAveragePosition(list, mean);
+    return CalculateMean(manager, list, mean);
 }
 
 /** Empty when the positions cannot be converted. */
@@ -268,7 +302,7 @@ long AverageHelperC::countOthers(const ODM::DbAverageManagerC& manager)
     const unsigned short state = (*newest)->GetAveragingInternalState();
     (*newest)->SetAveragingInternalState(NOT_USABLE);
     PositionC mean;
-    const bool exists = manager.CalculateAveragePosition(m_oList, mean);
+    const bool exists = CalculateMean(manager, m_oList, mean);
     const long others = exists ? std::ranges::count_if(m_oList.entries(), TakesPart) : 0;
     (*newest)->SetAveragingInternalState(state);
     return others;

@@ -2373,7 +2373,7 @@ TEST_F(TotalStationSurveyTest, StationsThatDoNotFitAreNamedWhereTheirPointsMeet)
         const wchar_t* cornerAgain;
     };
     for (const StationT& station :
-         {StationT{L"Hill", 2000, false, L"Measured from Hill and STN1, which do not fit."},
+         {StationT{L"Hill", 2000, false, L"Hill does not fit STN1: a new id keeps both."},
           {L"Pillar", 3000, true, L"If an older one is wrong, mark it and press DELETE."}}) {
         ASSERT_TRUE(TransactionManagerC::Write([&] {
             JobHelperC helper;
@@ -2401,8 +2401,14 @@ TEST_F(TotalStationSurveyTest, StationsThatDoNotFitAreNamedWhereTheirPointsMeet)
         EXPECT_EQ(measure(id + L"2").Find(L"fit"), -1) << "it is said once";
         if (station.isOfProgram)
             continue;
+        EXPECT_EQ(measure(L"A1"), StringC(L"Outside the limits: ! is left out. ") + station.cornerAgain)
+            << "two from there do not outvote the first one";
+        driver.Wait(2000);
+        driver.F(2);
+        answer(1);
+        driver.F(1);
         EXPECT_EQ(measure(L"A1"), L"Stored: A1, now by Hill, which does not fit STN1.")
-            << "two from there outvote the first one";
+            << "the user has chosen that one";
     }
     LinesAreasManagerC::Instance()->CloseAllAreas();
 }

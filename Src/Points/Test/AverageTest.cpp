@@ -5,6 +5,7 @@
 #include "Points/FWK_AverageHelper.h"
 #include "Points/FWK_PointsOfId.h"
 
+#include "ODM/TotalStation.h"
 #include "UTL_Files.h"
 
 #include <fstream>
@@ -121,6 +122,76 @@ TEST_F(AverageTest, TwoThatAgreeOutvoteABetterOneButNoPoorOnes)
         }
         average.UpdateAverage();
         EXPECT_NEAR(meanNorth(), mean, 1e-6);
+        write([&] {
+            for (const auto& entry : average.GetListOfPoints())
+                entry->GetTechnicalPoint()->ModifyStatus(ODM::DbTechnicalPointC::ST_Deleted, 0);
+        });
+    }
+}
+
+TEST_F(AverageTest, StationThatDoesNotFitMovesAPointOnlyWhenTheUserSaysSo)
+{
+    constexpr unsigned short YES = ODM::DbTechnicalPointC::AS_Always, NO = ODM::DbTechnicalPointC::AS_Never;
+    enum FromT { RECEIVER, STN1, MOVED_ON, OF_PROGRAM };
+    std::map<FromT, ODM::DbApplicationRefC> runs;
+    write([&] {
+        for (const FromT from : {STN1, MOVED_ON, OF_PROGRAM}) {
+            SDI::OptoSetupDataC data;
+            data.SetSetupMethod(SDI::OptoSetupDataC::SetupMethodT{from == OF_PROGRAM});
+            auto* const setup = ODM::DbOptoInstrumentSetupC::CreateOptoInstrumentSetup(&job);
+            setup->SetOptoSetupData(data);
+            setup->SetStationTechPoint(
+                addPoint(StringC().Format(L"STN%d", from), SDI::PositionC::CLASS_REFERENCE));
+            runs[from] = ODM::DbApplicationC::CreateApplication(&job, L"", 0, 0);
+            runs[from]->SetInstrumentSetup(setup);
+        }
+    });
+    struct MeasuredT {
+        FromT from;
+        double north;
+        unsigned short use = 0;
+        double error = 0.01;
+    };
+    struct CaseT {
+        const char* what;
+        std::vector<MeasuredT> all;
+        double mean;
+        bool isLastOutside;
+    };
+    for (const auto& [what, all, mean, isLastOutside] : std::vector<CaseT>{
+             {"two against one", {{STN1, 100}, {MOVED_ON, 900}, {MOVED_ON, 900}}, 100, true},
+             {"a better one", {{STN1, 100}, {MOVED_ON, 900, 0, 0.001}}, 100, true},
+             {"three, one of them wrong",
+              {{STN1, 100}, {MOVED_ON, 900}, {MOVED_ON, 900}, {MOVED_ON, 950}},
+              100,
+              true},
+             {"the first place once more",
+              {{STN1, 100}, {MOVED_ON, 900}, {MOVED_ON, 900}, {OF_PROGRAM, 100}},
+              100,
+              false},
+             {"switched on", {{STN1, 100}, {MOVED_ON, 900, YES}, {MOVED_ON, 900}}, 900, false},
+             {"switched off", {{STN1, 100, NO}, {MOVED_ON, 900}, {MOVED_ON, 900}}, 900, false},
+             {"of a program", {{STN1, 100}, {OF_PROGRAM, 900}, {OF_PROGRAM, 900}}, 900, false},
+             {"of a receiver", {{STN1, 100}, {RECEIVER, 900}, {RECEIVER, 900}}, 900, false},
+             {"it fits after all", {{STN1, 100}, {STN1, 104}, {MOVED_ON, 104}}, 104, false},
+             {"only from there", {{MOVED_ON, 100}, {MOVED_ON, 900}, {MOVED_ON, 900}}, 900, false}}) {
+        SCOPED_TRACE(what);
+        bool isOutside = false;
+        for (const MeasuredT& each : all) {
+            SDI::PositionC position = grid(each.north, 0);
+            position.SetQuality({each.error, each.error});
+            const auto point = measure(position);
+            write([&] {
+                point->SetCreatorApplication(runs[each.from]);
+                point->ModifyAveragingStatus(each.use, 0);
+            });
+            average.SetRefTP(point);
+            average.CalculateAverage(isOutside);
+        }
+        EXPECT_NEAR(meanNorth(), mean, 1e-6);
+        EXPECT_EQ(isOutside, isLastOutside);
+        for (std::size_t i = 0; i < all.size(); ++i)
+            EXPECT_EQ(average.GetListOfPoints()[i]->GetTechnicalPoint()->GetAveragingStatus(), all[i].use);
         write([&] {
             for (const auto& entry : average.GetListOfPoints())
                 entry->GetTechnicalPoint()->ModifyStatus(ODM::DbTechnicalPointC::ST_Deleted, 0);
