@@ -30,8 +30,9 @@ public:
     void StoreIn(ODM::DbFeatureC& feature) const;
     GMP::RefCountPtrC<GMP::SegmentCollectionC> MakeShape() const;
 
-    /** Puts the point behind the current one; false when the point has no place in the shape. */
-    bool InsertPoint(const ODM::DbTechnicalPointRefC& point);
+    /** Puts the point behind the current one, or in front of it; false when the point has no place in the
+     * shape. */
+    bool InsertPoint(const ODM::DbTechnicalPointRefC& point, bool inFront = false);
     bool Contains(const StringC& pointId) const;
     /** The current point; null when it is gone or deleted. */
     ODM::DbTechnicalPointRefC GetCurrentPointRef() const;
@@ -63,8 +64,8 @@ private:
     int count() const;
     /** False when there is no such vertex; the current one stays then. */
     bool goTo(int place);
-    /** The points from the first vertex to the current one, by unique id. */
-    std::vector<unsigned long> idsToCurrent() const;
+    /** The points from the first vertex to this one, by unique id. */
+    std::vector<unsigned long> idsTo(int last) const;
     /** Goes to the last of these points that is still there, or before all vertices when none is. True when
      * it is the very last of them. */
     bool standOnLast(const std::vector<unsigned long>& ids);

@@ -247,6 +247,7 @@ FeaturePointsPageC::FeaturePointsPageC(DMFeatureTypeT type, const ODM::DbFeature
     m_poList = new VertexListC(m_spVertices.get(), job);
     auto* const dialog = new ListPageC(*this, m_poList);
     dialog->OnAccepted = [this] { OnF3Pressed(); };
+    dialog->OnMarked = [this] { m_bIsGap = false; };
     dialog->SetHelpTok(VERTICES_HELP_TOK);
     AddDialog(0, dialog, true);
     m_poList->InitTable();
@@ -268,6 +269,8 @@ void FeaturePointsPageC::refreshKeys()
     } else {
         SetFunctionKey(KEY_F3, EDIT_KEY_TOK);
         SetFunctionKey(KEY_F4, REMOVE_KEY_TOK);
+        if (m_bIsGap)
+            GetDialog(0)->ShowMsgTok(ADD_FILLS_GAP_TOK);
     }
 }
 
@@ -287,6 +290,8 @@ void FeaturePointsPageC::OnF3Pressed()
 {
     const auto point = m_spVertices->GetCurrentPointRef();
     if (point.IsInDB()) {
+        // Behind the page of the point, the message about the gap would cover what is told there.
+        m_bIsGap = false;
         auto* model = new DMPointEditModelC;
         model->SetDatabase(m_poJob);
         model->SetTechnicalPointRef(point);
@@ -296,7 +301,10 @@ void FeaturePointsPageC::OnF3Pressed()
 
 void FeaturePointsPageC::OnF4Pressed()
 {
+    const StringC place = m_spVertices->GetUniqueStr();
     m_spVertices->Delete();
+    // When it was the last point, the one before is marked now: ADD fills its place as always.
+    m_bIsGap = m_spVertices->GetUniqueStr() == place;
     refreshKeys();
 }
 
@@ -310,7 +318,9 @@ void FeaturePointsPageC::add(const ODM::DbTechnicalPointRefC& point)
         ShowMessage(MsgDefC(MSG_POINT_IN_LINE_ALREADY, 0, id, kind)) != GUI::MessageDialogC::MR_YES)
         return;
     // The list may stand on a single measurement: the corner lies where the job shows the point.
-    if (!m_spVertices->InsertPoint(DBCommonFunctionsC::GetMain(id, m_poJob)))
+    if (m_spVertices->InsertPoint(DBCommonFunctionsC::GetMain(id, m_poJob), m_bIsGap))
+        m_bIsGap = false;
+    else
         ShowMessage(MsgDefC(MSG_POINT_NOT_ADDED));
 }
 

@@ -81,6 +81,8 @@ private:
     ODM::DbFeatureRefC m_oFeature;
     ODM::DbDatabaseC* m_poJob;
     UTL::RefPtrC<FeatureVerticesC> m_spVertices;
+    /** The user has just removed the point in front of the marked one: the next one takes its place. */
+    bool m_bIsGap = false;
     GUI::ListDynCtrlC* m_poList = nullptr;
 };
 

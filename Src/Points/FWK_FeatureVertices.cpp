@@ -16,7 +16,7 @@ FeatureVerticesC::~FeatureVerticesC() = default;
 
 void FeatureVerticesC::Follow(const ODM::DbFeatureC& feature)
 {
-    const auto current = idsToCurrent();
+    const auto current = idsTo(m_iPlace);
     const int place = m_iPlace;
     m_upCorners->Read(feature);
     for (const ChangeT& change : std::exchange(m_vChanges, {})) {
@@ -41,10 +41,10 @@ GMP::RefCountPtrC<GMP::SegmentCollectionC> FeatureVerticesC::MakeShape() const {
 
 int FeatureVerticesC::count() const { return m_upCorners->GetCount(); }
 
-std::vector<unsigned long> FeatureVerticesC::idsToCurrent() const
+std::vector<unsigned long> FeatureVerticesC::idsTo(int last) const
 {
     std::vector<unsigned long> ids;
-    for (int place = 0; place <= m_iPlace && place < count(); ++place)
+    for (int place = 0; place <= last && place < count(); ++place)
         ids.push_back(m_upCorners->GetPoint(place));
     return ids;
 }
@@ -62,10 +62,11 @@ bool FeatureVerticesC::standOnLast(const std::vector<unsigned long>& ids)
     return m_iPlace >= 0 && former + 2 == static_cast<int>(ids.size());
 }
 
-bool FeatureVerticesC::InsertPoint(const ODM::DbTechnicalPointRefC& point)
+bool FeatureVerticesC::InsertPoint(const ODM::DbTechnicalPointRefC& point, bool inFront)
 {
-    const ChangeT change{idsToCurrent(), point, m_upCorners->IdAt(m_iPlace)};
-    const int place = IsEmpty() ? 0 : m_iPlace + 1;
+    const int former = m_iPlace - inFront;
+    const ChangeT change{idsTo(former), point, m_upCorners->IdAt(former)};
+    const int place = IsEmpty() ? 0 : former + 1;
     if (!m_upCorners->Insert(place, VertexOf(point), {}))
         return false;
     m_vChanges.push_back(change);
@@ -77,7 +78,7 @@ bool FeatureVerticesC::Delete()
 {
     if (IsEmpty())
         return false;
-    m_vChanges.push_back({idsToCurrent(), {}, {}});
+    m_vChanges.push_back({idsTo(m_iPlace), {}, {}});
     m_iPlace = m_upCorners->TakeOut(m_iPlace);
     return true;
 }

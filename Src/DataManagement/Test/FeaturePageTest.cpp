@@ -234,9 +234,59 @@ TEST_F(FeaturePageTest, PointsOfALineAreChosenAndTakenOut)
     answer(4, &question);
     add(L"C");
     EXPECT_EQ(question, MSG_POINT_IN_LINE_ALREADY);
-    EXPECT_EQ(rows(), "[C] C A");
+    EXPECT_EQ(rows(), "C [C] A") << "in the place of the one that was taken out";
     driver.F(1);
     EXPECT_EQ(pointsOf(L"Line0001"), "ACC");
+}
+
+TEST_F(FeaturePageTest, ThePointAddedAfterOneWasRemovedTakesItsPlace)
+{
+    write([this] {
+        for (const wchar_t* id : {L"D", L"E", L"X"})
+            addPoint(id, PointT::CLASS_CONTROL, grid(10 * id[0], 0));
+    });
+    struct CaseT {
+        /** From the last point on. */
+        int marked, removed;
+        std::vector<int> then;
+        bool isTold;
+        const char* left;
+    };
+    const int up = GUI::KEYCODE_UP, down = GUI::KEYCODE_DOWN;
+    int count = 0;
+    for (const CaseT& each : {CaseT{2, 1, {}, true, "ABXDE"},
+                              {2, 2, {}, true, "ABXE"},
+                              {4, 1, {}, true, "XBCDE"},
+                              {0, 1, {}, false, "ABCDX"},
+                              {2, 0, {}, false, "ABCXDE"},
+                              {2, 1, {up, down}, false, "ABDXE"},
+                              {2, 1, {down}, false, "ABXDE"}}) {
+        driver.F(2);
+        driver.F(1);
+        driver.F(3);
+        // The next one begins on the page that was left.
+        if (count == 0)
+            driver.F(6);
+        for (const wchar_t* id : {L"A", L"B", L"C", L"D", L"E"})
+            add(id);
+        for (int i = 0; i < each.marked; ++i)
+            driver.Key(down);
+        for (int i = 0; i < each.removed; ++i)
+            driver.F(4);
+        for (const int key : each.then)
+            driver.Key(static_cast<wchar_t>(key));
+        EXPECT_EQ(driver.Screen().pageMessage == StringC(0, ADD_FILLS_GAP_TOK), each.isTold) << each.left;
+        // Whoever only looks at the list of points finds everything as before.
+        driver.F(2);
+        driver.Esc();
+        EXPECT_EQ(driver.Screen().pageMessage == StringC(0, ADD_FILLS_GAP_TOK), each.isTold) << each.left;
+        add(L"X");
+        // Another point is stored meanwhile: the page repeats on the line what was changed here.
+        write([&] { addPoint(StringC().Format(L"Y%d", ++count), PointT::CLASS_CONTROL, grid(0, 0)); });
+        OBS::Settle();
+        driver.F(1);
+        EXPECT_EQ(pointsOf(StringC().Format(L"Line%04d", count)), each.left);
+    }
 }
 
 TEST_F(FeaturePageTest, WhoGoesBackFromChangesIsToldThatTheyAreDropped)
@@ -245,6 +295,7 @@ TEST_F(FeaturePageTest, WhoGoesBackFromChangesIsToldThatTheyAreDropped)
     const auto goBack = [this] {
         driver.Wait(5000);
         driver.Esc();
+        EXPECT_EQ(driver.Screen().pageMessage, L"") << "it would cover that";
         return GUI::DesktopC::Instance()->GetMessageText();
     };
     driver.F(2);
@@ -257,8 +308,10 @@ TEST_F(FeaturePageTest, WhoGoesBackFromChangesIsToldThatTheyAreDropped)
     EXPECT_NE(GUI::DesktopC::Instance()->GetMessageText(), dropped) << "they are stored";
     for (const bool isChanged : {false, true}) {
         driver.F(3);
-        if (isChanged)
+        if (isChanged) {
+            driver.Key(GUI::KEYCODE_DOWN);
             driver.F(4);
+        }
         // A point can be edited from here, too.
         driver.F(3);
         if (isChanged)
