@@ -16,6 +16,8 @@
 #include "Settings/FWK_Form.h"
 
 #include "CPI_Properties.h"
+#include "GUI_Edit.h"
+#include "MAT.h"
 #include "ODM/Setups.h"
 #include "ODM/UsedIds.h"
 #include "Tokens/Points.h"
@@ -48,7 +50,8 @@ struct PointT {
     unsigned long refusal = 0;
     /** What the question calls the point: other points of its id may stay. */
     unsigned short kindTok = POINT_KIND_TOK;
-    /** Says which lines and areas lose a corner with the point; mostly empty. */
+    /** Says which lines and areas lose a corner with the point, or that its id goes to another place; mostly
+     * empty. */
     StringC loss = {};
 };
 
@@ -180,6 +183,36 @@ StringC LossWith(const ODM::DbTechnicalPointRefC& point, const StringC& pointId,
                : StringC().Format(StringC(0, LOSE_CORNERS_TOK), static_cast<int>(features.size()));
 }
 
+/** Whoever has measured a moved point again may want to delete its former place, and deletes the present one.
+ * Tells where the id goes; empty when it stays, or practically so. */
+StringC WayWithout(const ODM::DbTechnicalPointRefC& point, const StringC& pointId,
+                   const ODM::DbDatabaseC* job)
+{
+    constexpr double LONGEST = 1e7;
+    constexpr int CHARACTERS = 8;
+    constexpr auto MEAN = PositionC::CLASS_AVERAGED;
+    if (point->GetCoordinateClass() == MEAN || !(DBCommonFunctionsC::GetMain(pointId, job) == point))
+        return {};
+    const bool averages = job->GetJobObject()->GetAveragingMode() != ODM::DbJobC::AM_None;
+    ODM::DbTechnicalPointRefC next;
+    const PointsOfIdC ofId(pointId, job);
+    for (const auto& other : ofId.GetAll()) {
+        const auto kind = other->GetCoordinateClass();
+        if (!(other == point) && !ODM::IsUnknownBacksight(other) && (averages || kind != MEAN) &&
+            (next.IsNull() || kind <= next->GetCoordinateClass()))
+            next = other;
+    }
+    SDI::OptoMeasDataC way;
+    if (next.IsNull() || MAT::Inverse(way, point->GetPosition(), next->GetPosition()) == MAT::IMPOSSIBLE ||
+        way.GetHorizontalDistance() <= AverageHelperC::BESIDE ||
+        !MAT::IsWay(point->GetPosition(), next->GetPosition(), PositionC::CQ_POSITION))
+        return {};
+    const bool isEarlier = next.GetUniqueId() < point.GetUniqueId();
+    return StringC().Format(
+        StringC(0, isEarlier ? GOES_BACK_TOK : GOES_ON_TOK), pointId,
+        GUI::EditDistanceCtrlC::Value2String(way.GetHorizontalDistance(), LONGEST, CHARACTERS));
+}
+
 PointT Examine(const ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRefC& point)
 {
     PointT found{DBCommonFunctionsC::GetPointId(point), point->GetCoordinateClass(), {}};
@@ -281,7 +314,7 @@ DBCommonFunctionsC::DeleteTechPoint(ODM::DbDatabaseC* job, const ODM::DbTechnica
     const auto examine = [&] {
         found = Examine(job, point);
         if (ask && !found.refusal)
-            found.loss = LossWith(point, found.id, job);
+            found.loss = LossWith(point, found.id, job) + WayWithout(point, found.id, job);
     };
     if (!job || !point.IsInDB() || !TransactionManagerC::Read(examine))
         return OD_Refused;

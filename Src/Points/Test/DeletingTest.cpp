@@ -120,6 +120,64 @@ TEST_F(DeletingTest, QuestionTellsWhetherTheWholePointGoes)
     EXPECT_EQ(deleteShown(), L"Delete the direction that orients a setup towards P?");
 }
 
+TEST_F(DeletingTest, QuestionTellsWhereThePointGoes)
+{
+    using enum PositionT::CoordinateClassEnumT;
+    using enum ODM::DbJobC::AveragingModeEnumT;
+    struct PlaceT {
+        PositionT::CoordinateClassEnumT kind;
+        double north;
+    };
+    const struct {
+        ODM::DbJobC::AveragingModeEnumT mode;
+        std::vector<PlaceT> places;
+        bool deletesFirst;  // otherwise the last one
+        const wchar_t* question;
+    } CASES[] = {
+        {AM_None,
+         {{CLASS_MEASURED, 0}, {CLASS_MEASURED, 42}},
+         false,
+         L"Delete one measurement of P? P goes back to an earlier place, 42.000 m away."},
+        {AM_None, {{CLASS_MEASURED, 0}, {CLASS_MEASURED, 42}}, true, L"Delete one measurement of P?"},
+        {AM_None, {{CLASS_MEASURED, 0}, {CLASS_MEASURED, 0.5}}, false, L"Delete one measurement of P?"},
+        {AM_None,
+         {{CLASS_MEASURED, 0}, {CLASS_NAVIGATED, 42}},
+         true,
+         L"Delete one measurement of P? P goes to a later place, 42.000 m away."},
+        {AM_None, {{CLASS_MEASURED, 0}, {CLASS_NAVIGATED, 42}}, false, L"Delete one measurement of P?"},
+        // A job that forms no means any more still has those of before.
+        {AM_None,
+         {{CLASS_CONTROL, 0}, {CLASS_MEASURED, 40}, {CLASS_MEASURED, 44}, {CLASS_AVERAGED, 42}},
+         true,
+         L"Delete the control coordinates of P? P goes to a later place, 44.000 m away."},
+        {AM_Limits,
+         {{CLASS_CONTROL, 0}, {CLASS_MEASURED, 40}, {CLASS_MEASURED, 44}, {CLASS_AVERAGED, 42}},
+         true,
+         L"Delete the control coordinates of P? P goes to a later place, 42.000 m away."},
+        {AM_Limits,
+         {{CLASS_AVERAGED, 21}, {CLASS_MEASURED, 0}, {CLASS_MEASURED, 42}},
+         false,
+         L"Delete one measurement of P?"},
+    };
+    for (const auto& [mode, places, deletesFirst, question] : CASES) {
+        std::vector<ODM::DbTechnicalPointRefC> all;
+        write([&] {
+            job.GetJobObject()->SetAveragingMode(mode);
+            for (const auto& [kind, north] : places)
+                all.push_back(addPoint(L"P", kind, grid(north, 0)));
+        });
+        driver.AtModal([&] {
+            EXPECT_EQ(driver.Screen().box->text, question);
+            driver.F(NO);
+        });
+        EXPECT_EQ(DB::DeleteTechPoint(&job, deletesFirst ? all.front() : all.back(), true), DB::OD_Declined);
+        write([&] {
+            for (auto& point : all)
+                point->ModifyStatus(ODM::DbTechnicalPointC::ST_Deleted, 0);
+        });
+    }
+}
+
 TEST_F(DeletingTest, MeanFollowsTheMeasurementsThatAreLeft)
 {
     std::vector<ODM::DbTechnicalPointRefC> measured;
