@@ -215,21 +215,26 @@ StringC FeaturesThrough(const ODM::DbTechnicalPointRefC& point, const ODM::DbDat
 }
 
 /** Where a job forms no means, the lists show only the last measurement of an id. Whoever has measured
- * clearly somewhere else may have given a second thing the id of the first one, and is asked. */
-bool MayHideEarlier(const SurveyModelC& survey)
+ * clearly somewhere else may have given a second thing the id of the first one, and is asked. So is whoever
+ * measures a point that was moved, and does not know that it stays at its old place without corrections. */
+bool MayStoreElsewhere(const SurveyModelC& survey)
 {
     using SDI::PositionC;
     const auto* const job = MeasJob();
     const StringC& id = survey.GetPointId();
     const auto shown = DBCommonFunctionsC::GetMain(id, job);
-    if (shown.IsNull() || job->GetJobObject()->GetAveragingMode() != ODM::DbJobC::AM_None)
+    if (shown.IsNull())
         return true;
     const PositionC here = survey.GetPosition(), there = shown->GetPosition();
+    const auto known = there.GetCoordinateClass();
     // A measured point hides a navigated one, never the other way round.
-    const bool hides = there.GetCoordinateClass() == PositionC::CLASS_NAVIGATED ||
-                       (there.GetCoordinateClass() == PositionC::CLASS_MEASURED &&
-                        here.GetCoordinateClass() == PositionC::CLASS_MEASURED);
-    if (!hides)
+    const bool isHidden = here.GetCoordinateClass() == PositionC::CLASS_NAVIGATED &&
+                          (known == PositionC::CLASS_MEASURED || known == PositionC::CLASS_AVERAGED);
+    const bool hides =
+        job->GetJobObject()->GetAveragingMode() == ODM::DbJobC::AM_None &&
+        (known == PositionC::CLASS_NAVIGATED ||
+         (known == PositionC::CLASS_MEASURED && here.GetCoordinateClass() == PositionC::CLASS_MEASURED));
+    if (!isHidden && !hides)
         return true;
     SDI::OptoMeasDataC way;
     if (MAT::Inverse(way, here, there) == MAT::IMPOSSIBLE ||
@@ -238,17 +243,19 @@ bool MayHideEarlier(const SurveyModelC& survey)
         return true;
     // Whoever numbers posts may not know that the corners of his fence have such ids, too.
     StringC features;
-    TransactionManagerC::Read([&] { features = FeaturesThrough(shown, job); });
+    if (hides)
+        TransactionManagerC::Read([&] { features = FeaturesThrough(shown, job); });
     const StringC distance = GPM::DistanceText(way.GetHorizontalDistance());
+    const unsigned short questionTok = isHidden ? STAYS_FAR_TOK : REPLACE_FAR_POINT_TOK;
     const StringC question =
-        features.IsEmpty() ? StringC().Format(StringC(0, REPLACE_FAR_POINT_TOK), id, distance)
+        features.IsEmpty() ? StringC().Format(StringC(0, questionTok), id, distance)
                            : StringC().Format(StringC(0, REPLACE_FAR_CORNER_TOK), id, distance, features);
-    const bool replaces = ShowMessage(MsgDefC(GUI::MessageDialogC::MT_QUESTION, 0, question,
+    const bool isStored = ShowMessage(MsgDefC(GUI::MessageDialogC::MT_QUESTION, 0, question,
                                               GUI::MessageDialogC::MR_YES | GUI::MessageDialogC::MR_NO)) ==
                           GUI::MessageDialogC::MR_YES;
-    if (!replaces)
+    if (!isStored)
         GUI::DesktopC::Instance()->GetCurrentPage()->ShowMsgTok(ENTER_OTHER_ID_TOK);
-    return replaces;
+    return isStored;
 }
 
 }  // namespace
@@ -443,7 +450,7 @@ bool PointSurveyC::prepareStore()
         return false;
     }
     return (!m_bManagesIds || ids().GenerateNextPointIdBeforeStore(nullptr)) && HasPointId(survey()) &&
-           MayHideEarlier(survey());
+           MayStoreElsewhere(survey());
 }
 
 void PointSurveyC::finishStore()

@@ -723,6 +723,44 @@ TEST_F(SurveyTest, WhoReplacesAPointHearsWhichLineFollowsIt)
     EXPECT_TRUE(measure(L"2").ends_with(L" m from here, in 2 lines or areas. Replace it?"));
 }
 
+TEST_F(SurveyTest, WithoutCorrectionsAMovedPointIsSaidToStay)
+{
+    switchOnCorrections();
+    begin();
+    JobHelperC job;
+    ODM::DbDatabaseC* const database = job.Open(JobHelperC::JUT_MeasJob);
+    StringC question;
+    const auto measure = [&](const StringC& id, double north, bool isCorrected) {
+        instrument.receiver().corrections().link = isCorrected;
+        instrument.receiver().moveTo(SIM::Shift(instrument.receiver().place(), north, 0, 0));
+        driver.Wait(20'000);
+        type(id);
+        occupy();
+        question = {};
+        driver.AtModal([&] {
+            question = driver.Screen().box->text;
+            driver.F(6);
+        });
+        driver.F(1);
+        return std::wstring(question.Str());
+    };
+    for (const auto mode : {ODM::DbJobC::AM_None, ODM::DbJobC::AM_Limits}) {
+        EXPECT_TRUE(TransactionManagerC::Write([&] { database->GetJobObject()->SetAveragingMode(mode); }));
+        const StringC id = StringC().Format(L"Post%d", mode);
+        EXPECT_EQ(measure(id, 0, true), L"");
+        EXPECT_EQ(measure(id, 3, false), L"") << "a poor measurement may lie there";
+        EXPECT_TRUE(
+            measure(id, 40, false)
+                .ends_with(L" m from here, and stays there without corrections. Store this all the same?"));
+        EXPECT_EQ(driver.Screen().pageMessage, L"Not stored yet: enter another id.");
+        EXPECT_EQ(points(id).size(), 2U);
+        const StringC other = StringC().Format(L"Other%d", mode);
+        type(other);
+        driver.F(1);
+        EXPECT_EQ(points(other).size(), 1U);
+    }
+}
+
 TEST_F(SurveyTest, EachMeasurementSaysWhatItLacks)
 {
     switchOnCorrections();
