@@ -15,6 +15,10 @@ void MarkPoint(const ODM::DbTechnicalPointRefC& point, LineworkFlagT flag);
 
 LineworkFlagT MarkOf(const ODM::DbTechnicalPointRefC& point);
 
+/** The user has said that the open lines and areas do not run to the point. Needs a transaction. */
+void NoteBesideLines(const ODM::DbTechnicalPointRefC& point);
+bool IsBesideLines(const ODM::DbTechnicalPointRefC& point);
+
 /** Whether a line or area goes on with a curve or spline. The marks of its points do not tell: they may begin
  * those of other lines. */
 struct BendingT {

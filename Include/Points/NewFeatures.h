@@ -23,6 +23,8 @@ ODM::DbTechnicalPointRefC CodedPointOf(const ODM::DbFeatureC& feature);
 /** The code of the line or area, or that with which its points have drawn it. */
 ODM::DbCodeInstanceRefC DrawnAs(const ODM::DbFeatureRefC& feature);
 
+/** The text, which begins with the id of the line or area and its code, such as Line0001 (KERB). */
+StringC TextAbout(const ODM::DbFeatureRefC& feature, unsigned short textTok, const StringC& value = {});
 /** Tells the user what happened to lines and areas, or to the one given, with its id and code. While a point
  * is stored, the text is put before what the page says of the point, which would cover it. */
 void TellOfFeatures(unsigned short messageTok, const ODM::DbFeatureRefC& feature = {});

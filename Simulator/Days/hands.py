@@ -136,11 +136,14 @@ class Hands(Day):
         self.i.keys[before:] = [f"wait:{(len(self.i.keys) - before) / 10}"]
 
     def look(self):
-        """With time to look, the surveyor answers the pages that a slip opens: another code, and the mean."""
+        """With time to look, the surveyor answers the pages that a slip opens: another code, and the mean. Whoever
+        hears no beep looks up, too: the line runs to the point."""
         if self.slips and self.pace == LOOKS:
             self.press("wait:3")
             while self.i.tab != self.survey:
                 self.press("F1")
+        if " run to " in self.i.question:
+            self.press("wait:2 F4")
 
     def walk(self):
         self.i.press("wait:2")

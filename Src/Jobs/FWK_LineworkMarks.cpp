@@ -39,6 +39,8 @@ constexpr MarkT MARKS[] = {
 constexpr int BENDING = 8, FIRST = 4;
 constexpr unsigned long BEND = 15;
 
+constexpr wchar_t BESIDE_LINES[] = L"_BesideLines";
+
 }  // namespace
 
 void MarkPoint(const ODM::DbTechnicalPointRefC& point, LineworkFlagT flag)
@@ -57,6 +59,17 @@ void MarkPoint(const ODM::DbTechnicalPointRefC& point, LineworkFlagT flag)
 LineworkFlagT MarkOf(const ODM::DbTechnicalPointRefC& point)
 {
     return point.Ptr() ? LineworkFlagAccessorC(point->PeekGenericResult()).GetLineworkFlagEnum() : LWF_None;
+}
+
+void NoteBesideLines(const ODM::DbTechnicalPointRefC& point)
+{
+    point->GetGenericResult()->SetVariant(BESIDE_LINES, {ODM::DbVariantC::VT_Boolean, true});
+}
+
+bool IsBesideLines(const ODM::DbTechnicalPointRefC& point)
+{
+    const auto* const values = point->PeekGenericResult();
+    return values && values->GetVariant(BESIDE_LINES);
 }
 
 BendingT BendingOf(const ODM::DbFeatureC& feature)

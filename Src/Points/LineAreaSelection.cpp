@@ -154,7 +154,7 @@ bool LineAreaSelectionC::Select(const ODM::DbFeatureRefC& toOpen, double time)
     return true;
 }
 
-bool LineAreaSelectionC::continues() const
+bool LineAreaSelectionC::Continues() const
 {
     const unsigned short linework = m_oModel.GetLineworkValue();
     return linework == LWF_None || linework == LWF_Continue || linework == LWF_ContinueSpline;
@@ -180,7 +180,7 @@ bool LineAreaSelectionC::IsForLinework() const
         return !m_oSelected.IsNull() && std::ranges::find(LEFT, linework) != std::end(LEFT);
     const auto* open = LinesAreasManagerC::Instance();
     return linework != LWF_None &&
-           (!continues() || open->GetOpenLinesCount() + open->GetOpenAreasCount() > 0);
+           (!Continues() || open->GetOpenLinesCount() + open->GetOpenAreasCount() > 0);
 }
 
 bool LineAreaSelectionC::isAwaited(DMFeatureTypeT type, OpenerT opener) const
@@ -286,7 +286,7 @@ bool LineAreaSelectionC::returnToOwn(bool changed)
 /** For a code that draws nothing: it closes the open lines only when it has just been chosen. */
 bool LineAreaSelectionC::selectForOther(bool changed)
 {
-    if (continues() || beginsAny() || !m_oToOpen.IsNull())
+    if (Continues() || beginsAny() || !m_oToOpen.IsNull())
         changed &= !returnToOwn(changed);
     changed &= !goOnWithNew(changed);
     m_bDecided = changed && !beginsAny() && !isBegunByHand(DMF_Lines) && !isBegunByHand(DMF_Areas);

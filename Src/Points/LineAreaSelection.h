@@ -63,6 +63,8 @@ public:
      * nothing, all stay as they are. */
     void Open();
 
+    /** The choice under Linework neither begins, reopens, bends nor ends anything. */
+    bool Continues() const;
     /** The line or area with which the code on the page is stored. Null when the code is stored with the
      * point, or when an open line or area goes on with the code that it has. */
     const ODM::DbFeatureRefC& GetOwner() const { return m_oOwner; }
@@ -85,8 +87,6 @@ private:
     bool selectForOther(bool changed);
     bool create();
 
-    /** The choice under Linework neither begins, reopens, bends nor ends anything. */
-    bool continues() const;
     bool begins() const;
     bool beginsAny() const;
     /** Exactly one line or area of this type is open, and it waits for its first point: it has neither points

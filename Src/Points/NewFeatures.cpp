@@ -78,15 +78,18 @@ void CloseAll()
     LinesAreasManagerC::Instance()->CloseAllAreas();
 }
 
+StringC TextAbout(const ODM::DbFeatureRefC& feature, unsigned short textTok, const StringC& value)
+{
+    const auto own = CodeOf(feature);
+    const auto code = own.Ptr() ? own : CodeOfPoints(feature);
+    return StringC().Format(StringC(0, textTok), feature->GetFeatureId(),
+                            code.Ptr() ? L" (" + code->GetDescriptor()->GetCodeId() + L")" : StringC(),
+                            value);
+}
+
 void TellOfFeatures(unsigned short messageTok, const ODM::DbFeatureRefC& feature)
 {
-    StringC text(0, messageTok);
-    if (!feature.IsNull()) {
-        const auto own = CodeOf(feature);
-        const auto code = own.Ptr() ? own : CodeOfPoints(feature);
-        text = StringC().Format(text, feature->GetFeatureId(),
-                                code.Ptr() ? L" (" + code->GetDescriptor()->GetCodeId() + L")" : StringC());
-    }
+    const StringC text = feature.IsNull() ? StringC(0, messageTok) : TextAbout(feature, messageTok);
     Tell(text);
     OBS::Later([text] {
         const GUI::DesktopC& desktop = *GUI::DesktopC::Instance();

@@ -1,6 +1,7 @@
 #include "PointStore.h"
 
 #include "CodesOfPoints.h"
+#include "FeatureCorners.h"
 
 #include "Coding/FWK_QuickCodeHandler.h"
 #include "Framework/FWK_Announcements.h"
@@ -10,6 +11,7 @@
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_CodeOf.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_LineworkMarks.h"
 #include "Jobs/FWK_MemoryDevices.h"
 #include "Jobs/FWK_PointSources.h"
 #include "Jobs/FWK_SetupInForce.h"
@@ -25,7 +27,6 @@
 #include "GUI_Edit.h"
 #include "ODM/Setups.h"
 #include "Tokens/Points.h"
-#include "Tokens/common.h"
 
 namespace FWK {
 
@@ -135,7 +136,7 @@ bool PointStoreC::prepare()
     // another code for this point, such as TREE, that is taken before.
     m_bHasOwnCode = m_oSelection.IsOwnCodeEntered();
     const bool isReady = takeFreeCode() && (!m_bHasOwnCode || takeCode()) &&
-                         m_oLinework.HandleBeforeStore() && (m_bHasOwnCode || takeCode());
+                         m_oLinework.HandleBeforeStore() && (m_bHasOwnCode || takeCode()) && askOfMark();
     if (!isReady)
         m_oLinework.Abort();
     return isReady;
@@ -176,6 +177,55 @@ bool PointStoreC::takeCode()
     code->isQuick = code->code.Ptr() && code->code == *m_oModel.GetQuickCodeDescriptorRef();
     m_oCode = *code;
     return true;
+}
+
+/** Whether the open line makes a corner of a known mark, which keeps a code of its own. Not when the user has
+ * just chosen the code on the page, or linework for this point, nor when the line only runs from mark to
+ * mark. */
+bool PointStoreC::isMarkFor(const ODM::DbFeatureRefC& line) const
+{
+    const StringC& id = m_oModel.GetPointId();
+    const auto own = CodeOf(DBCommonFunctionsC::GetAbstractPoint(id, m_oJob.GetDatabase()));
+    const bool getsCode = m_oCode.fate == CodeToStoreT::CF_Replace && m_oSelection.IsCodeOfPoint();
+    if (!own.Ptr() || getsCode || own->GetDescriptor()->GetCodeId() == m_oModel.GetEnteredCode().GetText() ||
+        m_oModel.GetCodeChangedSinceLastMeas() || !m_oSelection.Continues() || !wasMeasured())
+        return false;
+    // The last corner gets no second one, and the outline of an area runs through each point once.
+    const FeatureCornersC corners(*line, m_oJob.GetDatabase());
+    const bool isArea = line->GetGeometryType() == GMP::GeometryBaseC::GT_AREA;
+    if (corners.IdAt(corners.GetCount() - 1) == id || (isArea && corners.PlaceOf(id) >= 0))
+        return false;
+    return std::ranges::any_of(corners.GetCorners(), [](const FeatureShapeC::CornerT& corner) {
+        const auto code = CodeAt(corner.vertex);
+        return code.IsNull() || code->GetDescriptor()->GetStringableFlag();
+    });
+}
+
+/** A manhole that is measured again beside an open drain may only be checked, or the drain may end there:
+ * only the user knows. False when he goes back: the point waits. */
+bool PointStoreC::askOfMark()
+{
+    using BoxT = GUI::MessageDialogC;
+    const auto* const open = LinesAreasManagerC::Instance();
+    const auto line = open->GetFirstOpen(LinesAreasManagerC::OPENER_POINTS);
+    unsigned long answer = 0;
+    bool isBuffered = false;
+    // Where nobody can be asked, the line runs to the point.
+    if (m_bIsAutoPoint || !open->IsOpenedByCode(line) || IsMessageBoxSuppressed(answer, isBuffered) ||
+        LinesAreasManagerC::PointAddingLockC::IsLocked())
+        return true;
+    StringC question;
+    TransactionManagerC::Read([&] {
+        const bool isOne = open->GetOpenLinesCount() + open->GetOpenAreasCount() == 1;
+        if (isMarkFor(line))
+            question = isOne ? TextAbout(line, RUNS_TO_MARK_TOK, m_oModel.GetPointId())
+                             : StringC().Format(StringC(0, ALL_RUN_TO_MARK_TOK), m_oModel.GetPointId());
+    });
+    if (question.IsEmpty())
+        return true;
+    answer = ShowMessage(MsgDefC(BoxT::MT_QUESTION, 0, question, BoxT::MR_YES | BoxT::MR_NO | BoxT::MR_BACK));
+    m_bIsBesideLines = answer == BoxT::MR_NO;
+    return answer == BoxT::MR_YES || m_bIsBesideLines;
 }
 
 bool PointStoreC::write()
@@ -228,11 +278,11 @@ bool PointStoreC::writeAll()
     writeCode();
     m_oSelection.Open();
     const bool byLinework = m_oSelection.IsForLinework();
-    if (!LinesAreasManagerC::PointAddingLockC::IsLocked()) {
-        if (!m_oLinework.AddTechnicalPointToLinesAreas(m_oResults.m_oPoint, &m_oModel, byLinework))
-            return false;
-        tellOfMark();
-    }
+    if (m_bIsBesideLines)
+        NoteBesideLines(m_oResults.m_oPoint);
+    else if (!LinesAreasManagerC::PointAddingLockC::IsLocked() &&
+             !m_oLinework.AddTechnicalPointToLinesAreas(m_oResults.m_oPoint, &m_oModel, byLinework))
+        return false;
     LinesAreasManagerC::Instance()->ShowUser();
     if (!byLinework && m_oSelection.GetNextLinework() != LWF_None)
         m_oModel.SetLineworkValue(m_oSelection.GetNextLinework(), true);
@@ -241,23 +291,6 @@ bool PointStoreC::writeAll()
     if (!m_bIsFurther)
         RunThroughShown(m_oModel.GetPointId(), m_oJob.GetDatabase());
     return true;
-}
-
-/** Whoever checks a mark behind the last corner of a plot makes it a corner, too. He is told, unless the mark
- * has the code on the page, he has just chosen that, or the line only runs from mark to mark. */
-void PointStoreC::tellOfMark() const
-{
-    const auto own = CodeOf(m_oResults.m_oPoint);
-    const bool isMark = m_bIsFurther && own.Ptr() && !m_oModel.GetCodeChangedSinceLastMeas() &&
-                        own->GetDescriptor()->GetCodeId() != m_oModel.GetEnteredCode().GetText();
-    const auto* const open = LinesAreasManagerC::Instance();
-    const auto line = open->GetFirstOpen(LinesAreasManagerC::OPENER_POINTS);
-    const auto isDrawn = [](const GMP::VertexC& corner) {
-        const auto code = CodeAt(corner);
-        return code.IsNull() || code->GetDescriptor()->GetStringableFlag();
-    };
-    if (isMark && open->IsOpenedByCode(line) && std::ranges::any_of(VerticesOf(*line), isDrawn))
-        TellOfFeatures(RUNS_TO_POINT_TOK, line);
 }
 
 /** The line keeps its own values, except those that the user has entered for it: the others on the page may
@@ -296,14 +329,19 @@ void PointStoreC::writeCode()
     NoteWhoseCode(m_oResults.m_oPoint, m_oJob.GetDatabase(), hadCode, isOfPoint && m_oCode.code.Ptr());
 }
 
+bool PointStoreC::wasMeasured() const
+{
+    constexpr auto MEASURED = PositionC::CLASS_MEASURED;
+    return m_oModel.GetPosition().GetCoordinateClass() == MEASURED &&
+           DBCommonFunctionsC::CheckIfTechPointExists(
+               m_oModel.GetPointId(), DBCommonFunctionsC::MapCC2CCF(MEASURED), m_oJob.GetDatabase(), false);
+}
+
 void PointStoreC::writePoint()
 {
     auto* job = m_oJob.GetDatabase();
-    const StringC& id = m_oModel.GetPointId();
-    m_bIsFurther = m_oModel.GetPosition().GetCoordinateClass() == PositionC::CLASS_MEASURED &&
-                   DBCommonFunctionsC::CheckIfTechPointExists(
-                       id, DBCommonFunctionsC::MapCC2CCF(PositionC::CLASS_MEASURED), job, false);
-    const auto named = NamedPoint(job, id);
+    m_bIsFurther = wasMeasured();
+    const auto named = NamedPoint(job, m_oModel.GetPointId());
     auto* point = DbTechnicalPointC::CreateTechnicalPoint(job);
     m_oResults.m_oPoint = point;
     point->SetAbstractPoint(named);

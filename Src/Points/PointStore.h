@@ -22,13 +22,15 @@ private:
     bool prepare();
     bool takeFreeCode();
     bool takeCode();
+    bool isMarkFor(const ODM::DbFeatureRefC& line) const;
+    bool askOfMark();
 
     /** All in one transaction. */
     bool write();
     bool writeAll();
-    void tellOfMark() const;
     void keepValuesOf(const ODM::DbFeatureRefC& line);
     void writeCode();
+    bool wasMeasured() const;
     void writePoint();
     void writeSetupStatus();
     void writeResult();
@@ -52,6 +54,8 @@ private:
     LineAreaSelectionC m_oSelection;
     /** The point id has been measured before. */
     bool m_bIsFurther = false;
+    /** The user wants the open lines to stay as they are. */
+    bool m_bIsBesideLines = false;
 };
 
 }  // namespace FWK

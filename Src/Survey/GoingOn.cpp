@@ -30,23 +30,31 @@ namespace FWK {
 
 namespace {
 
-/** The point that the user has measured last; with isNew the last one under a new id. Null when there is
- * none. */
-ODM::DbTechnicalPointRefC LastMeasured(const ODM::DbDatabaseC* job, bool isNew = false)
+enum MeasuredT {
+    ANY_MEASURED,
+    /** Without marks that were only checked, while a line stayed open. */
+    FOR_LINES,
+    /** Under a new id. */
+    NEW_ONE
+};
+
+/** The point that the user has measured last. Null when there is none. */
+ODM::DbTechnicalPointRefC LastMeasured(const ODM::DbDatabaseC* job, MeasuredT which = ANY_MEASURED)
 {
     constexpr PointSourceT BY_USER[] = {SOURCE_GNSS_SURVEY, SOURCE_GNSS_INSTANTANEOUS, SOURCE_TPS_SURVEY};
     ODM::DbTechnicalPointFilterListC measured;
     measured.AppendFilter(ODM::DbTechPointCoordinateClassFilterC(
         DBCommonFunctionsC::MapCC2CCF(SDI::PositionC::CLASS_MEASURED) |
         DBCommonFunctionsC::MapCC2CCF(SDI::PositionC::CLASS_NAVIGATED)));
-    if (isNew)
+    if (which == NEW_ONE)
         measured.AppendFilter(ODM::DbTechPointFirstFilterC());
     const ODM::DbTechnicalPointSortCriterionC latest(ODM::SO_Descending, ODM::DbTechnicalPointC::SC_UniqueId);
     ODM::DbTechnicalPointIteratorC place;
     ODM::DbTechnicalPointExtentC(job).Select(&measured, &latest, place);
     for (; place.Not_done(); place.Advance()) {
         const auto source = place.GetElement()->GetPosition().GetCoordinateSourcePos();
-        if (std::ranges::find(BY_USER, source) != std::end(BY_USER))
+        if (std::ranges::find(BY_USER, source) != std::end(BY_USER) &&
+            !(which == FOR_LINES && IsBesideLines(place.GetElement())))
             return place.GetElement();
     }
     return {};
@@ -261,7 +269,7 @@ StringC GoOn(EnteredCodeC& entered, ODM::DbDatabaseC* job, const std::weak_ptr<v
     StringC what;
     bool hasLine = false;
     TransactionManagerC::Read([&] {
-        auto point = LastMeasured(job);
+        auto point = LastMeasured(job, FOR_LINES);
         if (point.IsNull() || (hasMoved && !isAsked))
             return;
         last = point.GetUniqueId();
@@ -271,7 +279,7 @@ StringC GoOn(EnteredCodeC& entered, ODM::DbDatabaseC* job, const std::weak_ptr<v
             line = GoesOnFrom(point, job, orEnded);
         // Whoever has corrected an earlier corner goes on behind the last one.
         if (isAsked && line.IsNull()) {
-            const auto corner = LastMeasured(job, true);
+            const auto corner = LastMeasured(job, NEW_ONE);
             const auto its = corner.IsNull() ? ODM::DbFeatureRefC() : GoesOnFrom(corner, job, orEnded);
             if (!its.IsNull() && its.GetUniqueId() == NewestThrough(point, job)) {
                 line = its;

@@ -2144,6 +2144,10 @@ TEST_F(TotalStationSurveyTest, SurveyGoesOnWhereTheLastOneHasStopped)
         begin();
     };
     begin();
+    entered().Type(L"TREE");
+    type(L"T1");
+    driver.F(1);
+    driver.Wait(2000);
     entered().Type(L"WALL");
     type(L"EG-01");
     driver.F(1);
@@ -2158,6 +2162,11 @@ TEST_F(TotalStationSurveyTest, SurveyGoesOnWhereTheLastOneHasStopped)
     driver.F(1);
     EXPECT_EQ(corners(), CountsT{4});
     EXPECT_EQ(points(L"EG-0*").size(), 4U);
+    driver.Wait(2000);
+    type(L"T1");
+    answer(6);
+    driver.F(1);
+    EXPECT_EQ(points(L"T1").size(), 3U) << "with the mean";
 
     // A point is checked next morning.
     restart(6, L"Go on with Line0001 (WALL)?");

@@ -4,6 +4,7 @@
 #include "Coding/FWK_CodesController.h"
 #include "Framework/FWK_ComboLineFactory.h"
 #include "Framework/FWK_LineIds.h"
+#include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_CodeOf.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_LineworkMarks.h"
@@ -1280,8 +1281,8 @@ TEST_F(CodeLineworkTest, WhoLeavesAPointItsCodeGoesOnWithHisOwn)
         driver.Key(GUI::KEYCODE_DOWN);
         driver.F(1);
     });
+    driver.AtModal([this] { driver.F(4); });
     EXPECT_TRUE(store(L"A", 0, 0));
-    EXPECT_EQ(driver.Screen().message, L"Line0001 (WALL) runs to this point.");
     EXPECT_EQ(CodeOf(results.GetTechPointRef())->GetDescriptor()->GetCodeId(), L"TREE");
     EXPECT_EQ(model->GetEnteredCode().GetText(), L"WALL");
     EXPECT_TRUE(store(L"C", 0, 20));
@@ -1308,6 +1309,115 @@ TEST_F(CodeLineworkTest, WhoLeavesAPointItsCodeGoesOnWithHisOwn)
     EXPECT_TRUE(store(L"G", 0, 60, LWF_ReopenLastLine));
     EXPECT_EQ(shapeOf(L"Line0003"), "A-F-G");
     EXPECT_EQ(CodeOf(results.GetTechPointRef())->GetDescriptor()->GetCodeId(), L"WALL");
+}
+
+TEST_F(CodeLineworkTest, WhoChecksAMarkSaysWhetherTheOpenLineRunsThere)
+{
+    constexpr int YES = 4, NO = 6, BACK = 0;
+    write([this] { add(L"DRAIN", CodeT::IUK_PointCode)->SetStringableFlag(CodeT::SF_Lines); });
+    StringC asked;
+    const auto check = [&](const wchar_t* mark, double north, int answer, bool hasOtherCode) {
+        if (hasOtherCode)
+            driver.AtModal([this] {
+                driver.Key(GUI::KEYCODE_DOWN);
+                driver.F(1);
+            });
+        driver.AtModal([&, answer] {
+            asked = driver.Screen().box->text;
+            answer == BACK ? driver.Key(GUI::KEYCODE_ESC) : driver.F(answer);
+        });
+        return store(mark, north, 0);
+    };
+    chooseCode(L"TREE", 5);
+    EXPECT_TRUE(store(L"T", 0, 0));
+    chooseCode(L"WALL", 1);
+    EXPECT_TRUE(store(L"W", 100, 0));
+    EXPECT_TRUE(store(L"V", 110, 0));
+    constexpr struct {
+        const wchar_t* code;
+        const wchar_t* name;
+        bool isOfPoints;
+    } CASES[] = {{L"KERB", L"Line0002", false}, {L"DRAIN", L"Line0003", true}, {L"LAWN", L"Area0001", false}};
+    for (const auto& [code, name, isOfPoints] : CASES) {
+        chooseCode(code, 1);
+        EXPECT_TRUE(store(StringC(name) + L"a", 0, 10));
+        EXPECT_TRUE(store(StringC(name) + L"b", 10, 10));
+        const std::string before = shapeOf(name);
+        EXPECT_TRUE(check(L"T", 0, NO, isOfPoints));
+        EXPECT_EQ(asked, StringC().Format(L"Does %s (%s) run to T, too?", name, code));
+        EXPECT_EQ(shapeOf(name), before);
+        const unsigned long points = countPoints();
+        EXPECT_FALSE(check(L"T", 0, BACK, isOfPoints)) << "it waits";
+        EXPECT_EQ(countPoints(), points);
+        EXPECT_TRUE(store(StringC(name) + L"c", 20, 10));
+        const std::string after = shapeOf(name);
+        EXPECT_TRUE(after.starts_with(before) || *name == L'A') << after;
+        EXPECT_EQ(after.find("T"), std::string::npos);
+        EXPECT_TRUE(check(L"W", 100, YES, isOfPoints));
+        EXPECT_EQ(asked, StringC().Format(L"Does %s (%s) run to W, too?", name, code));
+        EXPECT_NE(shapeOf(name).find("-W"), std::string::npos);
+        EXPECT_EQ(CodeOf(results.GetTechPointRef())->GetDescriptor()->GetCodeId(), L"WALL");
+        EXPECT_EQ(model->GetEnteredCode().GetText(), code);
+        if (!isOfPoints)
+            EXPECT_TRUE(store(L"W", 100, 0)) << "it is the last corner already";
+    }
+    chooseCode(L"KERB", 1);
+    EXPECT_TRUE(store(L"both", 30, 10));
+    open().OpenLine(feature(L"Line0003"));
+    EXPECT_TRUE(store(L"end", 40, 10));
+    EXPECT_TRUE(check(L"T", 0, NO, false));
+    EXPECT_EQ(asked, L"Do all open lines run to T, too?");
+    for (const wchar_t* const line : {L"Line0002", L"Line0003"})
+        EXPECT_TRUE(shapeOf(line).ends_with("-end"));
+}
+
+TEST_F(CodeLineworkTest, WhoHasSaidWhereTheLineRunsIsNotAsked)
+{
+    const auto keepCode = [this] {
+        driver.Key(GUI::KEYCODE_DOWN);
+        driver.F(1);
+    };
+    for (const wchar_t* const tree : {L"T", L"U"}) {
+        chooseCode(L"TREE", 5);
+        EXPECT_TRUE(store(tree, 0, 0));
+    }
+    EXPECT_TRUE(store(L"V", 0, 0));
+    model->GetEnteredCode().Select(ODM::DbCodeDescriptorRefC());
+    EXPECT_TRUE(store(L"none", 0, 0));
+
+    chooseCode(L"KERB", 1);
+    EXPECT_TRUE(store(L"T", 0, 0)) << "he has just chosen the code";
+    EXPECT_TRUE(store(L"B", 0, 10));
+    EXPECT_TRUE(store(L"none", 0, 0)) << "it is no mark with a code of its own";
+    EXPECT_TRUE(store(L"U", 0, 0, LWF_EndLine));
+    EXPECT_EQ(shapeOf(L"Line0001"), "T-B-none-U");
+
+    chooseCode(L"WALL", 1);
+    driver.AtModal(keepCode);
+    EXPECT_TRUE(store(L"T", 0, 0));
+    driver.AtModal(keepCode);
+    EXPECT_TRUE(store(L"U", 0, 0)) << "the line only runs from mark to mark";
+    EXPECT_TRUE(store(L"C", 0, 20));
+    driver.AtModal([this] { driver.F(1); });
+    EXPECT_TRUE(store(L"V", 0, 0)) << "the tree gets the new code";
+    EXPECT_EQ(shapeOf(L"Line0002"), "T-U-C-V");
+
+    chooseCode(L"LAWN", 1);
+    EXPECT_TRUE(store(L"T", 0, 0));
+    EXPECT_TRUE(store(L"D", 0, 30));
+    EXPECT_TRUE(store(L"E", 30, 30));
+    EXPECT_TRUE(store(L"T", 0, 0)) << "it is a corner already";
+    {
+        const SuppressMessageBoxC silence(true, GUI::MessageDialogC::MR_NONE, false);
+        EXPECT_TRUE(store(L"U", 30, 0)) << "for the firmware";
+    }
+    EXPECT_EQ(shapeOf(L"Area0001"), "T-D-E-U-T");
+
+    write([this] { OpenAlone(feature(L"Line0001"), DMF_Lines, LINE_OPENED_TOK); });
+    chooseCode(L"KERB", 1);
+    EXPECT_TRUE(store(L"F", 0, 40));
+    EXPECT_TRUE(store(L"T", 0, 0));
+    EXPECT_EQ(shapeOf(L"Line0001"), "T-B-none-U-F-T") << "opened by hand";
 }
 
 TEST_F(CodeLineworkTest, WhatIsEnteredAfterAQuickCodeCounts)
