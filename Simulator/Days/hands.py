@@ -142,7 +142,7 @@ class Hands(Day):
             self.press("wait:3")
             while self.i.tab != self.survey:
                 self.press("F1")
-        if " run to " in self.i.question:
+        if " run " in self.i.question:
             self.press("wait:2 F4")
 
     def walk(self):

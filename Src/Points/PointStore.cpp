@@ -17,6 +17,7 @@
 #include "Jobs/FWK_SetupInForce.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "PointEntry/FWK_CodeValues.h"
+#include "Points/FWK_AverageHelper.h"
 #include "Points/FWK_PointsOfId.h"
 #include "Points/FWK_UnknownBsPoint.h"
 #include "Points/FeaturesOnPoints.h"
@@ -25,6 +26,7 @@
 
 #include "GUI_Desktop.h"
 #include "GUI_Edit.h"
+#include "MAT.h"
 #include "ODM/Setups.h"
 #include "Tokens/Points.h"
 
@@ -179,16 +181,31 @@ bool PointStoreC::takeCode()
     return true;
 }
 
-/** Whether the open line makes a corner of a known mark, which keeps a code of its own. Not when the user has
- * just chosen the code on the page, or linework for this point, nor when the line only runs from mark to
- * mark. */
+/** Where the job forms no means, a measurement clearly elsewhere replaces the point: the user has said so. */
+bool PointStoreC::isReplaced() const
+{
+    constexpr auto PLACE = PositionC::CQ_POSITION;
+    const auto* const job = m_oJob.GetDatabase();
+    const auto shown = DBCommonFunctionsC::GetMain(m_oModel.GetPointId(), job);
+    if (shown.IsNull() || job->GetJobObject()->GetAveragingMode() != ODM::DbJobC::AM_None)
+        return false;
+    const PositionC there = shown->GetPosition(), here = m_oModel.GetPosition();
+    return MAT::SamePosition(there, here, PLACE, 0, AverageHelperC::BESIDE, 0) == MAT::PLACE_DIFFERS &&
+           MAT::IsWay(there, here, PLACE);
+}
+
+/** Whether the open line makes a corner of a known mark, which keeps a code of its own, or is put right. Not
+ * when the user has just chosen the code on the page, or linework for this point, nor when the line only runs
+ * from mark to mark. */
 bool PointStoreC::isMarkFor(const ODM::DbFeatureRefC& line) const
 {
     const StringC& id = m_oModel.GetPointId();
     const auto own = CodeOf(DBCommonFunctionsC::GetAbstractPoint(id, m_oJob.GetDatabase()));
     const bool getsCode = m_oCode.fate == CodeToStoreT::CF_Replace && m_oSelection.IsCodeOfPoint();
-    if (!own.Ptr() || getsCode || own->GetDescriptor()->GetCodeId() == m_oModel.GetEnteredCode().GetText() ||
-        m_oModel.GetCodeChangedSinceLastMeas() || !m_oSelection.Continues() || !wasMeasured())
+    const bool keepsOwn = own.Ptr() && !getsCode &&
+                          own->GetDescriptor()->GetCodeId() != m_oModel.GetEnteredCode().GetText() &&
+                          wasMeasured(true) && LinesAreasManagerC::Instance()->IsOpenedByCode(line);
+    if (m_oModel.GetCodeChangedSinceLastMeas() || !m_oSelection.Continues() || !(keepsOwn || isReplaced()))
         return false;
     // The last corner gets no second one, and the outline of an area runs through each point once.
     const FeatureCornersC corners(*line, m_oJob.GetDatabase());
@@ -211,15 +228,18 @@ bool PointStoreC::askOfMark()
     unsigned long answer = 0;
     bool isBuffered = false;
     // Where nobody can be asked, the line runs to the point.
-    if (m_bIsAutoPoint || !open->IsOpenedByCode(line) || IsMessageBoxSuppressed(answer, isBuffered) ||
+    if (m_bIsAutoPoint || line.IsNull() || IsMessageBoxSuppressed(answer, isBuffered) ||
         LinesAreasManagerC::PointAddingLockC::IsLocked())
         return true;
     StringC question;
     TransactionManagerC::Read([&] {
-        const bool isOne = open->GetOpenLinesCount() + open->GetOpenAreasCount() == 1;
-        if (isMarkFor(line))
-            question = isOne ? TextAbout(line, RUNS_TO_MARK_TOK, m_oModel.GetPointId())
-                             : StringC().Format(StringC(0, ALL_RUN_TO_MARK_TOK), m_oModel.GetPointId());
+        if (!isMarkFor(line))
+            return;
+        const StringC& id = m_oModel.GetPointId();
+        const bool isBack = FeatureCornersC(*line, m_oJob.GetDatabase()).PlaceOf(id) >= 0;
+        question = open->GetOpenLinesCount() + open->GetOpenAreasCount() == 1
+                       ? TextAbout(line, isBack ? RUNS_BACK_TO_MARK_TOK : RUNS_TO_MARK_TOK, id)
+                       : StringC().Format(StringC(0, ALL_RUN_TO_MARK_TOK), id);
     });
     if (question.IsEmpty())
         return true;
@@ -329,12 +349,14 @@ void PointStoreC::writeCode()
     NoteWhoseCode(m_oResults.m_oPoint, m_oJob.GetDatabase(), hadCode, isOfPoint && m_oCode.code.Ptr());
 }
 
-bool PointStoreC::wasMeasured() const
+bool PointStoreC::wasMeasured(bool orNavigated) const
 {
     constexpr auto MEASURED = PositionC::CLASS_MEASURED;
-    return m_oModel.GetPosition().GetCoordinateClass() == MEASURED &&
-           DBCommonFunctionsC::CheckIfTechPointExists(
-               m_oModel.GetPointId(), DBCommonFunctionsC::MapCC2CCF(MEASURED), m_oJob.GetDatabase(), false);
+    const auto classes = DBCommonFunctionsC::MapCC2CCF(MEASURED) |
+                         (orNavigated ? DBCommonFunctionsC::MapCC2CCF(PositionC::CLASS_NAVIGATED) : 0);
+    return (orNavigated || m_oModel.GetPosition().GetCoordinateClass() == MEASURED) &&
+           DBCommonFunctionsC::CheckIfTechPointExists(m_oModel.GetPointId(), classes, m_oJob.GetDatabase(),
+                                                      false);
 }
 
 void PointStoreC::writePoint()

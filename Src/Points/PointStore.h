@@ -22,6 +22,7 @@ private:
     bool prepare();
     bool takeFreeCode();
     bool takeCode();
+    bool isReplaced() const;
     bool isMarkFor(const ODM::DbFeatureRefC& line) const;
     bool askOfMark();
 
@@ -30,7 +31,8 @@ private:
     bool writeAll();
     void keepValuesOf(const ODM::DbFeatureRefC& line);
     void writeCode();
-    bool wasMeasured() const;
+    /** With orNavigated also without corrections. */
+    bool wasMeasured(bool orNavigated = false) const;
     void writePoint();
     void writeSetupStatus();
     void writeResult();

@@ -1371,6 +1371,37 @@ TEST_F(CodeLineworkTest, WhoChecksAMarkSaysWhetherTheOpenLineRunsThere)
         EXPECT_TRUE(shapeOf(line).ends_with("-end"));
 }
 
+TEST_F(CodeLineworkTest, WhoPutsACornerRightSaysWhetherTheOpenLineRunsThere)
+{
+    write([this] { job->GetJobObject()->SetAveragingMode(ODM::DbJobC::AM_None); });
+    StringC asked;
+    const auto correct = [&](double north, int answer) {
+        driver.AtModal([&, answer] {
+            asked = driver.Screen().box->text;
+            driver.F(answer);
+        });
+        return store(L"B", north, 50);
+    };
+    constexpr int YES = 4, NO = 6;
+    chooseCode(L"KERB", 1);
+    for (const auto& [corner, north] : {std::pair(L"A", 0), {L"B", 100}, {L"C", 200}})
+        EXPECT_TRUE(store(corner, north, 0));
+    EXPECT_TRUE(correct(120, NO));
+    EXPECT_EQ(asked, L"Does Line0001 (KERB) run back to B?");
+    EXPECT_EQ(shapeOf(L"Line0001"), "A-B-C");
+    EXPECT_TRUE(store(L"B", 120.1, 50)) << "it is where it was";
+    EXPECT_EQ(shapeOf(L"Line0001"), "A-B-C-B");
+
+    chooseCode(L"LAWN", 1);
+    for (const wchar_t* const corner : {L"D", L"E"})
+        EXPECT_TRUE(store(corner, 0, *corner));
+    EXPECT_TRUE(correct(140, NO));
+    EXPECT_EQ(asked, L"Does Area0001 (LAWN) run to B, too?");
+    EXPECT_EQ(shapeOf(L"Area0001").find("B"), std::string::npos);
+    EXPECT_TRUE(correct(160, YES));
+    EXPECT_NE(shapeOf(L"Area0001").find("B"), std::string::npos);
+}
+
 TEST_F(CodeLineworkTest, WhoHasSaidWhereTheLineRunsIsNotAsked)
 {
     const auto keepCode = [this] {
