@@ -2420,7 +2420,7 @@ TEST_F(TotalStationSurveyTest, StationsThatDoNotFitAreNamedWhereTheirPointsMeet)
         const wchar_t* cornerAgain;
     };
     for (const StationT& station :
-         {StationT{L"Hill", 2000, false, L"Hill does not fit STN1: a new id keeps both."},
+         {StationT{L"Hill", 2000, false, L"Hill does not fit STN1: a new id (EDIT) keeps both."},
           {L"Pillar", 3000, true, L"If an older one is wrong, mark it and press DELETE."}}) {
         ASSERT_TRUE(TransactionManagerC::Write([&] {
             JobHelperC helper;
