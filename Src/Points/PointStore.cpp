@@ -181,13 +181,12 @@ bool PointStoreC::takeCode()
     return true;
 }
 
-/** Where the job forms no means, a measurement clearly elsewhere replaces the point: the user has said so. */
-bool PointStoreC::isReplaced() const
+/** The point was measured clearly beside the one that lists show for its id. */
+bool PointStoreC::isElsewhere() const
 {
     constexpr auto PLACE = PositionC::CQ_POSITION;
-    const auto* const job = m_oJob.GetDatabase();
-    const auto shown = DBCommonFunctionsC::GetMain(m_oModel.GetPointId(), job);
-    if (shown.IsNull() || job->GetJobObject()->GetAveragingMode() != ODM::DbJobC::AM_None)
+    const auto shown = DBCommonFunctionsC::GetMain(m_oModel.GetPointId(), m_oJob.GetDatabase());
+    if (shown.IsNull())
         return false;
     const PositionC there = shown->GetPosition(), here = m_oModel.GetPosition();
     return MAT::SamePosition(there, here, PLACE, 0, AverageHelperC::BESIDE, 0) == MAT::PLACE_DIFFERS &&
@@ -199,13 +198,21 @@ bool PointStoreC::isReplaced() const
  * from mark to mark. */
 bool PointStoreC::isMarkFor(const ODM::DbFeatureRefC& line) const
 {
+    if (m_oModel.GetCodeChangedSinceLastMeas() || !m_oSelection.Continues() || !wasMeasured(true))
+        return false;
+    // Where the job forms no means, a measurement elsewhere replaces the point: the user has said so. Else he
+    // has mistaken the id, as the page of the mean tells him next. The corner goes along to the right id.
+    const bool hasMeans = m_oJob.GetDatabase()->GetJobObject()->GetAveragingMode() != ODM::DbJobC::AM_None;
+    const bool isOther = isElsewhere();
+    if (isOther && hasMeans && wasMeasured())
+        return false;
     const StringC& id = m_oModel.GetPointId();
     const auto own = CodeOf(DBCommonFunctionsC::GetAbstractPoint(id, m_oJob.GetDatabase()));
     const bool getsCode = m_oCode.fate == CodeToStoreT::CF_Replace && m_oSelection.IsCodeOfPoint();
     const bool keepsOwn = own.Ptr() && !getsCode &&
                           own->GetDescriptor()->GetCodeId() != m_oModel.GetEnteredCode().GetText() &&
-                          wasMeasured(true) && LinesAreasManagerC::Instance()->IsOpenedByCode(line);
-    if (m_oModel.GetCodeChangedSinceLastMeas() || !m_oSelection.Continues() || !(keepsOwn || isReplaced()))
+                          LinesAreasManagerC::Instance()->IsOpenedByCode(line);
+    if (!keepsOwn && (hasMeans || !isOther))
         return false;
     // The last corner gets no second one, and the outline of an area runs through each point once.
     const FeatureCornersC corners(*line, m_oJob.GetDatabase());

@@ -22,7 +22,7 @@ private:
     bool prepare();
     bool takeFreeCode();
     bool takeCode();
-    bool isReplaced() const;
+    bool isElsewhere() const;
     bool isMarkFor(const ODM::DbFeatureRefC& line) const;
     bool askOfMark();
 

@@ -1400,6 +1400,10 @@ TEST_F(CodeLineworkTest, WhoPutsACornerRightSaysWhetherTheOpenLineRunsThere)
     EXPECT_EQ(shapeOf(L"Area0001").find("B"), std::string::npos);
     EXPECT_TRUE(correct(160, YES));
     EXPECT_NE(shapeOf(L"Area0001").find("B"), std::string::npos);
+
+    addPoint(L"rough", grid(180, 20), PositionC::CLASS_CONTROL);
+    EXPECT_TRUE(store(L"rough", 185, 20)) << "known roughly, and measured for the first time";
+    EXPECT_NE(shapeOf(L"Area0001").find("rough"), std::string::npos);
 }
 
 TEST_F(CodeLineworkTest, WhoHasSaidWhereTheLineRunsIsNotAsked)
@@ -1423,6 +1427,11 @@ TEST_F(CodeLineworkTest, WhoHasSaidWhereTheLineRunsIsNotAsked)
     EXPECT_TRUE(store(L"U", 0, 0, LWF_EndLine));
     EXPECT_EQ(shapeOf(L"Line0001"), "T-B-none-U");
 
+    chooseCode(L"KERB", 5);
+    EXPECT_TRUE(store(L"S", 60, 0));
+    EXPECT_TRUE(store(L"T", 70, 0)) << "it is another point with a mistaken id: the mean shows it next";
+    EXPECT_EQ(shapeOf(L"Line0002"), "S-T");
+
     chooseCode(L"WALL", 1);
     driver.AtModal(keepCode);
     EXPECT_TRUE(store(L"T", 0, 0));
@@ -1431,7 +1440,7 @@ TEST_F(CodeLineworkTest, WhoHasSaidWhereTheLineRunsIsNotAsked)
     EXPECT_TRUE(store(L"C", 0, 20));
     driver.AtModal([this] { driver.F(1); });
     EXPECT_TRUE(store(L"V", 0, 0)) << "the tree gets the new code";
-    EXPECT_EQ(shapeOf(L"Line0002"), "T-U-C-V");
+    EXPECT_EQ(shapeOf(L"Line0003"), "T-U-C-V");
 
     chooseCode(L"LAWN", 1);
     EXPECT_TRUE(store(L"T", 0, 0));
