@@ -206,22 +206,26 @@ bool PointStoreC::isMarkFor(const ODM::DbFeatureRefC& line) const
     const bool isOther = isElsewhere();
     if (isOther && hasMeans && wasMeasured())
         return false;
+    // The last corner gets no second one, and the outline of an area runs through each point once.
     const StringC& id = m_oModel.GetPointId();
+    const FeatureCornersC corners(*line, m_oJob.GetDatabase());
+    const bool isCorner = corners.PlaceOf(id) >= 0;
+    if (corners.GetCount() == 0 || corners.IdAt(corners.GetCount() - 1) == id ||
+        (isCorner && line->GetGeometryType() == GMP::GeometryBaseC::GT_AREA))
+        return false;
+    if (isCorner || (isOther && !hasMeans))
+        return true;
+    const StringC& entered = m_oModel.GetEnteredCode().GetText();
     const auto own = CodeOf(DBCommonFunctionsC::GetAbstractPoint(id, m_oJob.GetDatabase()));
     const bool getsCode = m_oCode.fate == CodeToStoreT::CF_Replace && m_oSelection.IsCodeOfPoint();
-    const bool keepsOwn = own.Ptr() && !getsCode &&
-                          own->GetDescriptor()->GetCodeId() != m_oModel.GetEnteredCode().GetText() &&
-                          LinesAreasManagerC::Instance()->IsOpenedByCode(line);
-    if (!keepsOwn && (hasMeans || !isOther))
+    if (!own.Ptr() || getsCode || own->GetDescriptor()->GetCodeId() == entered)
         return false;
-    // The last corner gets no second one, and the outline of an area runs through each point once.
-    const FeatureCornersC corners(*line, m_oJob.GetDatabase());
-    const bool isArea = line->GetGeometryType() == GMP::GeometryBaseC::GT_AREA;
-    if (corners.IdAt(corners.GetCount() - 1) == id || (isArea && corners.PlaceOf(id) >= 0))
-        return false;
-    return std::ranges::any_of(corners.GetCorners(), [](const FeatureShapeC::CornerT& corner) {
+    const bool isByCode = LinesAreasManagerC::Instance()->IsOpenedByCode(line);
+    return std::ranges::any_of(corners.GetCorners(), [&](const FeatureShapeC::CornerT& corner) {
         const auto code = CodeAt(corner.vertex);
-        return code.IsNull() || code->GetDescriptor()->GetStringableFlag();
+        return code.IsNull() ? isByCode
+                             : (isByCode && code->GetDescriptor()->GetStringableFlag()) ||
+                                   code->GetDescriptor()->GetCodeId() == entered;
     });
 }
 

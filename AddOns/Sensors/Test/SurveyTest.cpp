@@ -697,30 +697,33 @@ TEST_F(SurveyTest, WhoReplacesAPointHearsWhichLineFollowsIt)
     ODM::DbDatabaseC* const database = job.Open(JobHelperC::JUT_MeasJob);
     EXPECT_TRUE(TransactionManagerC::Write(
         [&] { database->GetJobObject()->SetAveragingMode(ODM::DbJobC::AM_None); }));
-    const auto measure = [this](const StringC& id) {
+    std::vector<std::wstring> asked;
+    const auto measure = [&](const StringC& id, int questions = 0) {
         instrument.receiver().moveTo(SIM::Shift(instrument.receiver().place(), 20, 0, 0));
         driver.Wait(2000);
         type(id);
         occupy();
-        StringC question;
-        driver.AtModal([&] {
-            question = driver.Screen().box->text;
-            driver.F(4);
-        });
+        asked.clear();
+        for (int i = 0; i < questions; ++i)
+            driver.AtModal([&] {
+                asked.push_back(driver.Screen().box->text.Str());
+                driver.F(4);
+            });
         driver.F(1);
-        return std::wstring(question.Str());
+        return asked.empty() ? L"" : asked.front();
     };
     measure(L"1");
     CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_NEW_LINE_QUICK);
     driver.Wait(5000);
     for (const wchar_t* const corner : {L"2", L"3", L"4"})
         measure(corner);
-    EXPECT_TRUE(measure(L"1").ends_with(L" m from here. Replace it?"));
-    EXPECT_TRUE(measure(L"2").ends_with(L" m from here, in Line0001. Replace it?"));
+    EXPECT_TRUE(measure(L"1", 2).ends_with(L" m from here. Replace it?"));
+    EXPECT_TRUE(measure(L"2", 2).ends_with(L" m from here, in Line0001. Replace it?"));
+    EXPECT_EQ(asked.back(), L"Does Line0001 run back to 2?");
     CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_NEW_LINE_QUICK);
     driver.Wait(5000);
-    measure(L"2");
-    EXPECT_TRUE(measure(L"2").ends_with(L" m from here, in 2 lines or areas. Replace it?"));
+    measure(L"2", 1);
+    EXPECT_TRUE(measure(L"2", 1).ends_with(L" m from here, in 2 lines or areas. Replace it?"));
 }
 
 TEST_F(SurveyTest, WithoutCorrectionsAMovedPointIsSaidToStay)
@@ -1277,8 +1280,9 @@ TEST_F(SurveyTest, PointNamesWhatTheUserHasLeftOpen)
     EXPECT_EQ(corner(0, 5), L"Stored: Point0007, in Line0001") << "not every page shows the code";
     driver.Key(GUI::KEYCODE_UP);
     type(L"Point0006");
+    driver.AtModal([this] { driver.F(4); });
     const StringC back = corner(0, -5);
-    EXPECT_GT(back.Find(L". Line0001 runs back."), 0) << "he may have meant to correct its corner";
+    EXPECT_GT(back.Find(L". Line0001 runs back."), 0);
     EXPECT_EQ(back.Find(L"in Line0001"), -1) << "named twice, it takes the room of the difference";
     driver.F(2, true);
     driver.F(1);

@@ -1389,7 +1389,7 @@ TEST_F(CodeLineworkTest, WhoPutsACornerRightSaysWhetherTheOpenLineRunsThere)
     EXPECT_TRUE(correct(120, NO));
     EXPECT_EQ(asked, L"Does Line0001 (KERB) run back to B?");
     EXPECT_EQ(shapeOf(L"Line0001"), "A-B-C");
-    EXPECT_TRUE(store(L"B", 120.1, 50)) << "it is where it was";
+    EXPECT_TRUE(correct(120.1, YES)) << "it is where it was";
     EXPECT_EQ(shapeOf(L"Line0001"), "A-B-C-B");
 
     chooseCode(L"LAWN", 1);
@@ -1456,8 +1456,8 @@ TEST_F(CodeLineworkTest, WhoHasSaidWhereTheLineRunsIsNotAsked)
     write([this] { OpenAlone(feature(L"Line0001"), DMF_Lines, LINE_OPENED_TOK); });
     chooseCode(L"KERB", 1);
     EXPECT_TRUE(store(L"F", 0, 40));
-    EXPECT_TRUE(store(L"T", 0, 0));
-    EXPECT_EQ(shapeOf(L"Line0001"), "T-B-none-U-F-T") << "opened by hand";
+    EXPECT_TRUE(store(L"V", 0, 0));
+    EXPECT_EQ(shapeOf(L"Line0001"), "T-B-none-U-F-V") << "opened by hand";
 }
 
 TEST_F(CodeLineworkTest, WhatIsEnteredAfterAQuickCodeCounts)

@@ -240,6 +240,7 @@ TEST_F(LineworkTest, ABendStaysWhenTheUserGoesBackToItsEndAndDeletesASlip)
         store(id(L"D"), 0, 9, end);
         store(id(L"slip"), 5, 20, LWF_Continue);
         const auto slip = results.GetTechPointRef();
+        driver.AtModal([this] { driver.F(4); });
         store(id(L"D"), 0, 9, LWF_Continue);
         DBCommonFunctionsC::DeleteTechPoint(job, slip, false);
         store(id(L"E"), 0, 20, LWF_Continue);

@@ -202,6 +202,8 @@ TEST_F(PointStoreTest, AnIdThatWasTakenOutOrMovedByHandStaysThereWhenASlipBrings
                     vertices.InsertPoint(DBCommonFunctionsC::GetMain(L"B" + name, job));
                 vertices.StoreIn(*ODM::DbFeatureRefC(line));
             });
+            if (mode == ODM::DbJobC::AM_None)
+                driver.AtModal([this] { driver.F(4); });
             ASSERT_TRUE(store(L"B" + name, 900, 0));
             const auto slip = results.GetTechPointRef();
             write([&] {
@@ -232,6 +234,9 @@ TEST_F(PointStoreTest, ACornerGoesWithTheWrongMeasurementThatBroughtItUnderAUsed
                 open().OpenLine(addLine(name));
             });
             std::vector<ODM::DbTechnicalPointRefC> corners;
+            // Only the page of the mean tells of a slip by itself.
+            if (mode == ODM::DbJobC::AM_None || north < 900)
+                driver.AtModal([this] { driver.F(4); });
             for (const auto& [id, place] : {std::pair(L"A", 10), {L"B", 20}, {L"C", 30}, {L"B", north}}) {
                 ASSERT_TRUE(store(id + name, place, 0));
                 corners.push_back(results.GetTechPointRef());
