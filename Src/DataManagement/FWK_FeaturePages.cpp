@@ -42,7 +42,8 @@ StringC LastUsedCode(DMFeatureTypeT type)
     return type == DMF_Areas ? record.GetLastStoredAreaCode() : record.GetLastStoredLineCode();
 }
 
-void MarkEnds(const GMP::SegmentCollectionC& shape, DMFeatureTypeT type, const ODM::DbDatabaseC* job)
+void MarkEnds(const GMP::SegmentCollectionC& shape, DMFeatureTypeT type, bool isEnded,
+              const ODM::DbDatabaseC* job)
 {
     const auto vertices = shape.vertices();
     const auto mark = [job](const GMP::VertexC& vertex, LineworkFlagT flag) {
@@ -50,7 +51,8 @@ void MarkEnds(const GMP::SegmentCollectionC& shape, DMFeatureTypeT type, const O
     };
     if (!vertices.empty()) {
         mark(vertices.front(), type == DMF_Areas ? LWF_BeginArea : LWF_BeginLine);
-        mark(vertices.back(), type == DMF_Areas ? LWF_CloseArea : LWF_EndLine);
+        if (isEnded)
+            mark(vertices.back(), type == DMF_Areas ? LWF_CloseArea : LWF_EndLine);
     }
 }
 
@@ -273,9 +275,12 @@ ODM::DbFeatureRefC DMFeatureEditControllerC::Write()
     GetGeneral().WriteTo(*feature);
     FollowFeatureId(GetJob(), former, feature->GetFeatureId());
     if (const auto& vertices = GetPoints()->GetVertices(); vertices.IsChanged()) {
+        // The survey goes on with a line that nobody has ended, also after the next start.
+        const auto last = MarkOf(LinesAreasManagerC::GetLastPoint(feature, GetJob()));
+        const bool isEnded = last == LWF_None || last == LWF_EndLine || last == LWF_CloseArea;
         vertices.StoreIn(*feature);
         feature->SetModificationTime(GUI::EditTimeCtrlC::GetActualTime());
-        MarkEnds(*vertices.MakeShape(), GetFeatureType(), GetJob());
+        MarkEnds(*vertices.MakeShape(), GetFeatureType(), isEnded, GetJob());
     }
     return feature;
 }

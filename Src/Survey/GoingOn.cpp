@@ -24,6 +24,7 @@
 #include "Tokens/Survey.h"
 #include "UTL_Log.h"
 
+#include <climits>
 #include <ranges>
 
 namespace FWK {
@@ -38,8 +39,10 @@ enum MeasuredT {
     NEW_ONE
 };
 
-/** The point that the user has measured last. Null when there is none. */
-ODM::DbTechnicalPointRefC LastMeasured(const ODM::DbDatabaseC* job, MeasuredT which = ANY_MEASURED)
+/** The point that the user has measured last, or last before the one with that unique id. Null when there is
+ * none. */
+ODM::DbTechnicalPointRefC LastMeasured(const ODM::DbDatabaseC* job, MeasuredT which = ANY_MEASURED,
+                                       unsigned long before = ULONG_MAX)
 {
     constexpr PointSourceT BY_USER[] = {SOURCE_GNSS_SURVEY, SOURCE_GNSS_INSTANTANEOUS, SOURCE_TPS_SURVEY};
     ODM::DbTechnicalPointFilterListC measured;
@@ -53,7 +56,8 @@ ODM::DbTechnicalPointRefC LastMeasured(const ODM::DbDatabaseC* job, MeasuredT wh
     ODM::DbTechnicalPointExtentC(job).Select(&measured, &latest, place);
     for (; place.Not_done(); place.Advance()) {
         const auto source = place.GetElement()->GetPosition().GetCoordinateSourcePos();
-        if (std::ranges::find(BY_USER, source) != std::end(BY_USER) &&
+        if (place.GetElement().GetUniqueId() < before &&
+            std::ranges::find(BY_USER, source) != std::end(BY_USER) &&
             !(which == FOR_LINES && IsBesideLines(place.GetElement())))
             return place.GetElement();
     }
@@ -87,6 +91,21 @@ ODM::DbFeatureRefC GoesOnFrom(const ODM::DbTechnicalPointRefC& last, const ODM::
             return found;
     }
     return {};
+}
+
+/** The line or area out of which the user has taken his last point, unless it was ended; null for none. It
+ * ends at the point measured before, which has the same code with the same values. */
+ODM::DbFeatureRefC GoesOnWithout(const ODM::DbTechnicalPointRefC& last, const ODM::DbDatabaseC* job)
+{
+    const auto code = CodeOf(last);
+    // Any other point may never have been a corner.
+    if (!code.Ptr() || !code->GetDescriptor()->GetStringableFlag())
+        return {};
+    const auto corner = LastMeasured(job, FOR_LINES, last.GetUniqueId());
+    const auto its = corner.IsNull() ? ODM::DbCodeInstanceRefC() : CodeOf(corner);
+    const bool isSame = its.Ptr() && its->GetDescriptor() == code->GetDescriptor() &&
+                        StoredValues(*its) == StoredValues(*code);
+    return isSame ? GoesOnFrom(corner, job) : ODM::DbFeatureRefC();
 }
 
 /** The newest line or area that runs through a measurement of the point; 0 for none. */
@@ -286,6 +305,8 @@ StringC GoOn(EnteredCodeC& entered, ODM::DbDatabaseC* job, const std::weak_ptr<v
                 point = corner;
             }
         }
+        if (isAsked && line.IsNull())
+            line = GoesOnWithout(point, job);
         code = SharesCode(point) ? CodeOf(point) : ODM::DbCodeInstanceRefC();
         if (!code.Ptr() && !line.IsNull())
             code = CodeOf(line);

@@ -1,6 +1,7 @@
 #include "../../../Src/Framework/Test/InstrumentTest.h"
 
 #include "DataManagement/FWK_AveragePages.h"
+#include "DataManagement/FWK_DataManagement.h"
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_ChildrenCommand.h"
 #include "Framework/FWK_ComboLineFactory.h"
@@ -2254,6 +2255,53 @@ TEST_F(TotalStationSurveyTest, AfterAStartTheAreaGoesOnBehindACorrectedCorner)
     measure(L"A2", 1020);
     EXPECT_EQ(askedAfterStart(), L"") << "the last new point is in another area than the corrected one";
     LinesAreasManagerC::Instance()->CloseAllAreas();
+}
+
+TEST_F(TotalStationSurveyTest, AfterAStartTheAreaGoesOnWithoutTheCornerThatWasTakenOut)
+{
+    ConfigCodingModelC coding;
+    coding.SetLinework(CL_On);
+    EXPECT_TRUE(coding.SaveData());
+    addCode(L"PITCH");
+    EXPECT_TRUE(TransactionManagerC::Write([] {
+        DBCommonFunctionsC::GetCode(L"PITCH", CodeC::IUK_PointCode, false, MeasJob(), false)
+            ->SetStringableFlag(CodeC::SF_Areas);
+    }));
+    begin();
+    struct CaseT {
+        int above;  // corners that were measured later
+        bool isClosed;
+        const wchar_t* goesOn;
+    };
+    for (const auto& [above, isClosed, goesOn] : {CaseT{0, false, L"Area0001 (PITCH)"},
+                                                  {1, false, L"Area0002 (PITCH)"},
+                                                  {0, true, L"PITCH"},
+                                                  {1, true, L"PITCH"}}) {
+        SCOPED_TRACE(StringC(goesOn).ToNarrow() + ", " + std::to_string(above));
+        entered().Type(L"PITCH");
+        for (const double north : {1010, 1020, 1030, 1040}) {
+            instrument.totalStation().aim({north, 1020, 300}, 1.3);
+            driver.Wait(2000);
+            driver.F(1);
+        }
+        if (isClosed)
+            LinesAreasManagerC::Instance()->CloseAllAreas();
+        GUI::AppMgntC::SetActiveApp(new DataManagementAppC);
+        OBS::Settle();
+        driver.F(6);
+        driver.F(6);
+        driver.F(3);
+        while (driver.Screen().tabs.at(driver.Screen().tab).text != L"Points")
+            driver.F(6);
+        for (int i = 0; i < above; ++i)
+            driver.Key(GUI::KEYCODE_DOWN);
+        driver.F(4);
+        driver.F(1);
+        GUI::AppMgntC::GetActiveApp()->Close(EC_KEY_QUIT);
+        OBS::Settle();
+        switchOffAndOn({{L"Has the instrument been moved from STN1?", NO},
+                        {StringC(L"Go on with ") + goesOn + L"?", NO}});
+    }
 }
 
 TEST_F(TotalStationSurveyTest, FromTheNextStationACodeGoesOnWithoutItsLine)
