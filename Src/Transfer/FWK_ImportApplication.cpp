@@ -40,7 +40,7 @@ const ControllerCommandFactoryC<ImportToJobControllerC, CMD_IMPORT_JOB, 1, IMPOR
     s_importPoints;
 
 /** The first place in the file as it was read, and a blank. No heading has to say which field is the easting:
- * whoever knows the point sees here when easting and northing are exchanged. */
+ * whoever knows the point sees here when easting and northing are exchanged, or the height is elsewhere. */
 StringC FirstPlace(const ImportToJobModelC& model)
 {
     constexpr double LARGEST = 1e10;
@@ -51,7 +51,7 @@ StringC FirstPlace(const ImportToJobModelC& model)
     while (const auto point = reader->getNextPoint())
         if (point->IsUsable() && point->HasPlace())
             return StringC().Format(
-                       StringC(0, READ_AS_TOK), point->pointId,
+                       StringC(0, point->height ? READ_AS_TOK : READ_WITHOUT_HEIGHT_TOK), point->pointId,
                        GUI::EditDistanceCtrlC::Value2String(*point->easting, LARGEST, CHARACTERS),
                        GUI::EditDistanceCtrlC::Value2String(*point->northing, LARGEST, CHARACTERS)) +
                    L" ";

@@ -674,10 +674,8 @@ TEST_F(ImportTest, FromThePage)
     GUI::ConfigC::Instance()->SetUnitDistance(GUI::ConfigC::UD_IntFoot);
     importAndGoOn();
     GUI::ConfigC::Instance()->SetUnitDistance(GUI::ConfigC::UD_Metre);
-    EXPECT_EQ(message,
-              noMap + L"Unit: int. foot. P2 read as E 100.000 ft, N 200.000 ft. Imported: 1, skipped: 0. "
-                      L"Import more?")
-        << "no heights to tell of";
+    EXPECT_EQ(message, noMap + L"Unit: int. foot. P2 read as E 100.000 ft, N 200.000 ft, without a height. "
+                               L"Imported: 1, skipped: 0. Import more?");
     write("P3,100,200,3\nP1,900,200,3\n");
     driver.AtModal([&] { driver.F(1); });
     driver.F(1);
@@ -717,9 +715,8 @@ TEST_F(ImportTest, FromThePage)
     ASSERT_TRUE(model->StoreConfig());
     open(new ImportToJobControllerC);
     importAndGoOn();
-    EXPECT_EQ(message,
-              noMap + L"Field of easting: 3. P4 read as E 100.000 m, N 200.000 m. Imported: 1, skipped: 0. "
-                      L"Import more?");
+    EXPECT_EQ(message, noMap + L"Field of easting: 3. P4 read as E 100.000 m, N 200.000 m, without a height. "
+                               L"Imported: 1, skipped: 0. Import more?");
 }
 
 }  // namespace FWK::ImportToJobFun
