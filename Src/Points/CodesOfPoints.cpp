@@ -21,10 +21,14 @@ std::set<unsigned long> Junctions(const std::vector<ODM::FeaturePointsC>& featur
 {
     std::set<unsigned long> points;
     std::set<unsigned long> junctions;
-    for (const auto& feature : features)
-        for (const unsigned long point : feature.points)
-            if (!points.insert(point).second)
+    for (const auto& feature : features) {
+        unsigned long before = 0;
+        for (const unsigned long point : feature.points) {
+            // A line with one point so far is stored as running from there to itself.
+            if (point != std::exchange(before, point) && !points.insert(point).second)
                 junctions.insert(point);
+        }
+    }
     return junctions;
 }
 

@@ -881,6 +881,16 @@ TEST_F(CodeLineworkTest, PointCodesStringLines)
     EXPECT_TRUE(store(L"I", 0, 30));
     EXPECT_EQ(shapeOf(L"Line0001"), "A-B-D-I");
 
+    // So does one that had only its first point then.
+    chooseCode(L"WALL", 8);
+    EXPECT_TRUE(store(L"J", 60, 0));
+    write([this] { StoreCode({codes[L"KERB"], {}, CodeToStoreT::CF_Replace}, feature(L"Line0002"), 0); });
+    chooseCode(L"TREE", 1);
+    EXPECT_TRUE(store(L"K", 60, 5));
+    chooseCode(L"WALL", 8);
+    EXPECT_TRUE(store(L"L", 60, 10));
+    EXPECT_EQ(shapeOf(L"Line0002"), "J-L");
+
     // Whoever types -0 means 0.
     for (const auto& [id, code, string] :
          {std::tuple(L"E", L"WALL", -0.0), {L"F", L"TREE", 0.0}, {L"G", L"WALL", 0.0}}) {
@@ -888,7 +898,7 @@ TEST_F(CodeLineworkTest, PointCodesStringLines)
         model->SetCodeAttributeValue(DbVariantC(DbVariantC::VT_Double, string), 0);
         EXPECT_TRUE(store(id, 30, id[0]));
     }
-    EXPECT_EQ(shapeOf(L"Line0002"), "E-G");
+    EXPECT_EQ(shapeOf(L"Line0003"), "E-G");
 }
 
 TEST_F(CodeLineworkTest, OtherStringsDoNotJoinALineOfTheSameId)
