@@ -1,11 +1,13 @@
 #include "Points/FWK_DataManagementLists.h"
 
 #include "Framework/FWK_Sensor.h"
+#include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_LinesAreasManager.h"
 #include "Jobs/FWK_LineworkFlag.h"
 #include "Jobs/FWK_ListReading.h"
 #include "Points/FWK_PointWords.h"
+#include "Points/NewFeatures.h"
 
 #include "GUI_Edit.h"
 #include "Tokens/Points.h"
@@ -41,6 +43,13 @@ StringC CodeOf(const ODM::RefC<Object>& object)
 {
     const auto code = DBCommonFunctionsC::GetCodeDescriptor(object);
     return code.IsNull() ? StringC(0, NOT_AVAILABLE_TOK) : code->GetCodeId();
+}
+
+/** As messages name a line or area: by the code of its points where it has none itself. */
+StringC NameOfCode(const ODM::DbFeatureRefC& feature, const ODM::DbDatabaseC* job)
+{
+    const auto code = job == MeasJob() ? DrawnAs(feature) : ODM::DbCodeInstanceRefC();
+    return code.Ptr() ? code->GetDescriptor()->GetCodeId() : CodeOf(feature);
 }
 
 StringC QualityOf(const SDI::PositionC& position)
@@ -140,7 +149,10 @@ void FeatureListCtrlC::InitTable()
     const auto addView = [this](ColumnT column, int width) {
         AddBesideId(*this, {{column, width}, {colOpen, ColumnsT::CW_5}});
     };
-    if (DBCommonFunctionsC::CheckCodeExists(GetFeatures()->GetDatabase(), ODM::DbCodeInstanceC::COT_Feature))
+    using CodeT = ODM::DbCodeInstanceC;
+    const auto* const job = GetFeatures()->GetDatabase();
+    if (DBCommonFunctionsC::CheckCodeExists(job, CodeT::COT_Feature) ||
+        DBCommonFunctionsC::CheckCodeExists(job, CodeT::COT_AbstractPoint))
         addView(colCode, ColumnsT::CW_13);
     addView(colStartTime, ColumnsT::CW_10);
     addView(colEndTime, ColumnsT::CW_10);
@@ -159,7 +171,7 @@ bool FeatureListCtrlC::GetRow(GUI::ListIteratorC* iterator, GUI::RowC* row)
         if (!feature.Ptr())
             return false;
         row->SetItemStr(colName, feature->GetFeatureId());
-        row->SetItemStr(colCode, CodeOf(feature));
+        row->SetItemStr(colCode, NameOfCode(feature, GetFeatures()->GetDatabase()));
         row->SetItemStr(colStartTime, GUI::EditTimeCtrlC::Time2String(feature->GetCreationTime()));
         row->SetItemStr(colEndTime, GUI::EditTimeCtrlC::Time2String(feature->GetModificationTime()));
         const auto geometry = feature->GetGeometry();
