@@ -82,6 +82,7 @@ private:
     SurveyModelC& survey() const { return static_cast<SurveyModelC&>(*GetModel()); }
     void OnIdsChanged(unsigned short, unsigned long) { showKeys(); }
     void OnCodeEntered(unsigned short, unsigned long);
+    void OnLineworkChosen(unsigned short code, unsigned long);
 
     StringC m_sJobName;
     /** Exists while another program than the application Survey measures: the lines and areas that are open
@@ -93,6 +94,7 @@ private:
     /** Hears of all that decides which line the next point joins: its code, quick codes, and which lines and
      * areas are open. */
     OBS::MultipleObserverC m_oCodeObserver{this, &PointSurveyC::OnCodeEntered};
+    OBS::ObserverC m_oLineworkObserver{this, &PointSurveyC::OnLineworkChosen};
 };
 
 }  // namespace FWK

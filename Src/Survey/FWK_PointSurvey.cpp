@@ -10,7 +10,9 @@
 #include "Jobs/FWK_TransactionManager.h"
 #include "PointEntry/FWK_AttributeCtrl.h"
 #include "Points/FWK_AverageHelper.h"
+#include "Points/FWK_LineworkHelper.h"
 #include "Points/FWK_PointsOfId.h"
+#include "Points/NewFeatures.h"
 #include "QualityText.h"
 #include "Survey/FWK_AutoLogging.h"
 #include "Survey/FWK_Survey.h"
@@ -52,6 +54,19 @@ bool TellOfValues()
     s_isTold = true;
     page->ShowMsgStr(StringC().Format(StringC(0, VALUE_FURTHER_DOWN_TOK), empty));
     return true;
+}
+
+/** "Reopen last line" takes the line used last, whatever the code on the page is: names it while another one
+ * can still be chosen. */
+void TellWhatReopens(const SurveyModelC& survey)
+{
+    const bool isArea = survey.GetLineworkValue() == LWF_ReopenLastArea;
+    GUI::DialogC* const page = GUI::DesktopC::Instance()->GetCurrentPage();
+    if ((!isArea && survey.GetLineworkValue() != LWF_ReopenLastLine) || !page ||
+        !page->pageMessage().IsEmpty())
+        return;
+    if (const auto last = GetLastUsedFeature(isArea ? DMF_Areas : DMF_Lines); !last.IsNull())
+        page->ShowMsgStr(TextAbout(last, NEXT_JOINS_TOK));
 }
 
 /** The id of the open line when it has come back to the point that it had reached already; mostly empty. */
@@ -289,6 +304,7 @@ void PointSurveyC::openJob()
     m_oCodeObserver.Attach(GetSurveyDialog()->GetQuickCodeSubject());
     m_oCodeObserver.Attach(LinesAreasManagerC::Instance()->GetOpenLinesCountSubject());
     m_oCodeObserver.Attach(LinesAreasManagerC::Instance()->GetOpenAreasCountSubject());
+    m_oLineworkObserver.Attach(survey().GetLineworkSubject());
     // In another job the same code leads to other lines.
     OnCodeEntered(0, 0);
     const bool wasMoved = m_oJob.IsOpen() && HasMoved(m_oJob.GetDatabase());
@@ -333,6 +349,7 @@ void PointSurveyC::OnControllerClosed(long code)
 {
     m_oIdObserver.Detach();
     m_oCodeObserver.DetachAll();
+    m_oLineworkObserver.Detach();
     if (const EnteredCodeC& entered = survey().GetEnteredCode(); !m_oProgram)
         NoteChosen(entered, m_oJob.GetDatabase());
     m_oProgram.reset();
@@ -357,10 +374,18 @@ void PointSurveyC::OnCodeEntered(unsigned short, unsigned long)
         if (life.expired())
             return;
         results().ShowLine();
-        if (survey().GetCodeChangedSinceLastMeas())
+        if (survey().GetCodeChangedSinceLastMeas()) {
+            TellWhatReopens(survey());
             TellOfValues();
+        }
         m_bCodePending = false;
     });
+}
+
+void PointSurveyC::OnLineworkChosen(unsigned short code, unsigned long)
+{
+    if (code == SurveyModelC::NC_ON_VALUE_CHANGED)
+        TellWhatReopens(survey());
 }
 
 bool PointSurveyC::isBeingEntered() const

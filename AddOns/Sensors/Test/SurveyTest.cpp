@@ -389,6 +389,43 @@ TEST_F(SurveyTest, LineworkFollowsALoggedLineThatIsClosed)
     EXPECT_EQ(linework->GetComboBoxInputCtrl()->GetSelectedId(), LWF_None) << "the next point begins a line";
 }
 
+TEST_F(SurveyTest, WhoReopensTheLastLineReadsWhichItIs)
+{
+    ConfigCodingModelC coding;
+    coding.SetLinework(CL_On);
+    EXPECT_TRUE(coding.SaveData());
+    addCode(L"KERB", {}, CodeC::IUK_LineCode);
+    addCode(L"TREE");
+    begin();
+    driver.F(6);
+    driver.Key(GUI::KEYCODE_DOWN);
+    const auto choose = [this](const wchar_t* code) {
+        driver.Enter();
+        driver.Type(code);
+        driver.F(1);
+        driver.Wait(100);
+        return driver.Screen().pageMessage;
+    };
+    for (const wchar_t* const code : {L"KERB", L"TREE"}) {
+        choose(code);
+        occupy();
+        driver.F(1);
+        driver.Wait(5000);
+    }
+    const StringC joins = L"The point stored next joins Line0001 (KERB).";
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Enter();
+    driver.Type(L"Reopen last line\r");
+    driver.Wait(100);
+    EXPECT_EQ(driver.Screen().pageMessage, joins);
+    driver.Key(GUI::KEYCODE_UP);
+    EXPECT_EQ(choose(L"KERB"), joins);
+    EXPECT_EQ(choose(L"TREE"), joins) << "whatever the code is";
+    occupy();
+    driver.F(1);
+    EXPECT_EQ(driver.Screen().pageMessage.Find(L"Line0001 (KERB) is open again."), 0);
+}
+
 TEST_F(SurveyTest, QuickCodeThatComesTooEarlyBecomesNeitherIdNorHeight)
 {
     switchOnQuickCoding();
