@@ -17,6 +17,7 @@
 #include "GUI_Dialog.h"
 #include "ODM/UsedIds.h"
 #include "Tokens/Points.h"
+#include "Tokens/common.h"
 
 namespace FWK {
 
@@ -206,7 +207,7 @@ void LineAreaSelectionC::tellOfReopening() const
 {
     const auto* const open = LinesAreasManagerC::Instance();
     GUI::DialogC* const page = GUI::DesktopC::Instance()->GetCurrentPage();
-    if (!m_bDraws || open->GetOpenLinesCount() + open->GetOpenAreasCount() > 0 ||
+    if (open->GetOpenLinesCount() + open->GetOpenAreasCount() > 0 ||
         m_oModel.GetLineworkValue() != LWF_None || !page || !page->pageMessage().IsEmpty())
         return;
     const auto isLinework = [](GUI::WidgetC* widget) {
@@ -215,14 +216,29 @@ void LineAreaSelectionC::tellOfReopening() const
     };
     if (std::ranges::none_of(page->focusable(), isLinework))
         return;
-    const auto last = GetLastUsedFeature(m_eType);
+    auto last = findClosedByCode(m_eType);
+    // A code that draws nothing has its lines and areas from the choice under Linework.
+    if (const auto area = m_bDraws ? last : findClosedByCode(DMF_Areas);
+        EndOf(area).GetUniqueId() > EndOf(last).GetUniqueId())
+        last = area;
+    const unsigned long end = EndOf(last).GetUniqueId();
+    if (end == 0 || end == s_ulToldAt)
+        return;
+    s_ulToldAt = end;
+    const bool isArea = last->GetGeometryType() == GMP::GeometryBaseC::GT_AREA;
+    const StringC reopen(0, isArea ? LW_REOPEN_LAST_AREA_TOK : LW_REOPEN_LAST_LINE_TOK);
+    page->ShowMsgStr(m_bDraws
+                         ? StringC(0, isArea ? REOPEN_AREA_OR_BEGIN_TOK : REOPEN_LINE_OR_BEGIN_TOK)
+                         : StringC().Format(StringC(0, TO_GO_ON_REOPEN_TOK), last->GetFeatureId(), reopen));
+}
+
+ODM::DbFeatureRefC LineAreaSelectionC::findClosedByCode(DMFeatureTypeT type) const
+{
+    const auto last = GetLastUsedFeature(type);
     const auto end = EndOf(last);
     const auto* const values = end.Ptr() ? end->PeekGenericResult() : nullptr;
-    if (!values || !values->GetVariant(CLOSED_BY_CODE) || end.GetUniqueId() == s_ulToldAt ||
-        !isOfString(DrawnAs(last)))
-        return;
-    s_ulToldAt = end.GetUniqueId();
-    page->ShowMsgStr(StringC(0, m_eType == DMF_Areas ? REOPEN_AREA_OR_BEGIN_TOK : REOPEN_LINE_OR_BEGIN_TOK));
+    return values && values->GetVariant(CLOSED_BY_CODE) && isOfString(DrawnAs(last)) ? last
+                                                                                     : ODM::DbFeatureRefC();
 }
 
 bool LineAreaSelectionC::goOnWithNew(bool changed)

@@ -98,10 +98,12 @@ private:
     /** Asked for a code that was just chosen and belongs to no line: whether the next point closes the lines
      * that the user draws. */
     bool endsOpen() const;
-    /** Called for a code that was just chosen and belongs to no line: when the next point begins one, but the
-     * last line has this code, too, and only another code in between has closed it, the user is told how to
-     * go on with that. */
+    /** Called for a code that was just chosen and belongs to no line: when the next point begins one or
+     * stands alone, but the last line has this code, too, and only another code in between has closed it, the
+     * user is told how to go on with that. */
     void tellOfReopening() const;
+    /** The last line or area, if it has the code and string on the page and another code has closed it. */
+    ODM::DbFeatureRefC findClosedByCode(DMFeatureTypeT type) const;
     /** True when the user has just opened a line or area by hand, and the code draws no other one: his point
      * joins it. When he has also changed the code, the lines that he drew before are closed. */
     bool goOnWithNew(bool changed);

@@ -1179,6 +1179,22 @@ TEST_F(CodeLineworkTest, WhoGoesBackToACodeIsToldHowItsLineGoesOn)
     EXPECT_EQ(measure(L"KERB"), L"");
     EXPECT_EQ(measure(L"TREE"), L"");
     EXPECT_EQ(choose(L"LAWN"), REOPEN_AREA) << "in another job the point may have the same unique id";
+
+    // Codes that draw nothing: their lines and areas are begun under Linework.
+    write([this] { add(L"MAST", CodeT::IUK_PointCode); });
+    for (const auto& [begin, goOn] :
+         {std::pair(L"Begin area", L"To go on with Area0004, choose Reopen last area under Linework."),
+          std::pair(L"Begin line", L"To go on with Line0008, choose Reopen last line under Linework."),
+          std::pair(L"Begin area", L"To go on with Area0005, choose Reopen last area under Linework.")}) {
+        EXPECT_EQ(choose(L"TREE"), L"") << begin;
+        chooseLinework(begin);
+        EXPECT_TRUE(store(StringC().Format(L"%.0f", east), 0, east));
+        OBS::Settle();
+        east += 10;
+        EXPECT_EQ(measure(L"MAST"), L"");
+        EXPECT_EQ(choose(L"TREE"), StringC(goOn));
+        EXPECT_EQ(choose(L"MAST"), L"") << "never drawn";
+    }
 }
 
 TEST_F(CodeLineworkTest, ValuesEnteredForAPointStayWhenItReopensItsLine)
