@@ -24,7 +24,6 @@
 #include "Tokens/Survey.h"
 #include "UTL_Log.h"
 
-#include <climits>
 #include <ranges>
 
 namespace FWK {
@@ -35,14 +34,31 @@ enum MeasuredT {
     ANY_MEASURED,
     /** Without marks that were only checked, while a line stayed open. */
     FOR_LINES,
+    /** Without corners that the user has taken out of their line in Data either. */
+    LEFT_IN_LINES,
     /** Under a new id. */
     NEW_ONE
 };
 
-/** The point that the user has measured last, or last before the one with that unique id. Null when there is
- * none. */
-ODM::DbTechnicalPointRefC LastMeasured(const ODM::DbDatabaseC* job, MeasuredT which = ANY_MEASURED,
-                                       unsigned long before = ULONG_MAX)
+/** Answers whether a point has gone on with a line or area, and is in none now. */
+std::function<bool(const ODM::DbTechnicalPointRefC&)> TakenOut(const ODM::DbDatabaseC* job)
+{
+    std::set<unsigned long> corners;
+    for (const auto& feature : ODM::DbFeaturePointsC(job).GetAll())
+        corners.insert(feature.points.begin(), feature.points.end());
+    return [corners = std::move(corners), job](const ODM::DbTechnicalPointRefC& point) {
+        constexpr LineworkFlagT GO_ON[] = {LWF_Continue, LWF_ThreePointCurve, LWF_BeginSpline,
+                                           LWF_ContinueSpline, LWF_EndSpline};
+        const PointsOfIdC measurements(DBCommonFunctionsC::GetPointId(point), job);
+        return std::ranges::find(GO_ON, MarkOf(point)) != std::end(GO_ON) &&
+               std::ranges::none_of(measurements.GetAll(), [&](const ODM::DbTechnicalPointRefC& each) {
+                   return corners.contains(each.GetUniqueId());
+               });
+    };
+}
+
+/** The point that the user has measured last. Null when there is none. */
+ODM::DbTechnicalPointRefC LastMeasured(const ODM::DbDatabaseC* job, MeasuredT which = ANY_MEASURED)
 {
     constexpr PointSourceT BY_USER[] = {SOURCE_GNSS_SURVEY, SOURCE_GNSS_INSTANTANEOUS, SOURCE_TPS_SURVEY};
     ODM::DbTechnicalPointFilterListC measured;
@@ -53,12 +69,13 @@ ODM::DbTechnicalPointRefC LastMeasured(const ODM::DbDatabaseC* job, MeasuredT wh
         measured.AppendFilter(ODM::DbTechPointFirstFilterC());
     const ODM::DbTechnicalPointSortCriterionC latest(ODM::SO_Descending, ODM::DbTechnicalPointC::SC_UniqueId);
     ODM::DbTechnicalPointIteratorC place;
+    const auto isTakenOut = which == LEFT_IN_LINES ? TakenOut(job) : [](const auto&) { return false; };
     ODM::DbTechnicalPointExtentC(job).Select(&measured, &latest, place);
     for (; place.Not_done(); place.Advance()) {
         const auto source = place.GetElement()->GetPosition().GetCoordinateSourcePos();
-        if (place.GetElement().GetUniqueId() < before &&
-            std::ranges::find(BY_USER, source) != std::end(BY_USER) &&
-            !(which == FOR_LINES && IsBesideLines(place.GetElement())))
+        if (std::ranges::find(BY_USER, source) != std::end(BY_USER) &&
+            !((which == FOR_LINES || which == LEFT_IN_LINES) && IsBesideLines(place.GetElement())) &&
+            !isTakenOut(place.GetElement()))
             return place.GetElement();
     }
     return {};
@@ -91,21 +108,6 @@ ODM::DbFeatureRefC GoesOnFrom(const ODM::DbTechnicalPointRefC& last, const ODM::
             return found;
     }
     return {};
-}
-
-/** The line or area out of which the user has taken his last point, unless it was ended; null for none. It
- * ends at the point measured before, which has the same code with the same values. */
-ODM::DbFeatureRefC GoesOnWithout(const ODM::DbTechnicalPointRefC& last, const ODM::DbDatabaseC* job)
-{
-    const auto code = CodeOf(last);
-    // Any other point may never have been a corner.
-    if (!code.Ptr() || !code->GetDescriptor()->GetStringableFlag())
-        return {};
-    const auto corner = LastMeasured(job, FOR_LINES, last.GetUniqueId());
-    const auto its = corner.IsNull() ? ODM::DbCodeInstanceRefC() : CodeOf(corner);
-    const bool isSame = its.Ptr() && its->GetDescriptor() == code->GetDescriptor() &&
-                        StoredValues(*its) == StoredValues(*code);
-    return isSame ? GoesOnFrom(corner, job) : ODM::DbFeatureRefC();
 }
 
 /** The newest line or area that runs through a measurement of the point; 0 for none. */
@@ -305,8 +307,11 @@ StringC GoOn(EnteredCodeC& entered, ODM::DbDatabaseC* job, const std::weak_ptr<v
                 point = corner;
             }
         }
-        if (isAsked && line.IsNull())
-            line = GoesOnWithout(point, job);
+        if (isAsked && line.IsNull()) {
+            const auto corner = LastMeasured(job, LEFT_IN_LINES);
+            line = corner.IsNull() || corner == point ? ODM::DbFeatureRefC() : GoesOnFrom(corner, job);
+            point = line.IsNull() ? point : corner;
+        }
         code = SharesCode(point) ? CodeOf(point) : ODM::DbCodeInstanceRefC();
         if (!code.Ptr() && !line.IsNull())
             code = CodeOf(line);

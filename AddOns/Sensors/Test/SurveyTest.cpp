@@ -2294,7 +2294,7 @@ TEST_F(TotalStationSurveyTest, AfterAStartTheAreaGoesOnBehindACorrectedCorner)
     LinesAreasManagerC::Instance()->CloseAllAreas();
 }
 
-TEST_F(TotalStationSurveyTest, AfterAStartTheAreaGoesOnWithoutTheCornerThatWasTakenOut)
+TEST_F(TotalStationSurveyTest, AfterAStartTheAreaGoesOnWithoutTheCornersThatWereTakenOut)
 {
     ConfigCodingModelC coding;
     coding.SetLinework(CL_On);
@@ -2306,18 +2306,24 @@ TEST_F(TotalStationSurveyTest, AfterAStartTheAreaGoesOnWithoutTheCornerThatWasTa
     }));
     begin();
     struct CaseT {
-        int above;  // corners that were measured later
+        int corners;
+        int above;  // corners that were measured after the one taken out
+        int takenOut;
         bool isClosed;
         const wchar_t* goesOn;
     };
-    for (const auto& [above, isClosed, goesOn] : {CaseT{0, false, L"Area0001 (PITCH)"},
-                                                  {1, false, L"Area0002 (PITCH)"},
-                                                  {0, true, L"PITCH"},
-                                                  {1, true, L"PITCH"}}) {
+    for (const auto& [corners, above, takenOut, isClosed, goesOn] :
+         {CaseT{4, 0, 1, false, L"Area0001 (PITCH)"},
+          {4, 1, 1, false, L"Area0002 (PITCH)"},
+          // The user did not want to go on with the area before.
+          {1, 0, 1, false, L"PITCH"},
+          {4, 0, 1, true, L"PITCH"},
+          {4, 1, 1, true, L"PITCH"},
+          {4, 0, 2, false, L"Area0006 (PITCH)"}}) {
         SCOPED_TRACE(StringC(goesOn).ToNarrow() + ", " + std::to_string(above));
         entered().Type(L"PITCH");
-        for (const double north : {1010, 1020, 1030, 1040}) {
-            instrument.totalStation().aim({north, 1020, 300}, 1.3);
+        for (int i = 0; i < corners; ++i) {
+            instrument.totalStation().aim({1010. + 10 * i, 1020, 300}, 1.3);
             driver.Wait(2000);
             driver.F(1);
         }
@@ -2332,7 +2338,8 @@ TEST_F(TotalStationSurveyTest, AfterAStartTheAreaGoesOnWithoutTheCornerThatWasTa
             driver.F(6);
         for (int i = 0; i < above; ++i)
             driver.Key(GUI::KEYCODE_DOWN);
-        driver.F(4);
+        for (int i = 0; i < takenOut; ++i)
+            driver.F(4);
         driver.F(1);
         GUI::AppMgntC::GetActiveApp()->Close(EC_KEY_QUIT);
         OBS::Settle();
