@@ -257,7 +257,13 @@ FeaturePointsPageC::FeaturePointsPageC(DMFeatureTypeT type, const ODM::DbFeature
     refreshKeys();
 }
 
-void FeaturePointsPageC::Follow() { m_spVertices->Follow(*m_oFeature); }
+void FeaturePointsPageC::Follow()
+{
+    const StringC id = m_spVertices->GetElementStr(), place = m_spVertices->GetUniqueStr();
+    m_spVertices->Follow(*m_oFeature);
+    // When the marked point was deleted as the last one, the one before is marked now, as in OnF4Pressed.
+    m_bIsGap &= m_spVertices->GetElementStr() == id || m_spVertices->GetUniqueStr() == place;
+}
 
 void FeaturePointsPageC::refreshKeys()
 {

@@ -289,6 +289,38 @@ TEST_F(FeaturePageTest, ThePointAddedAfterOneWasRemovedTakesItsPlace)
     }
 }
 
+TEST_F(FeaturePageTest, ThePlaceOfARemovedPointIsKnownWhenAnotherOneIsDeleted)
+{
+    write([this] {
+        for (const wchar_t* id : {L"D", L"X"})
+            addPoint(id, PointT::CLASS_CONTROL, grid(10 * id[0], 0));
+    });
+    struct CaseT {
+        int marked;  // from the last point on
+        const wchar_t* deleted;
+        const char* left;
+    };
+    int count = 0;
+    for (const auto& [marked, deleted, left] : {CaseT{1, L"D", "ABX"}, {2, L"C", "AXD"}, {1, L"A", "BXD"}}) {
+        driver.F(2);
+        driver.F(1);
+        driver.F(3);
+        if (count == 0)
+            driver.F(6);
+        for (const wchar_t* id : {L"A", L"B", L"C", L"D"})
+            add(id);
+        for (int i = 0; i < marked; ++i)
+            driver.Key(GUI::KEYCODE_DOWN);
+        driver.F(4);
+        DBCommonFunctionsC::DeleteTechPoint(&job, DBCommonFunctionsC::GetMain(deleted, &job), false);
+        OBS::Settle();
+        add(L"X");
+        driver.F(1);
+        EXPECT_EQ(pointsOf(StringC().Format(L"Line%04d", ++count)), left);
+        write([&] { addPoint(deleted, PointT::CLASS_CONTROL, grid(10 * deleted[0], 0)); });
+    }
+}
+
 TEST_F(FeaturePageTest, WhoGoesBackFromChangesIsToldThatTheyAreDropped)
 {
     const StringC dropped(0, EDITS_DROPPED_TOK);
