@@ -1,5 +1,7 @@
 #include "Points/FWK_DataManagementLists.h"
 
+#include "CodesOfPoints.h"
+
 #include "Framework/FWK_Sensor.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
@@ -7,7 +9,6 @@
 #include "Jobs/FWK_LineworkFlag.h"
 #include "Jobs/FWK_ListReading.h"
 #include "Points/FWK_PointWords.h"
-#include "Points/NewFeatures.h"
 
 #include "GUI_Edit.h"
 #include "Tokens/Points.h"
@@ -39,7 +40,7 @@ void AddBesideId(GUI::ListMultiColCtrlC& list, std::initializer_list<ColumnT> co
 }
 
 template <class Object>
-StringC CodeOf(const ODM::RefC<Object>& object)
+StringC IdOfCode(const ODM::RefC<Object>& object)
 {
     const auto code = DBCommonFunctionsC::GetCodeDescriptor(object);
     return code.IsNull() ? StringC(0, NOT_AVAILABLE_TOK) : code->GetCodeId();
@@ -48,8 +49,16 @@ StringC CodeOf(const ODM::RefC<Object>& object)
 /** As messages name a line or area: by the code of its points where it has none itself. */
 StringC NameOfCode(const ODM::DbFeatureRefC& feature, const ODM::DbDatabaseC* job)
 {
-    const auto code = job == MeasJob() ? DrawnAs(feature) : ODM::DbCodeInstanceRefC();
-    return code.Ptr() ? code->GetDescriptor()->GetCodeId() : CodeOf(feature);
+    std::set<StringC> codes;
+    if (job == MeasJob() && DBCommonFunctionsC::GetCodeDescriptor(feature).IsNull())
+        for (const auto& corner : VerticesOf(*feature))
+            if (const auto code = CodeAt(corner); code.Ptr())
+                codes.insert(code->GetDescriptor()->GetCodeId());
+    if (codes.empty())
+        return IdOfCode(feature);
+    // One of several codes may be that of another line, which meets this one there. To find that out takes
+    // all lines of the job.
+    return codes.size() == 1 ? *codes.begin() : CodeOfPoints(feature)->GetDescriptor()->GetCodeId();
 }
 
 StringC QualityOf(const SDI::PositionC& position)
@@ -125,7 +134,7 @@ bool PointTableC::GetRow(GUI::ListIteratorC* iterator, GUI::RowC* row)
         row->SetItemAddOn(colName, point->GetStatus() & ODM::DbTechnicalPointC::ST_StakedOut
                                        ? GUI::TextCtrlC::AO_StakedOut
                                        : GUI::TextCtrlC::AO_None);
-        row->SetItemStr(colCode, CodeOf(point));
+        row->SetItemStr(colCode, IdOfCode(point));
         row->SetItemStr(colQuality, QualityOf(point->GetPosition()));
         row->SetItemStr(colClass, ClassText(point->GetCoordinateClass()));
         row->SetItemStr(colTime, GUI::EditTimeCtrlC::Time2String(point->GetTimeStamp()));
@@ -152,7 +161,7 @@ void FeatureListCtrlC::InitTable()
     using CodeT = ODM::DbCodeInstanceC;
     const auto* const job = GetFeatures()->GetDatabase();
     if (DBCommonFunctionsC::CheckCodeExists(job, CodeT::COT_Feature) ||
-        DBCommonFunctionsC::CheckCodeExists(job, CodeT::COT_AbstractPoint))
+        (job == MeasJob() && DBCommonFunctionsC::CheckCodeExists(job, CodeT::COT_AbstractPoint)))
         addView(colCode, ColumnsT::CW_13);
     addView(colStartTime, ColumnsT::CW_10);
     addView(colEndTime, ColumnsT::CW_10);

@@ -1397,6 +1397,34 @@ TEST_F(CodeLineworkTest, WhoChecksAMarkSaysWhetherTheOpenLineRunsThere)
         EXPECT_TRUE(shapeOf(line).ends_with("-end"));
 }
 
+TEST_F(CodeLineworkTest, WhoChoosesALineSeesItsCodeThoughItEndsAtAnother)
+{
+    write([this] { add(L"DRAIN", CodeT::IUK_PointCode)->SetStringableFlag(CodeT::SF_Lines); });
+    for (const auto& [code, north] : {std::pair(L"WALL", 0), {L"DRAIN", 100}}) {
+        chooseCode(code, 1);
+        EXPECT_TRUE(store(code, north, 0));
+        EXPECT_TRUE(store(StringC(code) + L"2", north, 10));
+    }
+    driver.AtModal([this] {
+        driver.Key(GUI::KEYCODE_DOWN);  // the corner stays a wall
+        driver.F(1);
+    });
+    answer(4);
+    EXPECT_TRUE(store(L"WALL", 0, 0));
+    EXPECT_EQ(shapeOf(L"Line0002"), "DRAIN-DRAIN2-WALL");
+
+    std::map<StringC, StringC> shown;
+    driver.AtModal([&] {
+        const auto list = driver.Screen().list;
+        for (const auto& row : list->rows)
+            shown[row.cells[0].text] = row.cells[1].text;
+        driver.Key(GUI::KEYCODE_ESC);
+    });
+    EXPECT_FALSE(store(L"A", 100, 20, LWF_ReopenChosenLine));
+    EXPECT_EQ(shown[L"Line0001"], L"WALL");
+    EXPECT_EQ(shown[L"Line0002"], L"DRAIN");
+}
+
 TEST_F(CodeLineworkTest, WhoPutsACornerRightSaysWhetherTheOpenLineRunsThere)
 {
     write([this] { job->GetJobObject()->SetAveragingMode(ODM::DbJobC::AM_None); });
