@@ -41,8 +41,7 @@ public:
      * template. Else nothing changes: false. */
     bool GiveUpLostId();
     /** Puts the id of the next point into the model. After an individual id the running one comes back as it
-     * was, and so it does after the name of a measured point that cannot go on, such as Gate: of that the
-     * user is told. False when there is no next id. */
+     * was. False when there is no next id. */
     bool GenerateNextPointIdAfterStore();
     /** Switches between running ids, which the template makes, and an individual id, which the user types for
      * the next point. */
@@ -106,9 +105,6 @@ private:
     void fillModel(const StringC& id);
     void propose(const StringC& id);
     bool goOn(StringC& id, bool mayBeInUse);
-    /** When no id follows that of the point just stored, the next one goes on from the running id before it.
-     * Else nothing changes: false. */
-    bool goOnBehindName(const StringC& running);
     /** The next id, in use or not. */
     StringC countOn();
     /** This id, or the first free one behind it. When none is free, auto points get none; who measures by

@@ -386,31 +386,6 @@ bool IdGeneratorC::GiveUpLostId()
     return true;
 }
 
-bool IdGeneratorC::goOnBehindName(const StringC& running)
-{
-    if (m_eCategory != CPI::ID_TEMPLATE_SURVEY_POINTS || m_iTemplate == CCF::IDG::HANDLE_NONE)
-        return false;
-    if (!countOn().IsEmpty()) {
-        Cancel();
-        return false;
-    }
-    const StringC name = m_poModel->GetPointId();
-    // The survey takes the name for the running id when another page was open before the point was stored.
-    const bool isKnown = !running.IsEmpty() && running != name;
-    if (isKnown)
-        m_poTemplates->SetNewId(running);
-    else
-        SearchForCurrentPtID();
-    const StringC next = isKnown ? freeFrom(running) : firstId();
-    if (next.IsEmpty())
-        return false;
-    propose(next);
-    // A box, as for an id that nothing follows: the key that closes it must not begin the next point.
-    ShowMessage(MsgDefC(GUI::MessageDialogC::MT_INFORMATION, MSG_NO_NEXT_ID, 0, IDS_GO_ON_TOK,
-                        GUI::MessageDialogC::MR_OK, name, next));
-    return true;
-}
-
 bool IdGeneratorC::GenerateNextPointIdAfterStore()
 {
     if (!m_poTemplates || !m_poModel)
@@ -424,15 +399,14 @@ bool IdGeneratorC::GenerateNextPointIdAfterStore()
     const StringC stored = m_poModel->GetPointId();
     m_bNew = false;
     // When the user has left the individual id as it was proposed, it is the running one.
-    const StringC running = Read([this](auto& id) { m_poTemplates->GetCurrentRunningId(id); });
-    const bool wasIndividual = m_eMode == CPI::ID_TEMPLATE_INDIVIDUAL && stored != running;
+    const bool wasIndividual =
+        m_eMode == CPI::ID_TEMPLATE_INDIVIDUAL &&
+        stored != Read([this](auto& running) { m_poTemplates->GetCurrentRunningId(running); });
     SetCurrentPtID(stored, wasIndividual ? m_eMode : CPI::ID_TEMPLATE_RUNNING);
     if (wasIndividual) {
         UpdateModel();
         return true;
     }
-    if (goOnBehindName(running))
-        return true;
     StringC id;
     // Whoever measures a point again may do so with the whole row: the id behind it may be in use.
     const bool isAgain = wasMeasuredAgain(stored);

@@ -528,41 +528,6 @@ TEST_F(IdGeneratorTest, TheIdAfterAStoreFollowsTheOneTyped)
     EXPECT_EQ(model.GetPointId(), L"A01");
 }
 
-TEST_F(IdGeneratorTest, BehindANameTheRowBeforeItGoesOn)
-{
-    struct CaseT {
-        const wchar_t* before;
-        const wchar_t* name;
-        const wchar_t* next;
-    };
-    IdGeneratorC ids(CPI::ID_TEMPLATE_SURVEY_POINTS, &model);
-    const auto store = [&](const wchar_t* id) {
-        model.SetPointId(id);
-        addPoint(id);
-        return ids.GenerateNextPointIdAfterStore();
-    };
-    for (const CaseT& test :
-         {CaseT{L"Point0003", L"Gate", L"Point0004"}, {L"T8", L"Drain", L"T9"}, {L"101", L"101a", L"102"}}) {
-        EXPECT_TRUE(store(test.before));
-        answer(1);
-        EXPECT_TRUE(store(test.name));
-        EXPECT_EQ(model.GetPointId(), test.next);
-        IdGeneratorC later(CPI::ID_TEMPLATE_SURVEY_POINTS, &model);
-        later.GenerateFirstPointId();
-        EXPECT_EQ(model.GetPointId(), test.next) << "also in the next survey";
-    }
-
-    model.SetPointId(L"Door");
-    ids.UpdateDataFromModel();  // another page was open
-    answer(1);
-    EXPECT_TRUE(store(L"Door"));
-    EXPECT_EQ(model.GetPointId(), L"102");
-
-    useTemplate(CCF::IDG::HANDLE_NONE);
-    EXPECT_FALSE(store(L"Tree"));
-    EXPECT_TRUE(model.GetPointId().IsEmpty()) << "who wants no template names each point";
-}
-
 TEST_F(IdGeneratorTest, TemplateThatIsUsedUpDoesNotBeginAnew)
 {
     useTemplate(CMN::CommonSystemAccessorC::getCommonConfigurator()->getIdGeneratorCollection()->CreateNew(
