@@ -226,11 +226,13 @@ void NewCodeControllerC::OnF1Pressed()
     } else if (TransactionManagerC::Write(
                    [&] { WriteCode(model.GetCode().IsNull() ? DbCodeDescriptorC() : m_oShown, model); })) {
         model.Modified();
+        const bool isOfJob = model.GetDatabase()->GetJobObject()->GetKind() == ODM::DbJobC::JK_Job;
         if (model.GetStringableFlag() && model.GetCodeType() == DbCodeDescriptorC::IUK_PointCode &&
             CodingSettings().GetLinework() != CL_On)
             OfferLinework(model.GetCodeId(),
-                          model.GetStringableFlag() != m_oShown.GetStringableFlag() &&
-                              model.GetDatabase()->GetJobObject()->GetKind() == ODM::DbJobC::JK_Job);
+                          model.GetStringableFlag() != m_oShown.GetStringableFlag() && isOfJob);
+        else if (!isOfJob && !model.GetCode().IsNull())
+            Tell(StringC().Format(StringC(0, JOBS_KEEP_CODE_TOK), model.GetCodeId()));
         Close(model.GetCode().IsNull() ? EC_KEY_CONT : EC_CHANGED);
     }
 }

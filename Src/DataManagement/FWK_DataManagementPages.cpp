@@ -8,6 +8,7 @@
 #include "Points/FWK_DMRecords.h"
 #include "Points/FWK_DataManagementLists.h"
 #include "Points/FWK_PointsOfId.h"
+#include "Points/NewFeatures.h"
 
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_AppSystemInfo.h"
@@ -395,6 +396,11 @@ void DataManagementFeatureControllerC::OnF4Pressed()
         return;
     } else {
         areas ? open->OpenArea(feature) : open->OpenLine(feature);
+        // The survey still shows the code that has closed it, and the next point would join with that.
+        const auto code = DrawnAs(feature);
+        Tell(code.Ptr() ? StringC().Format(StringC(0, CHOOSE_CODE_OF_LINE_TOK), feature->GetFeatureId(),
+                                           code->GetDescriptor()->GetCodeId())
+                        : StringC());
     }
     RefreshKeys();
     GetSubject()->Notify(NC_ON_USE_PRESSED, 0);

@@ -176,15 +176,14 @@ StringC LeftOutBy(const std::string& folder, const StringC& format, const ODM::D
     return told + StringC(0, way) + L" ";
 }
 
-/** A sentence and a blank when one of the areas crosses itself, and the format file writes how large it is.
- */
+/** A sentence and a blank when one of the areas crosses itself, and the format file writes areas. */
 StringC WrongSizeIn(const std::string& format, const ODM::DbDatabaseC* job)
 {
     const auto file = UTL::OpenTextFile(UTL::HostPath(format));
-    bool hasSizes = false;
+    bool hasAreas = false;
     for (std::string line; file && std::getline(*file, line);)
-        hasSizes |= line.find("{area") != std::string::npos;
-    if (!hasSizes)
+        hasAreas |= line.starts_with("[area]");
+    if (!hasAreas)
         return {};
     StringC told;
     TransactionManagerC::Read([&] {
