@@ -11,8 +11,13 @@
 #include "Framework/FWK_SystemState.h"
 #include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_NamedRecords.h"
+#include "Jobs/FWK_SetupInForce.h"
+#include "Jobs/FWK_TransactionManager.h"
 
+#include "MAT.h"
 #include "Tokens/CoordSystems.h"
+
+#include <cmath>
 
 namespace FWK {
 
@@ -49,6 +54,31 @@ bool IsInUse(const SystemC& system)
     return system.GetName() == inUse.GetName() && HasSameValues(system, inUse);
 }
 
+/** Whether the projection in force was made for another part of the earth, such as UTM with a zone that
+ * nobody has chosen. Lengths in grids for surveying are right to a thousandth. */
+bool IsMadeForElsewhere()
+{
+    using SDI::PositionC;
+    using CrsT = SDI::CoordinateReferenceSystemC;
+    constexpr double WAY = 100, CLEARLY_WRONG = 0.2;
+    bool isWrong = false;
+    TransactionManagerC::Read([&] {
+        const auto* const job = SystemInfo().GetMeasJobDatabase(false);
+        const auto point =
+            job ? ODM::DbTechnicalPointExtentC(job).SelectElement(nullptr) : ODM::DbTechnicalPointRefC();
+        PositionC there;
+        if (!point.Ptr() || point->GetPosition().GetCRS().GetSystemKind() != CrsT::SYSTEM_ELLIPSOIDAL ||
+            MAT::Traverse(there, point->GetPosition(), WAY, 0, false, 0) == MAT::IMPOSSIBLE)
+            return;
+        const PositionC from = PlaceOfSetup(point->GetPosition()), to = PlaceOfSetup(there);
+        isWrong = from.GetCRS().GetSystemKind() == CrsT::SYSTEM_GRID &&
+                  to.GetCRS().GetSystemKind() == CrsT::SYSTEM_GRID &&
+                  std::fabs(std::hypot(to.GetOrd1() - from.GetOrd1(), to.GetOrd2() - from.GetOrd2()) - WAY) >
+                      CLEARLY_WRONG;
+    });
+    return isWrong;
+}
+
 }  // namespace
 
 static void TellSystem(const StringC& job, const StringC& system)
@@ -64,8 +94,11 @@ bool PutIntoForce(const SystemC* system)
     const StringC before = ShownName(*SystemInfo().GetCurrentTransformationSet());
     SystemInfo().SetCurrentTransformationSet(system, true);
     const StringC now = ShownName(*SystemInfo().GetCurrentTransformationSet());
-    if (now != before)
+    if (now != before) {
         TellSystem(SystemInfo().GetMeasJobDbInfo().GetJobName(), now);
+        if (IsMadeForElsewhere())
+            Tell(StringC().Format(StringC(0, MADE_FOR_ELSEWHERE_TOK), now));
+    }
     return now == wanted;
 }
 

@@ -124,6 +124,32 @@ TEST_F(ManagementTest, WhoMovesThePointsOfTheJobInUseIsTold)
     EXPECT_EQ(correct("Zone", "33"), "The points of Default have other coordinates now.");
 }
 
+TEST_F(ManagementTest, WhoChoosesAProjectionForAnotherPlaceIsTold)
+{
+    TransactionManagerC::Write([&] {
+        auto* const job = info().GetMeasJobDatabase(false);
+        const auto point = ODM::DbTechnicalPointC::CreateTechnicalPoint(job);
+        point->SetAbstractPoint(ODM::DbAbstractPointC::CreateAbstractPoint(job));
+        point->SetPosition({{2, 0, 1}, {0.8, 0.2, 300}});
+    });
+    for (const auto& [number, told] :
+         {std::pair(32, L"Default now uses Zone32."),
+          {1, L"Zone1 is for another place: lengths are wrong. See its projection."},
+          {33, L"Default now uses Zone33."}}) {
+        const StringC name = StringC().Format(L"Zone%d", number);
+        const auto system = addSystem(name);
+        CVT::UtmPrjParamC utm;
+        utm.SetZoneNumber(static_cast<unsigned short>(number));
+        const auto zone = add(ODM::DbProjectionC(name, 0, 0, utm));
+        TransactionManagerC::Write([&] {
+            system->SetProjection(zone);
+            system->SetReferenceEllipsoid(find<ODM::DbEllipsoidC>(L"WGS84"));
+        });
+        EXPECT_TRUE(PutIntoForce(system.Ptr()));
+        EXPECT_EQ(GUI::DesktopC::Instance()->GetMessageText(), told);
+    }
+}
+
 TEST_F(ManagementTest, TheSystemOfTheJobIsMarkedAndEditedAfterTheCardWasOut)
 {
     info().SetCurrentTransformationSet(addSystem("Town").Ptr(), true);
