@@ -56,6 +56,19 @@ bool TellOfValues()
     return true;
 }
 
+/** What the page says of the line that is opened again. */
+StringC s_reopens;
+
+/** An auto point that opens a line meanwhile takes the choice "Reopen last line" away. */
+void TakeBackWhatReopens()
+{
+    const auto* const open = LinesAreasManagerC::Instance();
+    GUI::DialogC* const page = GUI::DesktopC::Instance()->GetCurrentPage();
+    if (open->GetOpenLinesCount() + open->GetOpenAreasCount() > 0 && page && !s_reopens.IsEmpty() &&
+        page->pageMessage() == s_reopens)
+        page->ShowMsgStr({});
+}
+
 /** "Reopen last line" takes the line used last, whatever the code on the page is: names it while another one
  * can still be chosen. */
 void TellWhatReopens(const SurveyModelC& survey)
@@ -66,7 +79,7 @@ void TellWhatReopens(const SurveyModelC& survey)
         !page->pageMessage().IsEmpty())
         return;
     if (const auto last = GetLastUsedFeature(isArea ? DMF_Areas : DMF_Lines); !last.IsNull())
-        page->ShowMsgStr(TextAbout(last, NEXT_JOINS_TOK));
+        page->ShowMsgStr(s_reopens = TextAbout(last, NEXT_JOINS_TOK));
 }
 
 /** The id of the open line when it has come back to the point that it had reached already; mostly empty. */
@@ -374,6 +387,7 @@ void PointSurveyC::OnCodeEntered(unsigned short, unsigned long)
         if (life.expired())
             return;
         results().ShowLine();
+        TakeBackWhatReopens();
         if (survey().GetCodeChangedSinceLastMeas()) {
             TellWhatReopens(survey());
             TellOfValues();

@@ -19,6 +19,7 @@
 #include "Jobs/FWK_LineworkFlag.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Points/FWK_DelLastPoint.h"
+#include "Points/FWK_LineworkHelper.h"
 #include "Points/FWK_PointsOfId.h"
 #include "Settings/FWK_CodingSettings.h"
 #include "Settings/FWK_ConfigCoding.h"
@@ -421,6 +422,16 @@ TEST_F(SurveyTest, WhoReopensTheLastLineReadsWhichItIs)
     driver.Key(GUI::KEYCODE_UP);
     EXPECT_EQ(choose(L"KERB"), joins);
     EXPECT_EQ(choose(L"TREE"), joins) << "whatever the code is";
+    auto* const open = LinesAreasManagerC::Instance();
+    open->OpenLine(GetLastUsedFeature(DMF_Lines));
+    driver.Wait(100);
+    EXPECT_EQ(driver.Screen().pageMessage, L"") << "as an auto point does: the choice is gone";
+    open->CloseAllLines();
+    driver.Wait(100);
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Enter();
+    driver.Type(L"Reopen last line\r");
+    driver.Wait(100);
     occupy();
     driver.F(1);
     EXPECT_EQ(driver.Screen().pageMessage.Find(L"Line0001 (KERB) is open again."), 0);
