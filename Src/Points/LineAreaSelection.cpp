@@ -35,6 +35,10 @@ constexpr wchar_t CLOSED_BY_CODE[] = L"_ClosedByCode";
  * next line or area: it may be that of another job, whose points have the same unique ids. */
 unsigned long s_ulToldAt = 0;
 
+/** By code: the line or area that another code has closed last, and its last point, by unique id. Those that
+ * the user has reopened himself are left out: he knows how. */
+std::map<StringC, std::pair<unsigned long, unsigned long>> s_oClosed;
+
 ODM::DbTechnicalPointRefC EndOf(const ODM::DbFeatureRefC& feature)
 {
     return feature.IsNull() ? ODM::DbTechnicalPointRefC()
@@ -207,8 +211,7 @@ void LineAreaSelectionC::tellOfReopening() const
 {
     const auto* const open = LinesAreasManagerC::Instance();
     GUI::DialogC* const page = GUI::DesktopC::Instance()->GetCurrentPage();
-    if (open->GetOpenLinesCount() + open->GetOpenAreasCount() > 0 ||
-        m_oModel.GetLineworkValue() != LWF_None || !page || !page->pageMessage().IsEmpty())
+    if (m_oModel.GetLineworkValue() != LWF_None || !page || !page->pageMessage().IsEmpty())
         return;
     const auto isLinework = [](GUI::WidgetC* widget) {
         const auto* const line = dynamic_cast<GUI::ComboLineCtrlC*>(widget);
@@ -216,13 +219,17 @@ void LineAreaSelectionC::tellOfReopening() const
     };
     if (std::ranges::none_of(page->focusable(), isLinework))
         return;
+    if (open->GetOpenLinesCount() + open->GetOpenAreasCount() > 0)
+        return tellOfList();
     auto last = findClosedByCode(m_eType);
     // A code that draws nothing has its lines and areas from the choice under Linework.
     if (const auto area = m_bDraws ? last : findClosedByCode(DMF_Areas);
         EndOf(area).GetUniqueId() > EndOf(last).GetUniqueId())
         last = area;
     const unsigned long end = EndOf(last).GetUniqueId();
-    if (end == 0 || end == s_ulToldAt)
+    if (end == 0)
+        return tellOfList();
+    if (end == s_ulToldAt)
         return;
     s_ulToldAt = end;
     const bool isArea = last->GetGeometryType() == GMP::GeometryBaseC::GT_AREA;
@@ -230,6 +237,19 @@ void LineAreaSelectionC::tellOfReopening() const
     page->ShowMsgStr(m_bDraws
                          ? StringC(0, isArea ? REOPEN_AREA_OR_BEGIN_TOK : REOPEN_LINE_OR_BEGIN_TOK)
                          : StringC().Format(StringC(0, TO_GO_ON_REOPEN_TOK), last->GetFeatureId(), reopen));
+}
+
+void LineAreaSelectionC::tellOfList() const
+{
+    if (!m_bDraws || !m_poCode || !m_oModel.EndsOpen() || !MeasJob())
+        return;
+    const auto [closed, end] = std::exchange(s_oClosed[m_poCode->GetCodeId()], {});
+    const auto line = ODM::DbFeatureExtentC(MeasJob()).CreateRefForUniqueId(closed);
+    // The job may be another one by now, and the user may have gone on with the line and ended it.
+    if (line.IsInDB() && EndOf(line).GetUniqueId() == end && isOfString(DrawnAs(line)))
+        GUI::DesktopC::Instance()->GetCurrentPage()->ShowMsgStr(
+            StringC().Format(StringC(0, TO_GO_ON_REOPEN_TOK), line->GetFeatureId(),
+                             StringC(0, m_eType == DMF_Areas ? LW_REOPEN_AREA_TOK : LW_REOPEN_LINE_TOK)));
 }
 
 ODM::DbFeatureRefC LineAreaSelectionC::findClosedByCode(DMFeatureTypeT type) const
@@ -361,6 +381,13 @@ void LineAreaSelectionC::Open()
     if (!m_bDecided)
         return;
     auto* const open = LinesAreasManagerC::Instance();
+    const auto before = open->GetFirstOpen(m_eOpener);
+    if (m_eOpener == LinesAreasManagerC::OPENER_POINTS && open->IsOpenedByCode(before))
+        if (const auto code = DrawnAs(before); code.Ptr())
+            s_oClosed[code->GetDescriptor()->GetCodeId()] = {before.GetUniqueId(),
+                                                             EndOf(before).GetUniqueId()};
+    if (m_poCode)
+        s_oClosed.erase(m_poCode->GetCodeId());
     if (m_bCreated) {
         OpenAlone(m_oSelected, m_eType, m_eType == DMF_Areas ? AREA_OPENED_TOK : LINE_OPENED_TOK);
     } else {

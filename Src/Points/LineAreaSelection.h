@@ -102,6 +102,8 @@ private:
      * stands alone, but the last line has this code, too, and only another code in between has closed it, the
      * user is told how to go on with that. */
     void tellOfReopening() const;
+    /** The same where another line or area came in between, which "Reopen last line" would mean. */
+    void tellOfList() const;
     /** The last line or area, if it has the code and string on the page and another code has closed it. */
     ODM::DbFeatureRefC findClosedByCode(DMFeatureTypeT type) const;
     /** True when the user has just opened a line or area by hand, and the code draws no other one: his point

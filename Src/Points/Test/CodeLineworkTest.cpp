@@ -1157,7 +1157,10 @@ TEST_F(CodeLineworkTest, WhoGoesBackToACodeIsToldHowItsLineGoesOn)
     EXPECT_EQ(measure(L"TREE"), L"");
     EXPECT_EQ(measure(L"KERB"), L"") << "its first line";
     EXPECT_EQ(measure(L"TREE"), L"");
-    EXPECT_EQ(measure(L"WALL"), L"") << "the last line is a kerb";
+    const auto fromList = [](const wchar_t* line) {
+        return StringC().Format(L"To go on with %s, choose Reopen a line under Linework.", line);
+    };
+    EXPECT_EQ(measure(L"WALL"), fromList(L"Line0001")) << "the last line is a kerb";
     EXPECT_EQ(measure(L"TREE"), L"");
     EXPECT_EQ(measure(L"WALL"), REOPEN);
     chooseLinework(L"End");
@@ -1170,13 +1173,16 @@ TEST_F(CodeLineworkTest, WhoGoesBackToACodeIsToldHowItsLineGoesOn)
         L"A new area begins, unless you choose Reopen last area under Linework.";
     EXPECT_EQ(measure(L"LAWN"), REOPEN_AREA);
     EXPECT_EQ(measure(L"TREE"), L"");
-    EXPECT_EQ(measure(L"WALL"), L"") << "the lawn has closed it";
+    EXPECT_EQ(measure(L"WALL"), fromList(L"Line0005")) << "the lawn has closed it";
     EXPECT_EQ(measure(L"TREE"), L"");
     EXPECT_EQ(measure(L"LAWN"), REOPEN_AREA) << "the job knows, whatever was closed since";
     EXPECT_EQ(measure(L"TREE"), L"");
     EXPECT_EQ(choose(L"LAWN"), REOPEN_AREA);
     EXPECT_EQ(choose(L"LAWN"), L"") << "once";
-    EXPECT_EQ(measure(L"KERB"), L"");
+    EXPECT_EQ(measure(L"KERB"), fromList(L"Line0002"));
+    EXPECT_EQ(choose(L"WALL"), fromList(L"Line0006")) << "while the kerb is open";
+    EXPECT_EQ(choose(L"KERB"), L"");
+    EXPECT_EQ(choose(L"WALL"), L"") << "once";
     EXPECT_EQ(measure(L"TREE"), L"");
     EXPECT_EQ(choose(L"LAWN"), REOPEN_AREA) << "in another job the point may have the same unique id";
 
