@@ -832,7 +832,7 @@ TEST_F(SurveyTest, EachMeasurementSaysWhatItLacks)
     driver.F(1);
     const StringC message = driver.Screen().message;
     EXPECT_EQ(message.Find(L"Stored: Point0001, not fixed, "), 0) << message.ToNarrow();
-    EXPECT_NE(message.Find(L"Mean of 2, Δ"), -1) << message.ToNarrow();
+    EXPECT_NE(message.Find(L"Mean of 2, "), -1) << message.ToNarrow();
 }
 
 TEST_F(SurveyTest, SurveyThatEndsAfterItsPointLeavesWhatWasToldOfIt)
@@ -1755,7 +1755,7 @@ TEST_F(TotalStationSurveyTest, SaysThatAnotherPointHidesAMean)
     addKnownPoint(L"K7");
     begin();
     for (const wchar_t* const told : {L"Stored: K7. An earlier point hides it.",
-                                      L"Stored: K7. Mean of 2, Δ 0.004 m. An earlier point hides it."}) {
+                                      L"Stored: K7. Mean of 2, 0.004 m from it. An earlier point hides it."}) {
         type(L"K7");
         driver.F(1);
         EXPECT_EQ(driver.Screen().pageMessage, told);
@@ -2479,7 +2479,7 @@ TEST_F(TotalStationSurveyTest, PointMeasuredAgainIsAveragedInSight)
     driver.F(1);
     type(L"Point0001");
     driver.F(1);
-    EXPECT_EQ(driver.Screen().message, L"Stored: Point0001. Mean of 2, Δ 0.002 m.");
+    EXPECT_EQ(driver.Screen().message, L"Stored: Point0001. Mean of 2, 0.002 m from it.");
     EXPECT_EQ(driver.Screen().keys[7].text, L"AVGE");
 }
 
@@ -2660,9 +2660,9 @@ TEST_F(TotalStationSurveyTest, QuickCodeMeasuresItsPoint)
     driver.Key(GUI::KEYCODE_BACKSPACE);
     type(L"4");
     driver.Type(L"2");
-    EXPECT_EQ(driver.Screen().message, L"Stored: Point0004. Mean of 2, Δ 0.007 m.");
+    EXPECT_EQ(driver.Screen().message, L"Stored: Point0004. Mean of 2, 0.007 m from it.");
     driver.Wait(5000);
-    EXPECT_EQ(driver.Screen().pageMessage, L"Stored: Point0004. Mean of 2, Δ 0.007 m.");
+    EXPECT_EQ(driver.Screen().pageMessage, L"Stored: Point0004. Mean of 2, 0.007 m from it.");
     instrument.totalStation().loseTarget();
     driver.Wait(2000);
     driver.Type(L"1\r");
