@@ -454,6 +454,15 @@ void GoOnLogging(EnteredCodeC& entered, const ODM::DbDatabaseC* job, const std::
         goOn();
     if (isAskedFirst && !page.expired())
         start();
+    // Whoever has begun a path by hand, and walks on with auto points, may expect that they join it.
+    const auto tellBeside = [&] {
+        const auto users = open.GetFirstOpen(ManagerT::OPENER_POINTS);
+        if (!users.IsNull() && DrawnAs(users).Ptr() && !ManagerT::GetLastPoint(users, job).IsNull())
+            Tell(TextAbout(users, BESIDE_USERS_LINE_TOK));
+    };
+    if (!page.expired() && entered.GetText().IsEmpty() && open.GetNew().empty() &&
+        AutoLogModelC::IsAnyRunning())
+        TransactionManagerC::Read(tellBeside);
 }
 
 }  // namespace FWK
