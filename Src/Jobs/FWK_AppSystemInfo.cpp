@@ -177,8 +177,12 @@ void AppSystemInfoC::restore(eJobModeT mode)
             // When the file of the job used last is still there, the job could not be read.
             const bool isDamaged = job.device == device && UTL::FileExists(connection->GetAddress() + "\\" +
                                                                            name.ToNarrow() + ".xcf");
+            StringC other = found.GetJobName();
+            // Both may be called Default.
+            if (job.device != device)
+                other += L" " + StringC(0, job.device == MEM_Card ? ON_CARD_TOK : ON_INTERNAL_MEMORY_TOK);
             GUI::DesktopC::Instance()->MessageShow(
-                StringC().Format(StringC(0, isDamaged ? DAMAGED_JOB_TOK : OTHER_JOB_TOK), found.GetJobName()),
+                StringC().Format(StringC(0, isDamaged ? DAMAGED_JOB_TOK : OTHER_JOB_TOK), other),
                 SECONDS_SHOWN);
         }
     } catch (const ODM::DbErrorC& error) {

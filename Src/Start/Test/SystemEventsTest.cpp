@@ -267,7 +267,7 @@ TEST_F(SystemEventsTest, JobOnTheCardComesBackWithIt)
     OBS::Settle();
     ASSERT_TRUE(system.GetMeasJobDatabase(false));
     EXPECT_EQ(system.GetMeasJobDevice(), AppSystemInfoC::MEM_Internal);
-    EXPECT_EQ(messageLine(), StringC().Format(StringC(0, OTHER_JOB_TOK), L"Default"));
+    EXPECT_EQ(messageLine(), StringC().Format(StringC(0, OTHER_JOB_TOK), L"Default (internal memory)"));
 
     // Work on the job that stands in for it is not disturbed.
     run(CMD_JOBS);
