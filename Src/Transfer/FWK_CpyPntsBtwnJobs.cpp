@@ -18,6 +18,7 @@
 
 #include "CPI_Properties.h"
 #include "GUI_Desktop.h"
+#include "ODM/UsedIds.h"
 #include "Tokens/Transfer.h"
 
 #include <map>
@@ -275,6 +276,7 @@ void CpyPntsBtwnJobsControllerC::OnF1Pressed()
     filter = DMPointFilterAccessorC(from.GetDatabase());
     unsigned long copied = 0, left = 0, withoutCode = 0;
     bool averages = false;
+    bool hasLines = false;
     {
         CopyRunC run(from.GetDatabase(), to.GetDatabase());
         const CopyRunC::ResultT result = run.Run(to.GetDatabase());
@@ -287,13 +289,20 @@ void CpyPntsBtwnJobsControllerC::OnF1Pressed()
         left = run.GetLeft();
         withoutCode = run.GetWithoutCode();
         averages = run.HasBroughtAveraging();
+        TransactionManagerC::Read([&] {
+            // What was opened by mistake has no two corners.
+            hasLines = std::ranges::any_of(ODM::DbFeaturePointsC(from.GetDatabase()).GetAll(),
+                                           [](const auto& feature) { return feature.points.size() > 1; });
+        });
     }
     from.Close();
     to.Close();
     if (withoutCode)
         ShowMessage(MsgDefC(MessageDialogC::MT_ALERT, 0, 0, COPIED_WITHOUT_CODE_TOK, MessageDialogC::MR_OK,
                             withoutCode));
-    const MsgDefC report(MSG_POINTS_COPIED, 0, copied, left);
+    MsgDefC report(MSG_POINTS_COPIED, 0, copied, left);
+    if (hasLines)
+        report.SetMsgText(StringC(0, LINES_STAY_BEHIND_TOK) + L" " + report.GetMsgText());
     const auto answer = ShowMessage(ReportFiltered(filter, from.IsInPart() ? ReportInPart(report) : report));
     if (averages)
         Tell(TARGET_AVERAGES_TOK);

@@ -133,8 +133,8 @@ bool HasValuesOfCodes(const ODM::DbDatabaseC* job)
     return false;
 }
 
-/** A sentence and a blank when the job has areas, or else lines, or else values of codes, that the format
- * file does not write. */
+/** A sentence and a blank when the job has values of codes that the format file does not write. So, too, when
+ * it has areas, or else lines. */
 StringC LeftOutBy(const std::string& folder, const StringC& format, const ODM::DbDatabaseC* job)
 {
     const auto file = UTL::OpenTextFile(UTL::HostPath(folder + format.ToNarrow()));
@@ -160,8 +160,8 @@ StringC LeftOutBy(const std::string& folder, const StringC& format, const ODM::D
     TransactionManagerC::Read([&] {
         look(DMF_Areas, "[area]", AREAS_NOT_WRITTEN_TOK);
         look(DMF_Lines, "[line]", LINES_NOT_WRITTEN_TOK);
-        if (told.IsEmpty() && !hasValues && HasValuesOfCodes(job))
-            told = StringC().Format(StringC(0, VALUES_NOT_WRITTEN_TOK), format) + L" ";
+        if (!hasValues && HasValuesOfCodes(job))
+            told = StringC().Format(StringC(0, VALUES_NOT_WRITTEN_TOK), format) + L" " + told;
     });
     // The table has the corners of an area, but mostly its size is wanted.
     const StringC report = L"JOB.frt";

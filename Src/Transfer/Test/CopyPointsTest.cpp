@@ -321,6 +321,28 @@ TEST_F(CopyPointsTest, MeasurementsOfAMeanComeOnceAndSayThatTheyAreCopies)
     EXPECT_EQ(sourceOfCopy(), PositionC::SOURCE_TPS_OFFSET_1);
 }
 
+TEST_F(CopyPointsTest, WhoCopiesADayWithLinesReadsThatTheyStayBehind)
+{
+    for (const wchar_t* id : {L"K1", L"K2"})
+        add(0, id, PositionC::CLASS_MEASURED, 1);
+    TransactionManagerC::Write([&] {
+        auto* const source = jobs[0]->GetDatabase();
+        ODM::DbFeatureC* const line = ODM::DbFeatureC::CreateFeature(source);
+        line->SetFeatureType(ODM::DbFeatureC::FT_Ordinary);
+        line->SetGeometry(GMP::RefCountPtrC<GMP::Polyline2DC>(new GMP::Polyline2DC).get());
+        for (const wchar_t* id : {L"K1", L"K2"})
+            LinesAreasManagerC::AddPointToLine(DBCommonFunctionsC::GetMain(id, source), line, source, false);
+    });
+    openPage();
+    StringC report;
+    driver.AtModal([&] {
+        report = driver.Screen().box->text;
+        driver.F(4);
+    });
+    driver.F(1);
+    EXPECT_EQ(report.Find(L"Lines and areas stay behind. Copied: 2, not copied: 0."), 0) << report.ToNarrow();
+}
+
 TEST_F(CopyPointsTest, PointsComeByIdAndJoinOthersElsewhereOnlyWhenTheUserAgrees)
 {
     for (const wchar_t* id : {L"P3", L"P1", L"P2"})

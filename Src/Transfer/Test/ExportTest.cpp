@@ -181,8 +181,8 @@ TEST_F(ExportTest, TheReportTellsWhatTheFileDoesNotSay)
     const std::string formats = UTL::HostPath(FormatFilesComboBoxCtrlC().GetFileModel().GetPath());
     bool exists = false;
     for (const auto& [lines, told] :
-         {std::pair("", L"IDS.frt writes no lines. Not fixed: 2. "),
-          {"", L"IDS.frt writes no lines. TABLE.frt does. Not fixed: 2. "},
+         {std::pair("", L"IDS.frt writes no values of codes. IDS.frt writes no lines. Not fixed: 2. "),
+          {"{attribute *}\n", L"IDS.frt writes no lines. TABLE.frt does. Not fixed: 2. "},
           {"[line]\n{id}\n", L"IDS.frt writes no values of codes. TABLE.frt does. Not fixed: 2. "},
           {"{attribute *}\n[line]\n{id}\n", L""},
           {"[line]\n{id}\n", L""}}) {
