@@ -38,6 +38,7 @@
 #include "CPI_Results.h"
 #include "GUI_LongWork.h"
 #include "GUI_MessageDialog.h"
+#include "MAT.h"
 #include "ODM/UsedIds.h"
 #include "Tokens/Transfer.h"
 #include "UTL_Files.h"
@@ -111,7 +112,10 @@ StringC MeasuredElsewhere(const ODM::DbDatabaseC* job, const DMPointFilterSettin
                 return AverageHelperC::IsOnePlace(measured->GetPosition(), point->GetPosition(), job, metres);
             };
             // Without a projection no distance is near enough: nobody knows whether the places differ.
-            if (measured.Ptr() && !isWithin(0) && isWithin(std::numeric_limits<double>::infinity()))
+            if (!measured.Ptr() || !isWithin(std::numeric_limits<double>::infinity()))
+                continue;
+            // The limits of the mean are wide for a bolt that was sighted to the millimetre.
+            if (!isWithin(0) || MAT::IsWay(measured->GetPosition(), point->GetPosition(), PositionC::CQ_BOTH))
                 id = name;
         }
     });

@@ -277,16 +277,19 @@ TEST_F(ExportTest, WhatWasMeasuredBehindAControlPointIsToldOfWithTheWayToIt)
     measure(L"Q1", SDI::PositionC({2, 0, 1}, {0.87, 0.25, 300}));
     EXPECT_EQ(exported(), L"Points exported: 2. Export more?");
 
-    TransactionManagerC::Write([&] {
-        SDI::PositionC moved = place;
-        moved.SetCoords({place.GetOrd1(), place.GetOrd2() + 2, place.GetOrd3()});
-        moved.SetCoordinateClass(SDI::PositionC::CLASS_MEASURED);
-        PointsOfIdC(L"Q1", job).Get(SDI::PositionC::CLASS_MEASURED)->SetPosition(moved);
-    });
-    answer(4);
-    EXPECT_EQ(exported(),
-              L"Q1 was exported as control point, not as measured. FILTER by Class, with Control No, "
-              L"gives what was measured. Points exported: 2. Export more?");
+    // A few centimetres count where the measurement is more exact.
+    for (const double way : {0.02, 2.0}) {
+        TransactionManagerC::Write([&] {
+            SDI::PositionC moved = place;
+            moved.SetCoords({place.GetOrd1(), place.GetOrd2() + way, place.GetOrd3()});
+            moved.SetCoordinateClass(SDI::PositionC::CLASS_MEASURED);
+            PointsOfIdC(L"Q1", job).Get(SDI::PositionC::CLASS_MEASURED)->SetPosition(moved);
+        });
+        answer(4);
+        EXPECT_EQ(exported(),
+                  L"Q1 was exported as control point, not as measured. FILTER by Class, with Control No, "
+                  L"gives what was measured. Points exported: 2. Export more?");
+    }
     EXPECT_EQ(text("Default.txt"), "P1 100\nQ1 110\n");
 
     UTL::RefPtrC<ModelT> model(new ModelT);
