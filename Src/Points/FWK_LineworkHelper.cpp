@@ -19,6 +19,7 @@
 #include "Settings/FWK_ConfigCoding.h"
 
 #include "GUI_Desktop.h"
+#include "GUI_ListDyn.h"
 #include "ODM/UsedIds.h"
 #include "Tokens/common.h"
 
@@ -126,6 +127,22 @@ unsigned long LastUseOf(const ODM::FeaturePointsC& line, const ODM::DbDatabaseC*
     return last;
 }
 
+/** The line or area used last among those drawn with this code; null when there is none. */
+ODM::DbFeatureRefC LastDrawnWith(const StringC& code, DMFeatureTypeT type)
+{
+    ODM::DbFeatureRefC last;
+    if (!code.IsEmpty())
+        TransactionManagerC::Read([&] {
+            const auto junctions = Junctions(ODM::DbFeaturePointsC(MeasJob()).GetAll());
+            last = LastUsedOf(FeatureListIteratorC::CreateFilterList(type), [&](const auto& feature) {
+                const auto own = CodeOf(feature);
+                const auto drawn = own.Ptr() ? own : StringOf(feature, junctions);
+                return drawn.Ptr() && drawn->GetDescriptor()->GetCodeId() == code;
+            });
+        });
+    return last;
+}
+
 }  // namespace
 
 bool LineworkHelperC::HandleBeforeStore()
@@ -155,6 +172,8 @@ bool LineworkHelperC::findToOpen(DMFeatureTypeT type, bool ask)
     }
     if (ask) {
         DataManagementFeatureModalDlgC dialog(type);
+        if (const auto own = LastDrawnWith(GetModel()->GetEnteredCode().GetText(), type); !own.IsNull())
+            static_cast<GUI::ListDynCtrlC*>(dialog.GetTable())->SetSelectedStr(own->GetFeatureId(), false);
         m_oToOpen = dialog.Execute(GUI::DesktopC::Instance()->GetCurrentWindow(), false) == EC_KEY_CONT
                         ? dialog.GetSelectedFeatureRef()
                         : ODM::DbFeatureRefC();

@@ -1420,13 +1420,21 @@ TEST_F(CodeLineworkTest, WhoChoosesALineSeesItsCodeThoughItEndsAtAnother)
     EXPECT_EQ(shapeOf(L"Line0002"), "DRAIN-DRAIN2-WALL");
 
     std::map<StringC, StringC> shown;
-    driver.AtModal([&] {
-        const auto list = driver.Screen().list;
-        for (const auto& row : list->rows)
-            shown[row.cells[0].text] = row.cells[1].text;
-        driver.Key(GUI::KEYCODE_ESC);
-    });
-    EXPECT_FALSE(store(L"A", 100, 20, LWF_ReopenChosenLine));
+    StringC marked;
+    const auto choose = [&](const wchar_t* code) {
+        chooseCode(code, 1);
+        driver.AtModal([&] {
+            const auto list = driver.Screen().list;
+            for (const auto& row : list->rows)
+                shown[row.cells[0].text] = row.cells[1].text;
+            marked = list->rows.at(std::size_t(list->selected)).cells[0].text;
+            driver.Key(GUI::KEYCODE_ESC);
+        });
+        EXPECT_FALSE(store(L"A", 100, 20, LWF_ReopenChosenLine));
+        return marked;
+    };
+    EXPECT_EQ(choose(L"WALL"), L"Line0001") << "the last with this code";
+    EXPECT_EQ(choose(L"TREE"), L"Line0002") << "the last of all";
     EXPECT_EQ(shown[L"Line0001"], L"WALL");
     EXPECT_EQ(shown[L"Line0002"], L"DRAIN");
 }
