@@ -45,6 +45,13 @@ ODM::DbTechnicalPointRefC EndOf(const ODM::DbFeatureRefC& feature)
                             : LinesAreasManagerC::GetLastPoint(feature, MeasJob());
 }
 
+/** The code by which lists name the line or area: where it ends at another one, that one's does not count. */
+ODM::DbCodeInstanceRefC NamedBy(const ODM::DbFeatureRefC& feature)
+{
+    const auto own = CodeOf(feature);
+    return own.Ptr() ? own : CodeOfPoints(feature);
+}
+
 StringC TextOf(const ODM::DbVariantC& value)
 {
     switch (value.GetValueType()) {
@@ -246,7 +253,7 @@ void LineAreaSelectionC::tellOfList() const
     const auto [closed, end] = std::exchange(s_oClosed[m_poCode->GetCodeId()], {});
     const auto line = ODM::DbFeatureExtentC(MeasJob()).CreateRefForUniqueId(closed);
     // The job may be another one by now, and the user may have gone on with the line and ended it.
-    if (line.IsInDB() && EndOf(line).GetUniqueId() == end && isOfString(DrawnAs(line)))
+    if (line.IsInDB() && EndOf(line).GetUniqueId() == end && isOfString(NamedBy(line)))
         GUI::DesktopC::Instance()->GetCurrentPage()->ShowMsgStr(
             StringC().Format(StringC(0, TO_GO_ON_REOPEN_TOK), line->GetFeatureId(),
                              StringC(0, m_eType == DMF_Areas ? LW_REOPEN_AREA_TOK : LW_REOPEN_LINE_TOK)));
@@ -257,7 +264,7 @@ ODM::DbFeatureRefC LineAreaSelectionC::findClosedByCode(DMFeatureTypeT type) con
     const auto last = GetLastUsedFeature(type);
     const auto end = EndOf(last);
     const auto* const values = end.Ptr() ? end->PeekGenericResult() : nullptr;
-    return values && values->GetVariant(CLOSED_BY_CODE) && isOfString(DrawnAs(last)) ? last
+    return values && values->GetVariant(CLOSED_BY_CODE) && isOfString(NamedBy(last)) ? last
                                                                                      : ODM::DbFeatureRefC();
 }
 
@@ -383,7 +390,7 @@ void LineAreaSelectionC::Open()
     auto* const open = LinesAreasManagerC::Instance();
     const auto before = open->GetFirstOpen(m_eOpener);
     if (m_eOpener == LinesAreasManagerC::OPENER_POINTS && open->IsOpenedByCode(before))
-        if (const auto code = DrawnAs(before); code.Ptr())
+        if (const auto code = NamedBy(before); code.Ptr())
             s_oClosed[code->GetDescriptor()->GetCodeId()] = {before.GetUniqueId(),
                                                              EndOf(before).GetUniqueId()};
     if (m_poCode)

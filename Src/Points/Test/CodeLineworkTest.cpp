@@ -1437,6 +1437,19 @@ TEST_F(CodeLineworkTest, WhoChoosesALineSeesItsCodeThoughItEndsAtAnother)
     EXPECT_EQ(choose(L"TREE"), L"Line0002") << "the last of all";
     EXPECT_EQ(shown[L"Line0001"], L"WALL");
     EXPECT_EQ(shown[L"Line0002"], L"DRAIN");
+
+    model->SetLineworkValue(LWF_None, true);
+    GUI::DialogC& page = showLinework();
+    const auto told = [&](const wchar_t* code) {
+        page.ShowMsgStr({});
+        chooseCode(code, 1);
+        results.ShowLine();
+        return page.pageMessage();
+    };
+    chooseCode(L"TREE", 1);
+    EXPECT_TRUE(store(L"B", 200, 0));
+    EXPECT_EQ(told(L"WALL"), L"To go on with Line0001, choose Reopen a line under Linework.");
+    EXPECT_EQ(told(L"DRAIN"), L"A new line begins, unless you choose Reopen last line under Linework.");
 }
 
 TEST_F(CodeLineworkTest, WhoPutsACornerRightSaysWhetherTheOpenLineRunsThere)
