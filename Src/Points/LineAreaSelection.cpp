@@ -39,6 +39,9 @@ unsigned long s_ulToldAt = 0;
  * the user has reopened himself are left out: he knows how. */
 std::map<StringC, std::pair<unsigned long, unsigned long>> s_oClosed;
 
+/** The code with which the user has begun his line or area by hand. Empty once he has reopened one. */
+StringC s_sBegunWith;
+
 ODM::DbTechnicalPointRefC EndOf(const ODM::DbFeatureRefC& feature)
 {
     return feature.IsNull() ? ODM::DbTechnicalPointRefC()
@@ -248,15 +251,17 @@ void LineAreaSelectionC::tellOfReopening() const
 
 void LineAreaSelectionC::tellOfList() const
 {
-    if (!m_bDraws || !m_poCode || !m_oModel.EndsOpen() || !MeasJob())
+    if (!m_poCode || !m_oModel.EndsOpen() || !MeasJob())
         return;
     const auto [closed, end] = std::exchange(s_oClosed[m_poCode->GetCodeId()], {});
     const auto line = ODM::DbFeatureExtentC(MeasJob()).CreateRefForUniqueId(closed);
     // The job may be another one by now, and the user may have gone on with the line and ended it.
-    if (line.IsInDB() && EndOf(line).GetUniqueId() == end && isOfString(NamedBy(line)))
-        GUI::DesktopC::Instance()->GetCurrentPage()->ShowMsgStr(
-            StringC().Format(StringC(0, TO_GO_ON_REOPEN_TOK), line->GetFeatureId(),
-                             StringC(0, m_eType == DMF_Areas ? LW_REOPEN_AREA_TOK : LW_REOPEN_LINE_TOK)));
+    if (!line.IsInDB() || EndOf(line).GetUniqueId() != end || !isOfString(NamedBy(line)))
+        return;
+    const bool isArea = line->GetGeometryType() == GMP::GeometryBaseC::GT_AREA;
+    GUI::DesktopC::Instance()->GetCurrentPage()->ShowMsgStr(
+        StringC().Format(StringC(0, TO_GO_ON_REOPEN_TOK), line->GetFeatureId(),
+                         StringC(0, isArea ? LW_REOPEN_AREA_TOK : LW_REOPEN_LINE_TOK)));
 }
 
 ODM::DbFeatureRefC LineAreaSelectionC::findClosedByCode(DMFeatureTypeT type) const
@@ -381,20 +386,31 @@ bool LineAreaSelectionC::create()
     return true;
 }
 
+void LineAreaSelectionC::noteClosed() const
+{
+    const auto* const open = LinesAreasManagerC::Instance();
+    const bool isUser = m_eOpener == LinesAreasManagerC::OPENER_POINTS;
+    const StringC code = m_poCode ? m_poCode->GetCodeId() : StringC();
+    if (m_bDecided || beginsAny()) {
+        const auto before = isUser ? open->GetFirstOpen(m_eOpener) : ODM::DbFeatureRefC();
+        const auto drawn = before.IsInDB() ? NamedBy(before) : ODM::DbCodeInstanceRefC();
+        const StringC former = drawn.Ptr() ? drawn->GetDescriptor()->GetCodeId() : StringC();
+        if (drawn.Ptr() && (open->IsOpenedByCode(before) || former == s_sBegunWith))
+            s_oClosed[former] = {before.GetUniqueId(), EndOf(before).GetUniqueId()};
+        s_oClosed.erase(code);
+    }
+    if (isUser && (beginsAny() || !m_oToOpen.IsNull() || !open->GetNew().empty()))
+        s_sBegunWith = beginsAny() || isNewAwaited() ? code : StringC();
+}
+
 void LineAreaSelectionC::Open()
 {
     m_oModel.SetLineAreaId({});
     m_oModel.SetEndsOpen(false);
+    noteClosed();
     if (!m_bDecided)
         return;
     auto* const open = LinesAreasManagerC::Instance();
-    const auto before = open->GetFirstOpen(m_eOpener);
-    if (m_eOpener == LinesAreasManagerC::OPENER_POINTS && open->IsOpenedByCode(before))
-        if (const auto code = NamedBy(before); code.Ptr())
-            s_oClosed[code->GetDescriptor()->GetCodeId()] = {before.GetUniqueId(),
-                                                             EndOf(before).GetUniqueId()};
-    if (m_poCode)
-        s_oClosed.erase(m_poCode->GetCodeId());
     if (m_bCreated) {
         OpenAlone(m_oSelected, m_eType, m_eType == DMF_Areas ? AREA_OPENED_TOK : LINE_OPENED_TOK);
     } else {

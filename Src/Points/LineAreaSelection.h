@@ -104,6 +104,8 @@ private:
     void tellOfReopening() const;
     /** The same where another line or area came in between, which "Reopen last line" would mean. */
     void tellOfList() const;
+    /** Remembers for that which line or area the point being stored closes. */
+    void noteClosed() const;
     /** The last line or area, if it has the code and string on the page and another code has closed it. */
     ODM::DbFeatureRefC findClosedByCode(DMFeatureTypeT type) const;
     /** True when the user has just opened a line or area by hand, and the code draws no other one: his point

@@ -1203,6 +1203,53 @@ TEST_F(CodeLineworkTest, WhoGoesBackToACodeIsToldHowItsLineGoesOn)
     }
 }
 
+/** Kerb, edge, kerb, edge across a road, with codes that draw nothing. */
+TEST_F(CodeLineworkTest, WhoBeganALineByHandAndComesBackToItsCodeFindsIt)
+{
+    GUI::DialogC& page = showLinework();
+    write([this] {
+        add(L"EDGE", CodeT::IUK_PointCode);
+        add(L"MAST", CodeT::IUK_PointCode);
+    });
+    double east = 0;
+    const auto measure = [&](const wchar_t* code, const wchar_t* linework = nullptr) {
+        page.ShowMsgStr({});
+        chooseCode(code, 1);
+        results.ShowLine();
+        const StringC said = page.pageMessage();
+        if (linework)
+            chooseLinework(linework);
+        east += 10;
+        EXPECT_TRUE(store(StringC().Format(L"%.0f", east), 0, east));
+        OBS::Settle();
+        return said;
+    };
+    const auto reopen = [&](const wchar_t* code) {
+        StringC marked;
+        driver.AtModal([&] {
+            const auto list = driver.Screen().list;
+            marked = list->rows.at(std::size_t(list->selected)).cells[0].text;
+            driver.F(1);
+        });
+        measure(code, L"Reopen a line");
+        return marked;
+    };
+    const auto goOn = [](const wchar_t* feature, const wchar_t* choice) {
+        return StringC().Format(L"To go on with %s, choose %s under Linework.", feature, choice);
+    };
+    EXPECT_EQ(measure(L"MAST"), L"");
+    EXPECT_EQ(measure(L"TREE", L"Begin line"), L"");
+    EXPECT_EQ(measure(L"EDGE", L"Begin line"), L"");
+    EXPECT_EQ(measure(L"MAST"), L"") << "never drawn";
+    EXPECT_EQ(measure(L"TREE"), goOn(L"Line0001", L"Reopen a line"));
+    EXPECT_EQ(reopen(L"TREE"), L"Line0001") << "the edge is newer";
+    EXPECT_EQ(shapeOf(L"Line0001"), "20-60");
+    EXPECT_EQ(measure(L"EDGE", L"Begin area"), goOn(L"Line0002", L"Reopen a line"));
+    EXPECT_EQ(measure(L"TREE", L"Begin line"), L"") << "he has reopened it himself";
+    EXPECT_EQ(measure(L"EDGE"), goOn(L"Area0001", L"Reopen an area"));
+    EXPECT_EQ(reopen(L"MAST"), L"Line0003") << "no line has this code";
+}
+
 TEST_F(CodeLineworkTest, ValuesEnteredForAPointStayWhenItReopensItsLine)
 {
     ConfigCodingModelC settings = CodingSettings();
