@@ -69,7 +69,7 @@ ODM::DbTechnicalPointRefC CodedPointOf(const ODM::DbFeatureC& feature)
 ODM::DbCodeInstanceRefC DrawnAs(const ODM::DbFeatureRefC& feature)
 {
     const auto code = CodeOf(feature);
-    return code.Ptr() ? code : StringOf(feature);
+    return code.Ptr() ? code : CodeOfPoints(feature);
 }
 
 void CloseAll()

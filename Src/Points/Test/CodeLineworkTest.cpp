@@ -1134,6 +1134,33 @@ TEST_F(CodeLineworkTest, WhoBeginsWhatTheCodeDoesNotDrawIsTold)
     EXPECT_EQ(choose(L"WALL", L"Begin area"), L"");
 }
 
+TEST_F(CodeLineworkTest, AWallThatEndsAtAKerbGoesOnAsAWall)
+{
+    GUI::DialogC& page = showLinework();
+    write([this] { add(L"EDGE", CodeT::IUK_PointCode)->SetStringableFlag(CodeT::SF_Lines); });
+    const auto measure = [this](const wchar_t* code, const wchar_t* id, double east) {
+        chooseCode(code, 1);
+        EXPECT_TRUE(store(id, 0, east));
+        return results.GetTechPointRef();
+    };
+    const auto corner = measure(L"EDGE", L"A", 0);
+    measure(L"WALL", L"B", 10);
+    write([&] { LinesAreasManagerC::AddPointToLine(corner, feature(L"Line0002"), job, false); });
+    measure(L"TREE", L"C", 20);
+    OBS::Settle();
+    for (const auto& [code, told] :
+         {std::pair(L"EDGE", L"To go on with Line0001, choose Reopen a line under Linework."),
+          std::pair(L"WALL", L"A new line begins, unless you choose Reopen last line under Linework.")}) {
+        page.ShowMsgStr({});
+        chooseCode(code, 1);
+        results.ShowLine();
+        EXPECT_EQ(page.pageMessage(), told);
+    }
+    LinesAreasManagerC::Instance()->OpenLine(feature(L"Line0002"));
+    measure(L"WALL", L"D", 30);
+    EXPECT_EQ(shapeOf(L"Line0002"), "B-A-D") << "opened by hand";
+}
+
 TEST_F(CodeLineworkTest, WhoGoesBackToACodeIsToldHowItsLineGoesOn)
 {
     GUI::DialogC& page = showLinework();
