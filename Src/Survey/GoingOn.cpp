@@ -448,21 +448,23 @@ void GoOnLogging(EnteredCodeC& entered, const ODM::DbDatabaseC* job, const std::
         if (AutoLogModelC::IsAnyRunning())
             Tell(StringC().Format(StringC(0, GOING_ON_WITH_TOK), line->GetFeatureId()));
     };
+    // Whoever has begun a path by hand, and walks on with auto points, may expect that they join it. What the
+    // start tells counts more, such as that they begin only when the occupation ends.
+    const auto tellBeside = [&] {
+        const auto users = open.GetFirstOpen(ManagerT::OPENER_POINTS);
+        if (!users.IsNull() && users != open.GetFirstOpen(ManagerT::OPENER_AUTO_POINTS) &&
+            users->GetStoredPointKind() == ODM::DbFeatureC::SPK_All && DrawnAs(users).Ptr() &&
+            !ManagerT::GetLastPoint(users, job).IsNull())
+            Tell(TextAbout(users, BESIDE_USERS_LINE_TOK));
+    };
+    if (entered.GetText().IsEmpty() && open.GetNew().empty())
+        TransactionManagerC::Read(tellBeside);
     if (!isAskedFirst && !start())
         return;
     if (!what.IsEmpty() && WantsToGoOn(what) && !page.expired())
         goOn();
     if (isAskedFirst && !page.expired())
         start();
-    // Whoever has begun a path by hand, and walks on with auto points, may expect that they join it.
-    const auto tellBeside = [&] {
-        const auto users = open.GetFirstOpen(ManagerT::OPENER_POINTS);
-        if (!users.IsNull() && DrawnAs(users).Ptr() && !ManagerT::GetLastPoint(users, job).IsNull())
-            Tell(TextAbout(users, BESIDE_USERS_LINE_TOK));
-    };
-    if (!page.expired() && entered.GetText().IsEmpty() && open.GetNew().empty() &&
-        AutoLogModelC::IsAnyRunning())
-        TransactionManagerC::Read(tellBeside);
 }
 
 }  // namespace FWK

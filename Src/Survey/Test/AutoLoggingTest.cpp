@@ -576,6 +576,53 @@ TEST_F(GpsAutoLoggingTest, WhoStartsAgainLearnsThatTheLineGoesOn)
     LinesAreasManagerC::Cleanup();
 }
 
+TEST_F(GpsAutoLoggingTest, WhoStartsWithoutACodeReadsWhichLineTheyDoNotJoin)
+{
+    ConfigCodingModelC coding;
+    coding.SetLinework(CL_On);
+    EXPECT_TRUE(coding.SaveData());
+    ODM::DbCodeDescriptorRefC path;
+    write([&] {
+        path = ODM::DbCodeDescriptorC::CreateCodeDescriptor(
+            AppSystemInfoC::Instance()->GetMeasJobDatabase(false));
+        path->SetCodeId(L"PATH");
+        path->SetIntendedUse(ODM::DbCodeDescriptorC::IUK_LineCode);
+    });
+    showPage();
+    EnteredCodeC& entered = engine.GetAutoLogModel()->GetPointDescModel()->GetEnteredCode();
+    const auto start = [this] {
+        driver.F(1);
+        const StringC told = driver.Screen().message;
+        driver.Wait(10'000);
+        driver.F(1);
+        return told;
+    };
+    entered.Select(path);
+    start();
+    auto& open = *LinesAreasManagerC::Instance();
+    const auto line = open.GetFirstOpen(LinesAreasManagerC::OPENER_AUTO_POINTS);
+    ASSERT_TRUE(line.IsInDB());
+    open.CloseAllLines();
+    entered.Select(ODM::DbCodeDescriptorRefC());
+    start();
+
+    open.OpenLine(line);
+    EXPECT_EQ(start(), L"") << "opened by hand, it takes them";
+    EXPECT_EQ(start(), L"") << "and goes on with them";
+    open.CloseAllLines();
+
+    open.WorkFor(LinesAreasManagerC::OPENER_POINTS);
+    open.OpenLine(line);
+    open.ShowUser();
+    EXPECT_EQ(start(), L"Without its code auto points do not join Line0001 (PATH).");
+    instrument.receiver().setStatic(true);
+    EXPECT_EQ(start(), L"Auto points begin when the occupation ends.");
+    instrument.receiver().setStatic(false);
+    write([&] { line->SetStoredPointKind(ODM::DbFeatureC::SPK_Measured); });
+    EXPECT_EQ(start(), L"") << "with its code they do not join it either";
+    LinesAreasManagerC::Cleanup();
+}
+
 TEST_F(GpsAutoLoggingTest, WhoStopsLearnsHowManyPointsAreNotFixed)
 {
     CCF::RtmeInConfigC corrections;
