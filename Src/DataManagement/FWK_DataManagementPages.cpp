@@ -16,6 +16,8 @@
 #include "Jobs/FWK_LinesAreasManager.h"
 #include "Jobs/FWK_ListReading.h"
 #include "Jobs/FWK_TransactionManager.h"
+#include "PointEntry/FWK_CodeValues.h"
+#include "Settings/FWK_CodingSettings.h"
 
 #include "GUI_Desktop.h"
 #include "GUI_Input.h"
@@ -51,6 +53,28 @@ DMConfigSetC LoadRecord()
     DMConfigSetC record;
     record.LoadConfig();
     return record;
+}
+
+/** Which code the next point of the opened line or area needs, with its string, such as KERB 2. Empty when
+ * the code decides nothing, or only auto points or offset points join. */
+StringC CodeToChoose(const ODM::DbFeatureRefC& feature)
+{
+    const ConfigCodingModelC coding = CodingSettings();
+    const auto kind = feature->GetStoredPointKind();
+    const bool decides = coding.GetLinework() == CL_On &&
+                         (kind == ODM::DbFeatureC::SPK_All || kind == ODM::DbFeatureC::SPK_Measured);
+    const auto code = decides ? DrawnAs(feature) : ODM::DbCodeInstanceRefC();
+    if (!code.Ptr())
+        return {};
+    const auto descriptor = code->GetDescriptor();
+    const bool draws = descriptor->GetIntendedUse() != ODM::DbCodeDescriptorC::IUK_PointCode ||
+                       descriptor->GetStringableFlag();
+    const auto values = StoredValues(*code);
+    const size_t string = draws ? coding.GetStringAttrib() : 0;
+    const StringC text =
+        string > 0 && string <= values.size() ? AttributeText(values[string - 1]) : StringC();
+    return StringC().Format(StringC(0, CHOOSE_CODE_OF_LINE_TOK), feature->GetFeatureId(),
+                            descriptor->GetCodeId() + (text.IsEmpty() ? StringC() : L" " + text));
 }
 
 GUI::ListIteratorC* ListOf(const DataManagementModelC& model, DMSettingsC::PageViewT view)
@@ -397,10 +421,7 @@ void DataManagementFeatureControllerC::OnF4Pressed()
     } else {
         areas ? open->OpenArea(feature) : open->OpenLine(feature);
         // The survey still shows the code that has closed it, and the next point would join with that.
-        const auto code = DrawnAs(feature);
-        Tell(code.Ptr() ? StringC().Format(StringC(0, CHOOSE_CODE_OF_LINE_TOK), feature->GetFeatureId(),
-                                           code->GetDescriptor()->GetCodeId())
-                        : StringC());
+        Tell(CodeToChoose(feature));
     }
     RefreshKeys();
     GetSubject()->Notify(NC_ON_USE_PRESSED, 0);

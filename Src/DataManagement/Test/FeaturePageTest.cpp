@@ -1,5 +1,6 @@
 #include "DataTest.h"
 
+#include "Coding/FWK_CodeToStore.h"
 #include "DataManagement/FWK_JobEditing.h"
 #include "Framework/FWK_MessageIds.h"
 #include "Jobs/FWK_CodeConfigSet.h"
@@ -7,6 +8,7 @@
 #include "Jobs/FWK_LinesAreasManager.h"
 #include "PointEntry/FWK_LineStyleCtrl.h"
 #include "Points/FWK_DataManagementLists.h"
+#include "Settings/FWK_CodingSettings.h"
 
 #include "Tokens/DataManagement.h"
 
@@ -73,6 +75,40 @@ TEST_F(FeaturePageTest, NewLineIsOpenUntilItIsClosedOrDeleted)
     driver.F(4, true);
     EXPECT_EQ(rows(), "");
     EXPECT_EQ(countOpen(), 0);
+}
+
+TEST_F(FeaturePageTest, WhoOpensALineReadsWhichCodeItsNextPointNeeds)
+{
+    driver.F(2);
+    driver.F(1);
+    write([this] {
+        const auto kerb = addCode(L"KERB", ODM::DbCodeDescriptorC::IUK_LineCode);
+        auto* const number = ODM::DbCodeAttributeDescriptorC::CreateCodeAttributeDescriptor(&job);
+        number->SetCodeDescriptor(kerb);
+        number->SetValueType(ODM::DbVariantC::VT_Long);
+        StoreCode({kerb, {{ODM::DbVariantC::VT_Long, 2L}}, CodeToStoreT::CF_Replace},
+                  LinesAreasManagerC::Instance()->GetOnlyOpen(DMF_Lines), 0);
+    });
+    driver.F(4);
+    ConfigCodingModelC coding;
+    for (const auto& [linework, string, told] :
+         {std::tuple(CL_Off, 0, L""),
+          {CL_On, 0, L"Line0001 takes the next point: choose its code KERB first."},
+          {CL_On, 1, L"Line0001 takes the next point: choose its code KERB 2 first."}}) {
+        coding.SetLinework(linework);
+        coding.SetStringAttrib(string);
+        EXPECT_TRUE(coding.SaveData());
+        driver.F(4);
+        EXPECT_EQ(countOpen(), 1);
+        EXPECT_EQ(GUI::DesktopC::Instance()->GetMessageText(), told);
+        driver.F(4);
+    }
+    driver.F(3);
+    choose(L"Takes", L"Auto points");
+    driver.F(1);
+    driver.F(4);
+    EXPECT_EQ(countOpen(), 1);
+    EXPECT_EQ(GUI::DesktopC::Instance()->GetMessageText(), L"") << "it takes none of the user's points";
 }
 
 TEST_F(FeaturePageTest, WhoPutsALineTogetherFromStoredPointsIsToldThatItGoesOn)
