@@ -232,7 +232,7 @@ void NewCodeControllerC::OnF1Pressed()
             OfferLinework(model.GetCodeId(),
                           model.GetStringableFlag() != m_oShown.GetStringableFlag() && isOfJob);
         else if (!isOfJob && !model.GetCode().IsNull())
-            Tell(StringC().Format(StringC(0, JOBS_KEEP_CODE_TOK), model.GetCodeId()));
+            Tell(StringC().Format(StringC(0, JOBS_KEEP_CODE_TOK), m_oShown.GetCodeId()));
         Close(model.GetCode().IsNull() ? EC_KEY_CONT : EC_CHANGED);
     }
 }

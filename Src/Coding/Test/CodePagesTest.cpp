@@ -186,6 +186,15 @@ TEST_F(CodePagesTest, CodeIsStoredOnlyWithANameOfItsOwn)
     EXPECT_EQ(rows(), L"OAK KERB [KERB]");
 }
 
+TEST_F(CodePagesTest, WhoRenamesACodeOfACodelistReadsWhichOneJobsKeep)
+{
+    open(new CodesControllerC(&codelist));
+    driver.F(3);
+    type(L"NUT");
+    driver.F(1);
+    EXPECT_EQ(driver.Screen().message, L"A job that has OAK already keeps its own.");
+}
+
 TEST_F(CodePagesTest, WhoChoosesInAJobThatACodeDrawsIsAskedForLinework)
 {
     constexpr int YES = 4, NO = 6;
