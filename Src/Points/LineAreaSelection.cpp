@@ -48,13 +48,6 @@ ODM::DbTechnicalPointRefC EndOf(const ODM::DbFeatureRefC& feature)
                             : LinesAreasManagerC::GetLastPoint(feature, MeasJob());
 }
 
-/** The code by which lists name the line or area: where it ends at another one, that one's does not count. */
-ODM::DbCodeInstanceRefC NamedBy(const ODM::DbFeatureRefC& feature)
-{
-    const auto own = CodeOf(feature);
-    return own.Ptr() ? own : CodeOfPoints(feature);
-}
-
 StringC TextOf(const ODM::DbVariantC& value)
 {
     switch (value.GetValueType()) {
@@ -256,7 +249,7 @@ void LineAreaSelectionC::tellOfList() const
     const auto [closed, end] = std::exchange(s_oClosed[m_poCode->GetCodeId()], {});
     const auto line = ODM::DbFeatureExtentC(MeasJob()).CreateRefForUniqueId(closed);
     // The job may be another one by now, and the user may have gone on with the line and ended it.
-    if (!line.IsInDB() || EndOf(line).GetUniqueId() != end || !isOfString(NamedBy(line)))
+    if (!line.IsInDB() || EndOf(line).GetUniqueId() != end || !isOfString(DrawnAs(line)))
         return;
     const bool isArea = line->GetGeometryType() == GMP::GeometryBaseC::GT_AREA;
     GUI::DesktopC::Instance()->GetCurrentPage()->ShowMsgStr(
@@ -269,7 +262,7 @@ ODM::DbFeatureRefC LineAreaSelectionC::findClosedByCode(DMFeatureTypeT type) con
     const auto last = GetLastUsedFeature(type);
     const auto end = EndOf(last);
     const auto* const values = end.Ptr() ? end->PeekGenericResult() : nullptr;
-    return values && values->GetVariant(CLOSED_BY_CODE) && isOfString(NamedBy(last)) ? last
+    return values && values->GetVariant(CLOSED_BY_CODE) && isOfString(DrawnAs(last)) ? last
                                                                                      : ODM::DbFeatureRefC();
 }
 
@@ -393,7 +386,7 @@ void LineAreaSelectionC::noteClosed() const
     const StringC code = m_poCode ? m_poCode->GetCodeId() : StringC();
     if (m_bDecided || beginsAny()) {
         const auto before = isUser ? open->GetFirstOpen(m_eOpener) : ODM::DbFeatureRefC();
-        const auto drawn = before.IsInDB() ? NamedBy(before) : ODM::DbCodeInstanceRefC();
+        const auto drawn = before.IsInDB() ? DrawnAs(before) : ODM::DbCodeInstanceRefC();
         const StringC former = drawn.Ptr() ? drawn->GetDescriptor()->GetCodeId() : StringC();
         if (drawn.Ptr() && (open->IsOpenedByCode(before) || former == s_sBegunWith))
             s_oClosed[former] = {before.GetUniqueId(), EndOf(before).GetUniqueId()};
