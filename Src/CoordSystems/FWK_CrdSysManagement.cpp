@@ -55,26 +55,28 @@ bool IsInUse(const SystemC& system)
 }
 
 /** Whether the projection in force was made for another part of the earth, such as UTM with a zone that
- * nobody has chosen. Lengths in grids for surveying are right to a thousandth. */
+ * nobody has chosen. National grids and zones used beyond their border keep lengths right to some
+ * thousandths. On the other side of the earth lengths can be right, too, but northings count on behind the
+ * pole. */
 bool IsMadeForElsewhere()
 {
     using SDI::PositionC;
     using CrsT = SDI::CoordinateReferenceSystemC;
-    constexpr double WAY = 100, CLEARLY_WRONG = 0.2;
+    constexpr double WAY = 100, CLEARLY_WRONG = 0.5, BEHIND_POLE = 11'500'000;
     bool isWrong = false;
     TransactionManagerC::Read([&] {
         const auto* const job = SystemInfo().GetMeasJobDatabase(false);
-        const auto point =
-            job ? ODM::DbTechnicalPointExtentC(job).SelectElement(nullptr) : ODM::DbTechnicalPointRefC();
+        const auto point = job ? MeasuredPointOf(job) : ODM::DbTechnicalPointRefC();
         PositionC there;
-        if (!point.Ptr() || point->GetPosition().GetCRS().GetSystemKind() != CrsT::SYSTEM_ELLIPSOIDAL ||
+        if (point.IsNull() || point->GetPosition().GetCRS().GetSystemKind() != CrsT::SYSTEM_ELLIPSOIDAL ||
             MAT::Traverse(there, point->GetPosition(), WAY, 0, false, 0) == MAT::IMPOSSIBLE)
             return;
         const PositionC from = PlaceOfSetup(point->GetPosition()), to = PlaceOfSetup(there);
-        isWrong = from.GetCRS().GetSystemKind() == CrsT::SYSTEM_GRID &&
-                  to.GetCRS().GetSystemKind() == CrsT::SYSTEM_GRID &&
-                  std::fabs(std::hypot(to.GetOrd1() - from.GetOrd1(), to.GetOrd2() - from.GetOrd2()) - WAY) >
-                      CLEARLY_WRONG;
+        if (from.GetCRS().GetSystemKind() != CrsT::SYSTEM_GRID ||
+            to.GetCRS().GetSystemKind() != CrsT::SYSTEM_GRID)
+            return;
+        const double length = std::hypot(to.GetOrd1() - from.GetOrd1(), to.GetOrd2() - from.GetOrd2());
+        isWrong = std::fabs(length - WAY) > CLEARLY_WRONG || std::fabs(from.GetOrd1()) > BEHIND_POLE;
     });
     return isWrong;
 }

@@ -324,6 +324,17 @@ void TellNoTransformation(const SystemC& system)
                             GUI::MessageDialogC::MR_OK));
 }
 
+ODM::DbTechnicalPointRefC MeasuredPointOf(const ODM::DbDatabaseC* job)
+{
+    const unsigned long ofStation = DBCommonFunctionsC::MapCC2CCF(SDI::PositionC::CLASS_REFERENCE);
+    ODM::DbTechnicalPointFilterListC measured;
+    measured.AppendFilter(
+        ODM::DbTechPointCoordinateClassFilterC(DBCommonFunctionsC::ALL_CLASSES & ~ofStation));
+    measured.AppendFilter(
+        ODM::DbTechPointCoordinateSystemFilterC({0, CrsT::DATUM_WGS84, 0}, true, false, true));
+    return ODM::DbTechnicalPointExtentC(job).SelectElement(&measured, nullptr);
+}
+
 std::optional<SDI::PositionC> PlaceInJobInUse()
 {
     const auto* const job = AppSystemInfoC::Instance()->GetMeasJobDatabase(true);
@@ -333,14 +344,7 @@ std::optional<SDI::PositionC> PlaceInJobInUse()
     const SystemOfJobC system(job);
     std::optional<SDI::PositionC> place;
     const auto find = [&] {
-        const unsigned long ofStation = DBCommonFunctionsC::MapCC2CCF(SDI::PositionC::CLASS_REFERENCE);
-        ODM::DbTechnicalPointFilterListC measured;
-        measured.AppendFilter(
-            ODM::DbTechPointCoordinateClassFilterC(DBCommonFunctionsC::ALL_CLASSES & ~ofStation));
-        measured.AppendFilter(
-            ODM::DbTechPointCoordinateSystemFilterC({0, CrsT::DATUM_WGS84, 0}, true, false, true));
-        const auto point = ODM::DbTechnicalPointExtentC(job).SelectElement(&measured, nullptr);
-        if (!point.IsNull())
+        if (const auto point = MeasuredPointOf(job); !point.IsNull())
             place = PlaceOfSetup(point->GetPosition());
     };
     TransactionManagerC::Read(find, false);

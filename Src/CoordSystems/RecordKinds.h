@@ -134,6 +134,9 @@ void TellNotComputed(const ODM::DbTransformationSetC& system);
 /** Tells the user of a grid to which no transformation leads from WGS84, though it needs one. */
 void TellNoTransformation(const ODM::DbTransformationSetC& system);
 
+/** A point that the receiver has measured in the job, no reference station; null without one. Needs a
+ * transaction. */
+ODM::DbTechnicalPointRefC MeasuredPointOf(const ODM::DbDatabaseC* job);
 /** Where a measured point of the job in use lies in the system of that job; nothing without such a point. */
 std::optional<SDI::PositionC> PlaceInJobInUse();
 /** After a change of records: tells the user when it has moved the points of the job in use. `before` is the

@@ -8,6 +8,8 @@
 #include "ODM/Points.h"
 #include "SIM_Memory.h"
 
+#include <numbers>
+
 using namespace FWK;
 
 using ManagementTest = CoordSystemsTest;
@@ -126,27 +128,41 @@ TEST_F(ManagementTest, WhoMovesThePointsOfTheJobInUseIsTold)
 
 TEST_F(ManagementTest, WhoChoosesAProjectionForAnotherPlaceIsTold)
 {
+    ODM::DbTechnicalPointRefC measured;
     TransactionManagerC::Write([&] {
         auto* const job = info().GetMeasJobDatabase(false);
-        const auto point = ODM::DbTechnicalPointC::CreateTechnicalPoint(job);
-        point->SetAbstractPoint(ODM::DbAbstractPointC::CreateAbstractPoint(job));
-        point->SetPosition({{2, 0, 1}, {0.8, 0.2, 300}});
+        // A control point from a file stands before the first measured one.
+        for (const SDI::PositionC& place : {SDI::PositionC({3, 1, 0}, {100, 100, 0}), {{2, 0, 1}, {}}}) {
+            measured = ODM::DbTechnicalPointC::CreateTechnicalPoint(job);
+            measured->SetAbstractPoint(ODM::DbAbstractPointC::CreateAbstractPoint(job));
+            measured->SetPosition(place);
+        }
     });
-    for (const auto& [number, told] :
-         {std::pair(32, L"Default now uses Zone32."),
-          {1, L"Zone1 is for another place: lengths are wrong. See its projection."},
-          {33, L"Default now uses Zone33."}}) {
-        const StringC name = StringC().Format(L"Zone%d", number);
+    const auto degrees = [](double value) { return value * std::numbers::pi / 180; };
+    for (const auto& [latitude, longitude, number, isFor] :
+         {std::tuple(46, 11, 32, true),
+          {46, 11, 1, false},
+          {46, 11, 33, true},
+          // Lengths are right on the other side of the earth, and two degrees beyond the border of a zone.
+          {48, 3, 1, false},
+          {5, 14, 32, true},
+          {5, 32, 32, false}}) {
+        const StringC name = StringC().Format(L"%dat%d", number, longitude);
         const auto system = addSystem(name);
         CVT::UtmPrjParamC utm;
         utm.SetZoneNumber(static_cast<unsigned short>(number));
         const auto zone = add(ODM::DbProjectionC(name, 0, 0, utm));
         TransactionManagerC::Write([&] {
+            SDI::PositionC place({2, 0, 1}, {degrees(latitude), degrees(longitude), 300});
+            place.SetCoordinateClass(SDI::PositionC::CLASS_MEASURED);
+            measured->SetPosition(place);
             system->SetProjection(zone);
             system->SetReferenceEllipsoid(find<ODM::DbEllipsoidC>(L"WGS84"));
         });
         EXPECT_TRUE(PutIntoForce(system.Ptr()));
-        EXPECT_EQ(GUI::DesktopC::Instance()->GetMessageText(), told);
+        EXPECT_EQ(GUI::DesktopC::Instance()->GetMessageText(),
+                  isFor ? L"Default now uses " + name + L"."
+                        : name + L" is for another place: wrong coordinates. See its projection.");
     }
 }
 
