@@ -2,6 +2,8 @@
 
 #include "CoordSystems/FWK_RecordManagement.h"
 
+#include "ODM/Points.h"
+
 namespace FWK {
 
 class JobHelperC;
@@ -16,6 +18,10 @@ bool PutIntoForce(const ODM::DbTransformationSetC* system);
 
 /** The same for any job, in use or not. */
 bool GiveSystem(JobHelperC& job, const ODM::DbTransformationSetC& system);
+
+/** For each point that was stored in the measurement job: tells the user when it is the first measured one,
+ * and the projection was made for another part of the earth. */
+void CheckProjection(const ODM::DbTechnicalPointRefC& stored, const SDI::PositionC& position);
 
 /** A coordinate system to choose: the name says which one is selected when the list opens. */
 class CrdSysListModelC : public GUI::ModelC {

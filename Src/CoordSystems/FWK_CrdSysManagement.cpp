@@ -2,6 +2,7 @@
 
 #include "RecordKinds.h"
 
+#include "Framework/FWK_Announcements.h"
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_ControllerFactory.h"
@@ -15,6 +16,7 @@
 #include "Jobs/FWK_TransactionManager.h"
 
 #include "MAT.h"
+#include "OBS_Later.h"
 #include "Tokens/CoordSystems.h"
 
 #include <cmath>
@@ -58,27 +60,26 @@ bool IsInUse(const SystemC& system)
  * nobody has chosen. National grids and zones used beyond their border keep lengths right to some
  * thousandths. On the other side of the earth lengths can be right, too, but northings count on behind the
  * pole. */
-bool IsMadeForElsewhere()
+bool IsMadeForElsewhere(const SDI::PositionC& measured)
 {
-    using SDI::PositionC;
     using CrsT = SDI::CoordinateReferenceSystemC;
     constexpr double WAY = 100, CLEARLY_WRONG = 0.5, BEHIND_POLE = 11'500'000;
-    bool isWrong = false;
-    TransactionManagerC::Read([&] {
-        const auto* const job = SystemInfo().GetMeasJobDatabase(false);
-        const auto point = job ? MeasuredPointOf(job) : ODM::DbTechnicalPointRefC();
-        PositionC there;
-        if (point.IsNull() || point->GetPosition().GetCRS().GetSystemKind() != CrsT::SYSTEM_ELLIPSOIDAL ||
-            MAT::Traverse(there, point->GetPosition(), WAY, 0, false, 0) == MAT::IMPOSSIBLE)
-            return;
-        const PositionC from = PlaceOfSetup(point->GetPosition()), to = PlaceOfSetup(there);
-        if (from.GetCRS().GetSystemKind() != CrsT::SYSTEM_GRID ||
-            to.GetCRS().GetSystemKind() != CrsT::SYSTEM_GRID)
-            return;
-        const double length = std::hypot(to.GetOrd1() - from.GetOrd1(), to.GetOrd2() - from.GetOrd2());
-        isWrong = std::fabs(length - WAY) > CLEARLY_WRONG || std::fabs(from.GetOrd1()) > BEHIND_POLE;
-    });
-    return isWrong;
+    SDI::PositionC there;
+    if (measured.GetCRS().GetSystemKind() != CrsT::SYSTEM_ELLIPSOIDAL ||
+        MAT::Traverse(there, measured, WAY, 0, false, 0) == MAT::IMPOSSIBLE)
+        return false;
+    const SDI::PositionC from = PlaceOfSetup(measured), to = PlaceOfSetup(there);
+    if (from.GetCRS().GetSystemKind() != CrsT::SYSTEM_GRID ||
+        to.GetCRS().GetSystemKind() != CrsT::SYSTEM_GRID)
+        return false;
+    const double length = std::hypot(to.GetOrd1() - from.GetOrd1(), to.GetOrd2() - from.GetOrd2());
+    return std::fabs(length - WAY) > CLEARLY_WRONG || std::fabs(from.GetOrd1()) > BEHIND_POLE;
+}
+
+ODM::DbTechnicalPointRefC MeasuredPointInUse()
+{
+    const auto* const job = SystemInfo().GetMeasJobDatabase(false);
+    return job ? MeasuredPointOf(job) : ODM::DbTechnicalPointRefC();
 }
 
 }  // namespace
@@ -98,10 +99,31 @@ bool PutIntoForce(const SystemC* system)
     const StringC now = ShownName(*SystemInfo().GetCurrentTransformationSet());
     if (now != before) {
         TellSystem(SystemInfo().GetMeasJobDbInfo().GetJobName(), now);
-        if (IsMadeForElsewhere())
+        SDI::PositionC measured;
+        TransactionManagerC::Read([&] {
+            if (const auto point = MeasuredPointInUse(); !point.IsNull())
+                measured = point->GetPosition();
+        });
+        if (IsMadeForElsewhere(measured))
             Tell(StringC().Format(StringC(0, MADE_FOR_ELSEWHERE_TOK), now));
     }
     return now == wanted;
+}
+
+void CheckProjection(const ODM::DbTechnicalPointRefC& stored, const SDI::PositionC& position)
+{
+    if (!IsMadeForElsewhere(position))
+        return;
+    bool isFirst = false;
+    TransactionManagerC::Read([&] { isFirst = MeasuredPointInUse() == stored; });
+    if (!isFirst)
+        return;
+    const MsgDefC warning(GUI::MessageDialogC::MT_ALERT, 0,
+                          StringC().Format(StringC(0, MADE_FOR_ELSEWHERE_TOK),
+                                           ShownName(*SystemInfo().GetCurrentTransformationSet())),
+                          GUI::MessageDialogC::MR_OK);
+    // The point is still being stored.
+    OBS::Later([warning] { Announce(warning, ABOUT_NEWS); });
 }
 
 bool GiveSystem(JobHelperC& job, const SystemC& system)

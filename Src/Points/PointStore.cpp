@@ -4,6 +4,7 @@
 #include "FeatureCorners.h"
 
 #include "Coding/FWK_QuickCodeHandler.h"
+#include "CoordSystems/FWK_CrdSysManagement.h"
 #include "Framework/FWK_Announcements.h"
 #include "Framework/FWK_ChildrenCommand.h"
 #include "Framework/FWK_MemorySpace.h"
@@ -450,6 +451,7 @@ void PointStoreC::finish()
             m_oJob.GetDatabase(), m_oResults.m_oPoint,
             averaged ? m_oResults.m_spAverage->GetAveragePoint() : ODM::DbTechnicalPointRefC());
     }
+    CheckProjection(m_oResults.m_oPoint, m_oModel.GetPosition());
     m_oModel.ClearMeasResult();
     for (size_t i = 0; i < SurveyModelC::ANNOTATIONS; ++i) {
         m_oModel.SetLastAnnotation(i, m_oModel.GetAnnotation(i));

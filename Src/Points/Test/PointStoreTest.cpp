@@ -56,6 +56,28 @@ TEST_F(PointStoreTest, FurtherMeasurementsAreAveraged)
     EXPECT_NEAR(DBCommonFunctionsC::GetMain(L"A", job)->GetPosition().GetOrd1(), 10.01, 1e-6);
 }
 
+TEST_F(PointStoreTest, TheFirstMeasuredPointTellsOfAProjectionForAnotherPlace)
+{
+    const CVT::EllipsoidC ellipsoid;
+    CVT::UtmPrjParamC utm;
+    utm.SetZoneNumber(1);
+    const CVT::ProjectionC zone(L"Zone1", utm);
+    CVT::TransformationSetC system;
+    system.SetReferenceEllipsoid(&ellipsoid);
+    system.SetProjection(&zone);
+    CVT::ActiveCoordSysC::SetActiveCoordinateSystem(system);
+    const auto storeInEurope = [this](const StringC& id) {
+        measure(id, 0, 0);
+        PositionC position({2, 0, 1}, {0.8, 0.2, 300});
+        position.SetCoordinateClass(PositionC::CLASS_MEASURED);
+        model->SetPosition(position);
+        EXPECT_TRUE(results.Store());
+    };
+    told(0, [&] { store(L"Typed", 10, 10); });
+    EXPECT_EQ(told(1, [&] { storeInEurope(L"A"); }).size(), 1U);
+    told(0, [&] { storeInEurope(L"B"); });
+}
+
 TEST_F(PointStoreTest, WhatAveragingToldStaysWhenAProgramRefusesThePoint)
 {
     struct RefusingC : MeasResultsC {
