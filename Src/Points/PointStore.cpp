@@ -224,7 +224,7 @@ bool PointStoreC::isMarkFor(const ODM::DbFeatureRefC& line) const
     const bool isByCode = LinesAreasManagerC::Instance()->IsOpenedByCode(line);
     return std::ranges::any_of(corners.GetCorners(), [&](const FeatureShapeC::CornerT& corner) {
         const auto code = CodeAt(corner.vertex);
-        return code.IsNull() ? isByCode
+        return code.IsNull() ? isByCode || entered.IsEmpty()
                              : (isByCode && code->GetDescriptor()->GetStringableFlag()) ||
                                    code->GetDescriptor()->GetCodeId() == entered;
     });

@@ -1475,6 +1475,14 @@ TEST_F(CodeLineworkTest, WhoChecksAMarkSaysWhetherTheOpenLineRunsThere)
     EXPECT_EQ(asked, L"Do all open lines run to T, too?");
     for (const wchar_t* const line : {L"Line0002", L"Line0003"})
         EXPECT_TRUE(shapeOf(line).ends_with("-end"));
+
+    open().CloseAllLines();
+    model->GetEnteredCode().Select(ODM::DbCodeDescriptorRefC());
+    EXPECT_TRUE(store(L"plain", 50, 10, LWF_BeginLine));
+    EXPECT_TRUE(store(L"plain2", 60, 10));
+    EXPECT_TRUE(check(L"T", 0, NO, false));
+    EXPECT_EQ(asked, L"Does Line0004 run to T, too?") << "a line without codes";
+    EXPECT_EQ(shapeOf(L"Line0004"), "plain-plain2");
 }
 
 TEST_F(CodeLineworkTest, WhoChoosesALineSeesItsCodeThoughItEndsAtAnother)
