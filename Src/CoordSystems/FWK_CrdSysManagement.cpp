@@ -63,7 +63,7 @@ bool IsInUse(const SystemC& system)
 bool IsMadeForElsewhere(const SDI::PositionC& measured)
 {
     using CrsT = SDI::CoordinateReferenceSystemC;
-    constexpr double WAY = 100, CLEARLY_WRONG = 0.5, BEHIND_POLE = 11'500'000;
+    constexpr double WAY = 100, CLEARLY_WRONG = 1, BEHIND_POLE = 11'500'000;
     SDI::PositionC there;
     if (measured.GetCRS().GetSystemKind() != CrsT::SYSTEM_ELLIPSOIDAL ||
         MAT::Traverse(there, measured, WAY, 0, false, 0) == MAT::IMPOSSIBLE)
