@@ -10,6 +10,7 @@
 #include "Jobs/FWK_PointSources.h"
 #include "Jobs/FWK_SetupInForce.h"
 #include "Jobs/FWK_TransactionManager.h"
+#include "Jobs/OpenedByHand.h"
 #include "PointEntry/FWK_CodeValues.h"
 #include "Points/FWK_MeasResults.h"
 #include "Points/FWK_PointsOfId.h"
@@ -208,6 +209,34 @@ StringC NameOf(const ODM::DbFeatureRefC& line, const ODM::DbCodeInstanceRefC& co
     return line.IsNull() ? name : line->GetFeatureId() + (name.IsEmpty() ? L"" : L" (" + name + L")");
 }
 
+/** A line or area that the user had opened by hand for his next point. */
+struct NewT {
+    ODM::DbFeatureRefC feature;
+    /** For the next point: that of the line or area, or else of the user's last point. */
+    ODM::DbCodeInstanceRefC code;
+    StringC name;
+    /** The question about the user's last point would name the same line, or only the same code. */
+    bool isSame;
+};
+
+/** From another station no line leads to the next point, but an empty one can begin there. */
+std::vector<NewT> NewBefore(const ODM::DbDatabaseC* job, const ODM::DbFeatureRefC& ofLast,
+                            const ODM::DbCodeInstanceRefC& codeOfLast, bool hasMoved)
+{
+    std::vector<NewT> found;
+    TransactionManagerC::Read([&] {
+        for (const auto& feature : GetOpenedByHand(job)) {
+            if (hasMoved && !LinesAreasManagerC::GetLastPoint(feature, job).IsNull())
+                continue;
+            const auto own = feature == ofLast ? codeOfLast : DrawnAs(feature);
+            const bool hasSameCode = own.Ptr() && NameOf({}, own) == NameOf({}, codeOfLast);
+            found.push_back({feature, own.Ptr() ? own : codeOfLast, NameOf(feature, own),
+                             feature == ofLast || (ofLast.IsNull() && hasSameCode)});
+        }
+    });
+    return found;
+}
+
 /** The line or area that the auto points drew last, unless it was ended; null for none. */
 ODM::DbFeatureRefC ClosedLogged(const ODM::DbDatabaseC* job)
 {
@@ -331,12 +360,32 @@ StringC GoOn(EnteredCodeC& entered, ODM::DbDatabaseC* job, const std::weak_ptr<v
         entered.Notify(EnteredCodeC::NC_CODE_CHANGED);
         return {};
     }
+    StringC begun;
+    bool isDeclined = false;
+    for (const NewT& each : isAsked ? NewBefore(job, line, code, hasMoved) : std::vector<NewT>()) {
+        const bool isWanted = WantsToGoOn(each.name);
+        if (survey.expired())
+            return {};
+        if (!isWanted) {
+            isDeclined |= each.isSame;
+            continue;
+        }
+        each.feature->GetGeometryType() == GMP::GeometryBaseC::GT_AREA ? open.OpenArea(each.feature)
+                                                                       : open.OpenLine(each.feature);
+        TransactionManagerC::Read([&] {
+            if (begun.IsEmpty() && !hasCode)
+                SelectAgain(entered, each.code, true);
+            begun = NameOf(each.feature, each.code);
+        });
+    }
+    if (!begun.IsEmpty())
+        return StringC().Format(StringC(0, GOING_ON_WITH_TOK), begun);
     if (what.IsEmpty() || (last == work.endedBehind && !isBack) || !open.GetNew().empty() ||
         (hasCode && line.IsNull()))
         return {};
     // A point that waits may have a code that was chosen since, or none.
     const bool isChosen = entered.GetNewString();
-    if (isChosen || (isAsked && !WantsToGoOn(what))) {
+    if (isChosen || isDeclined || (isAsked && !WantsToGoOn(what))) {
         work.endedBehind = last;
         // Whoever means to begin the next line with the same code does not see on the first page that none is
         // chosen. That a measured point waits counts more, but not where the total station stands.

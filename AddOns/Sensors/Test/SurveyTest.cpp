@@ -2359,6 +2359,67 @@ TEST_F(TotalStationSurveyTest, AfterAStartTheAreaGoesOnWithoutTheCornersThatWere
     }
 }
 
+TEST_F(TotalStationSurveyTest, AfterAStartTheLineOpenedByHandComesFirst)
+{
+    ConfigCodingModelC coding;
+    coding.SetLinework(CL_On);
+    EXPECT_TRUE(coding.SaveData());
+    addCode(L"TREE");
+    addCode(L"WALL", {}, CodeC::IUK_LineCode);
+    constexpr auto MOVED = L"Has the instrument been moved from STN1?";
+    const auto measure = [this] {
+        driver.F(1);
+        driver.Wait(2000);
+    };
+    const auto run = [](unsigned long command) {
+        CommandFactoryContainerC::Instance()->ExecuteCommand(command);
+        OBS::Settle();
+    };
+    const auto corners = [](const wchar_t* id) {
+        const auto feature = DBCommonFunctionsC::CheckIfFeatureExistsRef(id, MeasJob(), false);
+        for (const auto& each : ODM::DbFeaturePointsC(MeasJob()).GetAll())
+            if (each.feature == feature.GetUniqueId())
+                return std::set(each.points.begin(), each.points.end()).size();
+        return std::size_t();
+    };
+    begin();
+    entered().Type(L"TREE");
+    measure();
+    run(CMD_NEW_AREA_QUICK);
+    switchOffAndOn({{MOVED, NO}, {L"Go on with Area0001?", NO}, {L"Go on with TREE?", NO}});
+    switchOffAndOn({{MOVED, NO}, {L"Go on with Area0001?", YES}});
+    EXPECT_EQ(driver.Screen().pageMessage, L"Going on with Area0001 (TREE).");
+    EXPECT_EQ(entered().GetText(), L"TREE");
+    switchOffAndOn({{MOVED, NO}, {L"Go on with Area0001?", YES}});
+    measure();
+    EXPECT_EQ(corners(L"Area0001"), 1U);
+
+    entered().Type(L"WALL");
+    measure();
+    run(CMD_NEW_LINE_QUICK);
+    switchOffAndOn({{MOVED, NO}, {L"Go on with Line0002 (WALL)?", NO}});
+    entered().Type(L"WALL");
+    measure();
+    LinesAreasManagerC::Instance()->OpenLine(
+        DBCommonFunctionsC::CheckIfFeatureExistsRef(L"Line0001", MeasJob(), false));
+    switchOffAndOn(
+        {{MOVED, NO}, {L"Go on with Line0001 (WALL)?", NO}, {L"Go on with Line0003 (WALL)?", YES}});
+    measure();
+    EXPECT_EQ(corners(L"Line0001"), 1U);
+    EXPECT_EQ(corners(L"Line0003"), 2U);
+
+    // No line leads on from the former station, but an empty one can begin at the next.
+    LinesAreasManagerC::Instance()->OpenLine(
+        DBCommonFunctionsC::CheckIfFeatureExistsRef(L"Line0001", MeasJob(), false));
+    LinesAreasManagerC::Instance()->OpenLine(
+        DBCommonFunctionsC::CheckIfFeatureExistsRef(L"Line0002", MeasJob(), false));
+    switchOffAndOn({{MOVED, YES}, {L"Go on with Line0002 (WALL)?", YES}});
+    measure();
+    EXPECT_EQ(corners(L"Line0001"), 1U);
+    EXPECT_EQ(corners(L"Line0002"), 1U);
+    LinesAreasManagerC::Instance()->CloseAllLines();
+}
+
 TEST_F(TotalStationSurveyTest, FromTheNextStationACodeGoesOnWithoutItsLine)
 {
     ConfigCodingModelC coding;

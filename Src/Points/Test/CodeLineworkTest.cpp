@@ -8,6 +8,7 @@
 #include "Jobs/FWK_CodeOf.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_LineworkMarks.h"
+#include "Jobs/OpenedByHand.h"
 #include "PointEntry/FWK_CodeValues.h"
 #include "Points/FWK_DelLastPoint.h"
 #include "Points/FWK_LineworkHelper.h"
@@ -732,6 +733,50 @@ TEST_F(CodeLineworkTest, AProgramAboveTheSurveyDrawsItsOwnLines)
             id == L"By hand" ? open().CloseLine(feature(id)) : open().CloseAllLines();
         }
         EXPECT_EQ(openIds(), "Line0001 ") << "closed in the program, it is closed";
+    }
+}
+
+TEST_F(CodeLineworkTest, AfterAStartTheJobNamesWhatWasOpenedForTheNextPoint)
+{
+    struct CaseT {
+        StringC since;
+        bool isNamed;
+        std::function<void(const ODM::DbFeatureRefC& line)> act;
+    };
+    const CaseT CASES[] = {
+        {L"Nothing", true, [](const auto&) {}},
+        {L"Opened again", true, [](const auto& line) { open().OpenAgain(DMF_Lines, line); }},
+        {L"Closed", false, [](const auto& line) { open().CloseLine(line); }},
+        {L"Deleted", false, [this](const auto& line) { DeleteFeature(line, job); }},
+        {L"A point", false, [this](const auto&) { store(L"P1", 0, 0); }},
+        {L"An auto point", false, [this](const auto&) { logNext(L"a1"); }},
+        {L"A program", true, [](const auto&) { const LinesAreasManagerC::ProgramC program(false); }},
+        {L"A start", true, [](const auto&) { LinesAreasManagerC::Cleanup(); }},
+        {L"A start and a point", false,
+         [this](const auto&) {
+             LinesAreasManagerC::Cleanup();
+             store(L"P2", 0, 10);
+         }},
+        {L"A start and an auto point", true,
+         [this](const auto&) {
+             LinesAreasManagerC::Cleanup();
+             logNext(L"a2");
+         }},
+    };
+    for (const auto linework : {CL_On, CL_Off}) {
+        ConfigCodingModelC settings = CodingSettings();
+        settings.SetLinework(linework);
+        EXPECT_TRUE(settings.SaveData());
+        for (const auto& [since, isNamed, act] : CASES) {
+            ODM::DbFeatureRefC line;
+            write([&] { line = addLine(since + (linework == CL_On ? L"" : L", linework off")); });
+            open().OpenLine(line);
+            act(line);
+            LinesAreasManagerC::Cleanup();
+            TransactionManagerC::Read(
+                [&] { EXPECT_EQ(GetOpenedByHand(job).size(), isNamed) << since.ToNarrow(); });
+            store(L"Next", 0, 20);
+        }
     }
 }
 
