@@ -52,9 +52,20 @@ ODM::DbCodeInstanceRefC CodeOfPoints(const ODM::DbFeatureRefC& feature)
 {
     ODM::DbCodeInstanceRefC code;
     TransactionManagerC::Read([&] {
-        // Junctions take all lines of the job to find: a new line needs none.
-        if (!VerticesOf(*feature).empty())
-            code = StringOf(feature, Junctions(ODM::DbFeaturePointsC(MeasJob()).GetAll()));
+        if (VerticesOf(*feature).empty())
+            return;
+        // Each auto point beside an open line asks for the code of that line: to read all lines of a large
+        // job would take too long. Those that meet this one touch it.
+        using CrsT = SDI::CoordinateReferenceSystemC;
+        const auto shape = feature->GetGeometry();
+        const GMP::EnvelopeC place = shape->GetEnvelope();
+        const auto& system = shape->GetSpatialReference();
+        ODM::DbFeatureRectangleFilterC touching;
+        touching.SetRectangle({{place.GetMinY(), place.GetMinX(), 0},
+                               {place.GetMaxY(), place.GetMaxX(), 0},
+                               system ? system->GetCoordinateReferenceSystem()
+                                      : CrsT(CrsT::SYSTEM_GRID, CrsT::DATUM_LOCAL, CrsT::HEIGHT_NONE)});
+        code = StringOf(feature, Junctions(ODM::DbFeaturePointsC(MeasJob()).GetAll(&touching)));
     });
     return code;
 }
