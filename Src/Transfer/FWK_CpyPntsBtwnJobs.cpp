@@ -1,5 +1,7 @@
 #include "Transfer/FWK_CpyPntsBtwnJobs.h"
 
+#include "DrawnFeatures.h"
+
 #include "DataManagement/FWK_DataManagement.h"
 #include "DataManagement/FWK_FilterDialog.h"
 #include "Framework/FWK_ApplicationCommand.h"
@@ -18,7 +20,6 @@
 
 #include "CPI_Properties.h"
 #include "GUI_Desktop.h"
-#include "ODM/UsedIds.h"
 #include "Tokens/Transfer.h"
 
 #include <map>
@@ -290,9 +291,7 @@ void CpyPntsBtwnJobsControllerC::OnF1Pressed()
         withoutCode = run.GetWithoutCode();
         averages = run.HasBroughtAveraging();
         TransactionManagerC::Read([&] {
-            // What was opened by mistake has no two corners.
-            hasLines = std::ranges::any_of(ODM::DbFeaturePointsC(from.GetDatabase()).GetAll(),
-                                           [](const auto& feature) { return feature.points.size() > 1; });
+            hasLines = std::ranges::any_of(ODM::DbFeaturePointsC(from.GetDatabase()).GetAll(), IsDrawn);
         });
     }
     from.Close();

@@ -3,6 +3,7 @@
 #include "AddOnMenu.h"
 #include "DataManagement/FWK_FeaturePages.h"
 #include "DataManagement/FWK_FilterDialog.h"
+#include "DrawnFeatures.h"
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_ControllerFactory.h"
@@ -39,7 +40,6 @@
 #include "GUI_LongWork.h"
 #include "GUI_MessageDialog.h"
 #include "MAT.h"
-#include "ODM/UsedIds.h"
 #include "Tokens/Transfer.h"
 #include "UTL_Files.h"
 #include "UTL_Log.h"
@@ -153,10 +153,8 @@ StringC LeftOutBy(const std::string& folder, const StringC& format, const ODM::D
     bool isOfAreas = false;
     const auto look = [&](DMFeatureTypeT type, const char* block, unsigned short text) {
         const auto filter = FeatureListIteratorC::CreateFilterList(type);
-        // What was opened by mistake has no two corners.
-        const auto isDrawn = [](const auto& feature) { return feature.points.size() > 1; };
         if (told.IsEmpty() && blocks.find(block) == std::string::npos &&
-            std::ranges::any_of(ODM::DbFeaturePointsC(job).GetAll(&filter), isDrawn)) {
+            std::ranges::any_of(ODM::DbFeaturePointsC(job).GetAll(&filter), IsDrawn)) {
             told = StringC().Format(StringC(0, text), format) + L" ";
             isOfAreas = type == DMF_Areas;
         }

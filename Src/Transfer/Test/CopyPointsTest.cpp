@@ -323,24 +323,29 @@ TEST_F(CopyPointsTest, MeasurementsOfAMeanComeOnceAndSayThatTheyAreCopies)
 
 TEST_F(CopyPointsTest, WhoCopiesADayWithLinesReadsThatTheyStayBehind)
 {
-    for (const wchar_t* id : {L"K1", L"K2"})
-        add(0, id, PositionC::CLASS_MEASURED, 1);
+    auto* const source = jobs[0]->GetDatabase();
+    ODM::DbFeatureRefC line;
     TransactionManagerC::Write([&] {
-        auto* const source = jobs[0]->GetDatabase();
-        ODM::DbFeatureC* const line = ODM::DbFeatureC::CreateFeature(source);
+        line = ODM::DbFeatureC::CreateFeature(source);
         line->SetFeatureType(ODM::DbFeatureC::FT_Ordinary);
         line->SetGeometry(GMP::RefCountPtrC<GMP::Polyline2DC>(new GMP::Polyline2DC).get());
-        for (const wchar_t* id : {L"K1", L"K2"})
-            LinesAreasManagerC::AddPointToLine(DBCommonFunctionsC::GetMain(id, source), line, source, false);
     });
     openPage();
-    StringC report;
-    driver.AtModal([&] {
-        report = driver.Screen().box->text;
-        driver.F(4);
-    });
-    driver.F(1);
-    EXPECT_EQ(report.Find(L"Lines and areas stay behind. Copied: 2, not copied: 0."), 0) << report.ToNarrow();
+    // With its first corner alone the line was opened by mistake.
+    for (const auto& [id, told] : {std::pair(L"K1", L"Copied: 1, not copied: 0."),
+                                   {L"K2", L"Lines and areas stay behind. Copied: 1, not copied: 1."}}) {
+        add(0, id, PositionC::CLASS_MEASURED, 1);
+        TransactionManagerC::Write([&, id = id] {
+            LinesAreasManagerC::AddPointToLine(DBCommonFunctionsC::GetMain(id, source), line, source, false);
+        });
+        StringC report;
+        driver.AtModal([&] {
+            report = driver.Screen().box->text;
+            driver.F(4);
+        });
+        driver.F(1);
+        EXPECT_EQ(report.Find(told), 0) << report.ToNarrow();
+    }
 }
 
 TEST_F(CopyPointsTest, PointsComeByIdAndJoinOthersElsewhereOnlyWhenTheUserAgrees)
