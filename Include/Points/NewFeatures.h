@@ -22,6 +22,9 @@ ODM::DbTechnicalPointRefC CodedPointOf(const ODM::DbFeatureC& feature);
 
 /** The code of the line or area, or that with which its points have drawn it. */
 ODM::DbCodeInstanceRefC DrawnAs(const ODM::DbFeatureRefC& feature);
+/** What the user chooses to go on with a line or area that is drawn as this code: the code, with its string
+ * where strings tell lines apart, such as KERB 2. */
+StringC CodeToGoOn(const ODM::DbCodeInstanceC& code);
 
 /** The text, which begins with the id of the line or area and its code, such as Line0001 (KERB). */
 StringC TextAbout(const ODM::DbFeatureRefC& feature, unsigned short textTok, const StringC& value = {});

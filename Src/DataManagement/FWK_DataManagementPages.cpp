@@ -16,7 +16,6 @@
 #include "Jobs/FWK_LinesAreasManager.h"
 #include "Jobs/FWK_ListReading.h"
 #include "Jobs/FWK_TransactionManager.h"
-#include "PointEntry/FWK_CodeValues.h"
 #include "Settings/FWK_CodingSettings.h"
 
 #include "GUI_Desktop.h"
@@ -59,22 +58,13 @@ DMConfigSetC LoadRecord()
  * the code decides nothing, or only auto points or offset points join. */
 StringC CodeToChoose(const ODM::DbFeatureRefC& feature)
 {
-    const ConfigCodingModelC coding = CodingSettings();
     const auto kind = feature->GetStoredPointKind();
-    const bool decides = coding.GetLinework() == CL_On &&
+    const bool decides = CodingSettings().GetLinework() == CL_On &&
                          (kind == ODM::DbFeatureC::SPK_All || kind == ODM::DbFeatureC::SPK_Measured);
     const auto code = decides ? DrawnAs(feature) : ODM::DbCodeInstanceRefC();
-    if (!code.Ptr())
-        return {};
-    const auto descriptor = code->GetDescriptor();
-    const bool draws = descriptor->GetIntendedUse() != ODM::DbCodeDescriptorC::IUK_PointCode ||
-                       descriptor->GetStringableFlag();
-    const auto values = StoredValues(*code);
-    const size_t string = draws ? coding.GetStringAttrib() : 0;
-    const StringC text =
-        string > 0 && string <= values.size() ? AttributeText(values[string - 1]) : StringC();
-    return StringC().Format(StringC(0, CHOOSE_CODE_OF_LINE_TOK), feature->GetFeatureId(),
-                            descriptor->GetCodeId() + (text.IsEmpty() ? StringC() : L" " + text));
+    return code.Ptr() ? StringC().Format(StringC(0, CHOOSE_CODE_OF_LINE_TOK), feature->GetFeatureId(),
+                                         CodeToGoOn(*code))
+                      : StringC();
 }
 
 GUI::ListIteratorC* ListOf(const DataManagementModelC& model, DMSettingsC::PageViewT view)

@@ -5,9 +5,11 @@
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_LineworkMarks.h"
+#include "PointEntry/FWK_CodeValues.h"
 #include "Points/FWK_FeatureDialogs.h"
 #include "Points/FWK_IdGenerator.h"
 #include "Points/FWK_LineworkHelper.h"
+#include "Settings/FWK_CodingSettings.h"
 
 #include "GUI_Desktop.h"
 #include "GUI_Dialog.h"
@@ -70,6 +72,18 @@ ODM::DbCodeInstanceRefC DrawnAs(const ODM::DbFeatureRefC& feature)
 {
     const auto code = CodeOf(feature);
     return code.Ptr() ? code : CodeOfPoints(feature);
+}
+
+StringC CodeToGoOn(const ODM::DbCodeInstanceC& code)
+{
+    const auto descriptor = code.GetDescriptor();
+    const bool draws = descriptor->GetIntendedUse() != ODM::DbCodeDescriptorC::IUK_PointCode ||
+                       descriptor->GetStringableFlag();
+    const auto values = StoredValues(code);
+    const size_t string = draws ? CodingSettings().GetStringAttrib() : 0;
+    const StringC text =
+        string > 0 && string <= values.size() ? AttributeText(values[string - 1]) : StringC();
+    return descriptor->GetCodeId() + (text.IsEmpty() ? StringC() : L" " + text);
 }
 
 void CloseAll()

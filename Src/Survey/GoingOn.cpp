@@ -501,10 +501,12 @@ void GoOnLogging(EnteredCodeC& entered, const ODM::DbDatabaseC* job, const std::
     // start tells counts more, such as that they begin only when the occupation ends.
     const auto tellBeside = [&] {
         const auto users = open.GetFirstOpen(ManagerT::OPENER_POINTS);
-        if (!users.IsNull() && users != open.GetFirstOpen(ManagerT::OPENER_AUTO_POINTS) &&
-            users->GetStoredPointKind() == ODM::DbFeatureC::SPK_All && DrawnAs(users).Ptr() &&
-            !ManagerT::GetLastPoint(users, job).IsNull())
-            Tell(TextAbout(users, BESIDE_USERS_LINE_TOK));
+        const bool isBeside = !users.IsNull() && users != open.GetFirstOpen(ManagerT::OPENER_AUTO_POINTS) &&
+                              users->GetStoredPointKind() == ODM::DbFeatureC::SPK_All &&
+                              !ManagerT::GetLastPoint(users, job).IsNull();
+        if (const auto code = isBeside ? DrawnAs(users) : ODM::DbCodeInstanceRefC(); code.Ptr())
+            Tell(StringC().Format(StringC(0, BESIDE_USERS_LINE_TOK), users->GetFeatureId(),
+                                  L" (" + CodeToGoOn(*code) + L")"));
     };
     if (entered.GetText().IsEmpty() && open.GetNew().empty())
         TransactionManagerC::Read(tellBeside);

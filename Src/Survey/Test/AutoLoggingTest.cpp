@@ -615,6 +615,15 @@ TEST_F(GpsAutoLoggingTest, WhoStartsWithoutACodeReadsWhichLineTheyDoNotJoin)
     open.OpenLine(line);
     open.ShowUser();
     EXPECT_EQ(start(), L"Without its code auto points do not join Line0001 (PATH).");
+    write([&] {
+        auto* const number = ODM::DbCodeAttributeDescriptorC::CreateCodeAttributeDescriptor(MeasJob());
+        number->SetCodeDescriptor(path);
+        number->SetValueType(ODM::DbVariantC::VT_Long);
+        StoreCode({path, {{ODM::DbVariantC::VT_Long, 2L}}, CodeToStoreT::CF_Replace}, line, 0);
+    });
+    coding.SetStringAttrib(1);
+    EXPECT_TRUE(coding.SaveData());
+    EXPECT_EQ(start(), L"Without its code auto points do not join Line0001 (PATH 2).");
     instrument.receiver().setStatic(true);
     EXPECT_EQ(start(), L"Auto points begin when the occupation ends.");
     instrument.receiver().setStatic(false);
