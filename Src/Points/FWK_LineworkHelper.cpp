@@ -127,17 +127,29 @@ unsigned long LastUseOf(const ODM::FeaturePointsC& line, const ODM::DbDatabaseC*
     return last;
 }
 
-/** The line or area used last among those drawn with this code; null when there is none. */
-ODM::DbFeatureRefC LastDrawnWith(const StringC& code, DMFeatureTypeT type)
+/** The line or area used last among those drawn with the code on the page, and with its string where the user
+ * has entered one; null when there is none. */
+ODM::DbFeatureRefC LastDrawnWith(const EnteredCodeC& entered, DMFeatureTypeT type)
 {
     ODM::DbFeatureRefC last;
-    if (!code.IsEmpty())
+    const auto& code = entered.GetCode();
+    // The girth of a tree tells no lines apart.
+    const bool draws =
+        code.Ptr() && (code->GetIntendedUse() != CodeT::IUK_PointCode || code->GetStringableFlag());
+    const size_t string = draws ? CodingSettings().GetStringAttrib() : 0;
+    const auto stringOf = [string](const EnteredCodeC::ValuesT& values) {
+        return string > 0 && string <= values.size() ? values[string - 1] : ODM::DbVariantC();
+    };
+    const ODM::DbVariantC wanted = stringOf(entered.GetValues());
+    const bool isAny = wanted.GetValueType() == ODM::DbVariantC::VT_None;
+    if (!entered.GetText().IsEmpty())
         TransactionManagerC::Read([&] {
             const auto junctions = Junctions(ODM::DbFeaturePointsC(MeasJob()).GetAll());
             last = LastUsedOf(FeatureListIteratorC::CreateFilterList(type), [&](const auto& feature) {
                 const auto own = CodeOf(feature);
                 const auto drawn = own.Ptr() ? own : StringOf(feature, junctions);
-                return drawn.Ptr() && drawn->GetDescriptor()->GetCodeId() == code;
+                return drawn.Ptr() && drawn->GetDescriptor()->GetCodeId() == entered.GetText() &&
+                       (isAny || stringOf(StoredValues(*drawn)) == wanted);
             });
         });
     return last;
@@ -172,7 +184,7 @@ bool LineworkHelperC::findToOpen(DMFeatureTypeT type, bool ask)
     }
     if (ask) {
         DataManagementFeatureModalDlgC dialog(type);
-        if (const auto own = LastDrawnWith(GetModel()->GetEnteredCode().GetText(), type); !own.IsNull())
+        if (const auto own = LastDrawnWith(GetModel()->GetEnteredCode(), type); !own.IsNull())
             static_cast<GUI::ListDynCtrlC*>(dialog.GetTable())->SetSelectedStr(own->GetFeatureId(), false);
         m_oToOpen = dialog.Execute(GUI::DesktopC::Instance()->GetCurrentWindow(), false) == EC_KEY_CONT
                         ? dialog.GetSelectedFeatureRef()

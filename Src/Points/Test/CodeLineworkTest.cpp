@@ -1579,6 +1579,28 @@ TEST_F(CodeLineworkTest, WhoChoosesALineSeesItsCodeThoughItEndsAtAnother)
     EXPECT_EQ(told(L"DRAIN"), L"A new line begins, unless you choose Reopen last line under Linework.");
 }
 
+TEST_F(CodeLineworkTest, WhoReopensALineFindsThatOfTheStringOnThePage)
+{
+    for (const auto& [code, string] : {std::pair(L"WALL", 1), {L"WALL", 2}, {L"KERB", 1}}) {
+        chooseCode(code, string);
+        EXPECT_TRUE(store(StringC().Format(L"%ls%d", code, string), 0, 10 * string));
+    }
+    for (const auto& [code, string, line] : {std::tuple(L"WALL", 1, L"Line0001"),
+                                             {L"WALL", 2, L"Line0002"},
+                                             {L"WALL", 3, L"Line0003"},
+                                             {L"TREE", 1, L"Line0003"}}) {
+        chooseCode(code, string);
+        StringC marked;
+        driver.AtModal([&] {
+            const auto list = driver.Screen().list;
+            marked = list->rows.at(std::size_t(list->selected)).cells[0].text;
+            driver.Key(GUI::KEYCODE_ESC);
+        });
+        EXPECT_FALSE(store(L"A", 100, 20, LWF_ReopenChosenLine));
+        EXPECT_EQ(marked, line);
+    }
+}
+
 TEST_F(CodeLineworkTest, WhoPutsACornerRightSaysWhetherTheOpenLineRunsThere)
 {
     write([this] { job->GetJobObject()->SetAveragingMode(ODM::DbJobC::AM_None); });
