@@ -3,6 +3,7 @@
 #include "Coding/FWK_CodePickers.h"
 #include "Framework/FWK_Messages.h"
 #include "PointEntry/FWK_CodeValues.h"
+#include "Settings/FWK_CodingSettings.h"
 
 #include "GUI_Desktop.h"
 #include "GUI_TableDialog.h"
@@ -15,6 +16,25 @@ namespace {
 
 constexpr long CTL_TABLE = 0;
 constexpr unsigned short CODE_LENGTH = 16;
+
+/** Whoever types what is wrong with a swing, and then looks at its code or corrects it, has typed that for
+ * the point all the same. The string, which tells lines apart, belongs to its code. */
+void SelectKeeping(EnteredCodeC& entered, const ODM::DbCodeDescriptorRefC& code)
+{
+    const EnteredCodeC::StateT before = entered.GetState();
+    const std::set<size_t> typed = entered.GetEntered();
+    entered.Select(code);
+    if (typed.empty() || !before.code.IsInDB() || !code.Ptr())
+        return;
+    const AttributesT former = AttributesOf(*before.code), now = AttributesOf(*code);
+    const ConfigCodingModelC coding = CodingSettings();
+    const size_t string = coding.GetLinework() == CL_On && code != before.code ? coding.GetStringAttrib() : 0;
+    for (const size_t i : typed)
+        if (i < std::min({former.size(), now.size(), before.values.size()}) && i + 1 != string &&
+            former[i]->GetAttrDescrName() == now[i]->GetAttrDescrName() &&
+            former[i]->GetValueType() == now[i]->GetValueType())
+            entered.SetValue(before.values[i], i);
+}
 
 }  // namespace
 
@@ -131,7 +151,7 @@ void CodesComboBoxC::OnActiveControllerClosed(long id, long)
     if (codes.IsModified()) {
         const auto code = CodesIteratorC::CreateRefFromUniqueString(codes.GetUniqueString(), m_poDatabase);
         if (codes.GetAttributeValues().empty())
-            entered().Select(code);
+            SelectKeeping(entered(), code);
         else
             entered().Select(code, codes.GetAttributeValues(), codes.GetEntered());
     } else if (!GetSelectedCode()) {

@@ -119,6 +119,27 @@ TEST_F(CodeLinesTest, AttributesOpenedFromTheListBeginWithThoseOfTheLine)
     EXPECT_TRUE(survey->GetEnteredCode().GetEntered().contains(0)) << "no line puts its own in this place";
 }
 
+TEST_F(CodeLinesTest, WhatWasTypedForThePointStaysWhenItsCodeIsCorrected)
+{
+    ODM::DbCodeDescriptorRefC code;
+    write([&] {
+        addCode(L"BUSH", CodeC::IUK_PointCode, L"Girth");
+        addCode(L"SLIDE", CodeC::IUK_PointCode, L"Fault");
+        code = addCode(L"SWING", CodeC::IUK_PointCode, L"Fault");
+    });
+    show({LINE_POINT_CODE});
+    for (const auto& [chosen, value] :
+         {std::pair(L"SWING", L"rust"), {L"SLIDE", L"rust"}, {L"BUSH", L"as usual"}}) {
+        survey->GetEnteredCode().Select(code);
+        survey->GetEnteredCode().SetValue({ODM::DbVariantC::VT_WString, L"rust"}, 0);
+        driver.Enter();
+        type(chosen);
+        driver.F(1);
+        EXPECT_EQ(survey->GetEnteredCode().GetText(), chosen);
+        EXPECT_EQ(survey->GetEnteredCode().GetValues()[0].GetWStringVal(), value);
+    }
+}
+
 TEST_F(CodeLinesTest, TheOpenListOfCodesShowsThoseOfAnotherCodelist)
 {
     show({LINE_POINT_CODE});
