@@ -19,6 +19,9 @@ bool PutIntoForce(const ODM::DbTransformationSetC* system);
 /** The same for any job, in use or not. */
 bool GiveSystem(JobHelperC& job, const ODM::DbTransformationSetC& system);
 
+/** That the projection in force, which must be that of the job, was made for another part of the earth than
+ * the job's measured points; mostly empty. */
+StringC WrongProjectionOf(const ODM::DbDatabaseC* job);
 /** For each point that was stored in the measurement job: tells the user when it is the first measured one,
  * and the projection was made for another part of the earth. */
 void CheckProjection(const ODM::DbTechnicalPointRefC& stored, const SDI::PositionC& position);

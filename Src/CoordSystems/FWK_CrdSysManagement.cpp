@@ -76,13 +76,23 @@ bool IsMadeForElsewhere(const SDI::PositionC& measured)
     return std::fabs(length - WAY) > CLEARLY_WRONG || std::fabs(from.GetOrd1()) > BEHIND_POLE;
 }
 
-ODM::DbTechnicalPointRefC MeasuredPointInUse()
+StringC MadeForElsewhere()
 {
-    const auto* const job = SystemInfo().GetMeasJobDatabase(false);
-    return job ? MeasuredPointOf(job) : ODM::DbTechnicalPointRefC();
+    return StringC().Format(StringC(0, MADE_FOR_ELSEWHERE_TOK),
+                            ShownName(*SystemInfo().GetCurrentTransformationSet()));
 }
 
 }  // namespace
+
+StringC WrongProjectionOf(const ODM::DbDatabaseC* job)
+{
+    SDI::PositionC measured;
+    TransactionManagerC::Read([&] {
+        if (const auto point = job ? MeasuredPointOf(job) : ODM::DbTechnicalPointRefC(); !point.IsNull())
+            measured = point->GetPosition();
+    });
+    return IsMadeForElsewhere(measured) ? MadeForElsewhere() : StringC();
+}
 
 static void TellSystem(const StringC& job, const StringC& system)
 {
@@ -99,13 +109,8 @@ bool PutIntoForce(const SystemC* system)
     const StringC now = ShownName(*SystemInfo().GetCurrentTransformationSet());
     if (now != before) {
         TellSystem(SystemInfo().GetMeasJobDbInfo().GetJobName(), now);
-        SDI::PositionC measured;
-        TransactionManagerC::Read([&] {
-            if (const auto point = MeasuredPointInUse(); !point.IsNull())
-                measured = point->GetPosition();
-        });
-        if (IsMadeForElsewhere(measured))
-            Tell(StringC().Format(StringC(0, MADE_FOR_ELSEWHERE_TOK), now));
+        if (const StringC wrong = WrongProjectionOf(SystemInfo().GetMeasJobDatabase(false)); !wrong.IsEmpty())
+            Tell(wrong);
     }
     return now == wanted;
 }
@@ -114,14 +119,12 @@ void CheckProjection(const ODM::DbTechnicalPointRefC& stored, const SDI::Positio
 {
     if (!IsMadeForElsewhere(position))
         return;
+    const auto* const job = SystemInfo().GetMeasJobDatabase(false);
     bool isFirst = false;
-    TransactionManagerC::Read([&] { isFirst = MeasuredPointInUse() == stored; });
+    TransactionManagerC::Read([&] { isFirst = job && MeasuredPointOf(job) == stored; });
     if (!isFirst)
         return;
-    const MsgDefC warning(GUI::MessageDialogC::MT_ALERT, 0,
-                          StringC().Format(StringC(0, MADE_FOR_ELSEWHERE_TOK),
-                                           ShownName(*SystemInfo().GetCurrentTransformationSet())),
-                          GUI::MessageDialogC::MR_OK);
+    const MsgDefC warning(GUI::MessageDialogC::MT_ALERT, 0, MadeForElsewhere(), GUI::MessageDialogC::MR_OK);
     // The point is still being stored.
     OBS::Later([warning] { Announce(warning, ABOUT_NEWS); });
 }

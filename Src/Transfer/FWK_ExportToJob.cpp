@@ -1,6 +1,7 @@
 #include "Transfer/FWK_ExportToJob.h"
 
 #include "AddOnMenu.h"
+#include "CoordSystems/FWK_CrdSysManagement.h"
 #include "DataManagement/FWK_FeaturePages.h"
 #include "DataManagement/FWK_FilterDialog.h"
 #include "DrawnFeatures.h"
@@ -201,6 +202,18 @@ StringC WrongSizeIn(const std::string& format, const ODM::DbDatabaseC* job)
         }
     });
     return told;
+}
+
+/** A sentence and a blank when the format file writes grid coordinates that are wrong. */
+StringC WrongPlacesIn(const std::string& format, const ODM::DbDatabaseC* job)
+{
+    const auto file = UTL::OpenTextFile(UTL::HostPath(format));
+    bool hasGrid = false;
+    for (std::string line; file && std::getline(*file, line);)
+        hasGrid |= line.find("{east") != std::string::npos;
+    const SystemOfJobC system(job);
+    const StringC told = hasGrid ? WrongProjectionOf(job) : StringC();
+    return told.IsEmpty() ? told : told + L" ";
 }
 
 /** Tells how many exported points were measured without a fix, and a blank. Whoever has set up no corrections
@@ -528,10 +541,10 @@ void ExportToJobControllerC::OnF1Pressed()
     const std::optional<PRF::ResultT> result = Write(writer, job.GetDatabase(), filter, output);
     const StringC measured = result == PRF::PRF_OK ? MeasuredElsewhere(job.GetDatabase(), filter) : StringC();
     const std::string formats = m_poDialog->GetFormatFiles().GetPath();
-    StringC lacks = result == PRF::PRF_OK
-                        ? WrongSizeIn(formats + Model().GetFormatFileName().ToNarrow(), job.GetDatabase())
-                        : StringC();
+    const std::string format = formats + Model().GetFormatFileName().ToNarrow();
+    StringC lacks = result == PRF::PRF_OK ? WrongSizeIn(format, job.GetDatabase()) : StringC();
     if (result == PRF::PRF_OK && writer.GetNumberOfExpPoints()) {
+        lacks += WrongPlacesIn(format, job.GetDatabase());
         // Whoever has chosen the points of a line gets that line.
         if (filter.GetPointFilter() < FilterChoicesC::PF_Line)
             lacks += LeftOutBy(formats, Model().GetFormatFileName(), job.GetDatabase());

@@ -248,6 +248,46 @@ TEST_F(ExportTest, AnAreaThatCrossesItselfIsNamedWhereItsSizeIsWritten)
     }
 }
 
+TEST_F(ExportTest, WrongGridCoordinatesAreToldOfWhereTheyAreWritten)
+{
+    const CVT::EllipsoidC ellipsoid;
+    CVT::UtmPrjParamC leftAsItWas;
+    leftAsItWas.SetZoneNumber(1);
+    const CVT::ProjectionC zone(L"Zone1", leftAsItWas);
+    CVT::TransformationSetC system;
+    system.SetReferenceEllipsoid(&ellipsoid);
+    system.SetProjection(&zone);
+    CVT::ActiveCoordSysC::SetActiveCoordinateSystem(system);
+    TransactionManagerC::Write([] {
+        auto* const job = JobManagementControllerC::GetDatabase(JM_Measurement, false);
+        SDI::PositionC place({2, 0, 1}, {0.8, 0.2, 300});
+        place.SetCoordinateClass(SDI::PositionC::CLASS_MEASURED);
+        auto* const measured = ODM::DbTechnicalPointC::CreateTechnicalPoint(job);
+        measured->SetAbstractPoint(NamedPoint(job, L"M"));
+        measured->SetPosition(place);
+    });
+    bool exists = false;
+    for (const auto& [written, isTold] : {std::pair("{east}", true), {"{date}", false}}) {
+        std::ofstream(UTL::HostPath(FormatFilesComboBoxCtrlC().GetFileModel().GetPath()) + "/IDS.frt")
+            << "[point]\n{id} " << written << "\n";
+        auto* const page = open(new ExportToJobControllerC);
+        StringC report;
+        if (std::exchange(exists, true))
+            answer(4);
+        // The points of the file lie in no zone.
+        if (isTold)
+            answer(1);
+        driver.AtModal([&] {
+            report = driver.Screen().box->text;
+            driver.F(4);
+        });
+        driver.F(1);
+        EXPECT_EQ(report.Find(L" is for another place: wrong coordinates.") >= 0, isTold)
+            << report.ToNarrow();
+        page->Close(EC_KEY_QUIT);
+    }
+}
+
 TEST_F(ExportTest, WhatWasMeasuredBehindAControlPointIsToldOfWithTheWayToIt)
 {
     std::ofstream(UTL::HostPath(FormatFilesComboBoxCtrlC().GetFileModel().GetPath()) + "/IDS.frt")
