@@ -206,9 +206,9 @@ void LineworkCtrlC::tellOfEnd()
     const auto logged = open.GetFirstOpen(LinesAreasManagerC::OPENER_AUTO_POINTS);
     const bool isLogged = !logged.IsNull() && logged == open.GetFirstOpen(open.GetShown());
     const bool isArea = chosen() == LWF_CloseArea;
-    if (m_oOpen.ended || isLogged || (!isArea && chosen() != LWF_EndLine))
+    if (m_oOpen.ended || (!isArea && chosen() != LWF_EndLine))
         return;
-    if (endsNow(open.GetFirstOpen(open.GetShown())))
+    if (endsNow(open.GetFirstOpen(open.GetShown())) || isLogged)
         return;
     const StringC begin(0, NAMES[isArea ? LWF_BeginArea : LWF_BeginLine]);
     dialog()->ShowMsgStr(StringC().Format(StringC(0, LAST_POINT_COMES_TOK), begin));

@@ -5,11 +5,13 @@
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_ComboLineFactory.h"
 #include "Framework/FWK_LineIds.h"
+#include "Framework/FWK_Messages.h"
 #include "Framework/FWK_Sensor.h"
 #include "Framework/FWK_SystemState.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_CodeConfigSet.h"
 #include "Jobs/FWK_LinesAreasManager.h"
+#include "Jobs/FWK_LineworkFlag.h"
 #include "Jobs/FWK_PointSources.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Settings/FWK_CodingSettings.h"
@@ -20,6 +22,7 @@
 #include "CMN_Accessor.h"
 #include "CPI_Properties.h"
 #include "Tokens/Survey.h"
+#include "Tokens/common.h"
 
 namespace FWK {
 
@@ -63,6 +66,19 @@ bool DrawsByCode(const AutoLogEngineC& engine)
            CodingSettings().GetLinework() == CL_On &&
            !(engine.GetAutoLogModel()->GetPointDescModel()->GetAccessRestriction() &
              SurveyModelC::AR_CodesDisabled);
+}
+
+/** Whoever has chosen "Begin line" for a hedge, and walks along it, may expect that the auto points draw it.
+ */
+void TellOfBegin(const SurveyModelC& survey, const ODM::DbCodeDescriptorC* code)
+{
+    const bool isArea = survey.GetLineworkValue() == LWF_BeginArea;
+    const bool draws = code && (code->GetStringableFlag() ||
+                                code->GetIntendedUse() != ODM::DbCodeDescriptorC::IUK_PointCode);
+    if ((isArea || survey.GetLineworkValue() == LWF_BeginLine) && !draws &&
+        LinesAreasManagerC::Instance()->GetFirstOpen(LinesAreasManagerC::OPENER_POINTS).IsNull())
+        Tell(StringC().Format(StringC(0, BEGIN_WAITS_TOK),
+                              StringC(0, isArea ? STRINGABLE_TO_AREAS_TOK : STRINGABLE_TO_LINES_TOK)));
 }
 
 /** The user may have taken the line of the code from the page. */
@@ -193,11 +209,13 @@ void AutoLogPageC::OnF1Pressed()
             ShowMsgStr(StringC().Format(StringC(0, LINE_STAYS_OPEN_TOK), line->GetFeatureId()));
     } else if (!survey || survey->AcceptsEntries()) {
         const auto start = [this] { return m_oEngine.Start(false); };
-        if (DrawsByCode(m_oEngine))
-            GoOnLogging(m_oEngine.GetAutoLogModel()->GetPointDescModel()->GetEnteredCode(), MeasJob(), start,
-                        life());
-        else
+        EnteredCodeC& entered = m_oEngine.GetAutoLogModel()->GetPointDescModel()->GetEnteredCode();
+        if (DrawsByCode(m_oEngine)) {
+            TellOfBegin(*m_spSurvey, entered.GetCode().Ptr());
+            GoOnLogging(entered, MeasJob(), start, life());
+        } else {
             start();
+        }
     }
 }
 

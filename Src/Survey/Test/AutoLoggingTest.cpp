@@ -597,8 +597,11 @@ TEST_F(GpsAutoLoggingTest, WhoStartsWithoutACodeReadsWhichLineTheyDoNotJoin)
         driver.F(1);
         return told;
     };
+    survey->SetLineworkValue(LWF_BeginLine, true);
+    EXPECT_EQ(start(), L"Begin line waits for a measured point: auto points draw none.");
     entered.Select(path);
-    start();
+    EXPECT_EQ(start(), L"") << "this code draws by itself";
+    survey->SetLineworkValue(LWF_None, true);
     auto& open = *LinesAreasManagerC::Instance();
     const auto line = open.GetFirstOpen(LinesAreasManagerC::OPENER_AUTO_POINTS);
     ASSERT_TRUE(line.IsInDB());
