@@ -258,6 +258,8 @@ private:
     bool next(DMFeatureTypeT type, ODM::DbFeatureRefC& feature);
 
     OwnT newOnes() const;
+    /** Tells the job what GetNew answers. */
+    void noteNew();
     /** From now on these are open for the opener; what else was open for him ends. */
     void replace(OpenerT opener, const OwnT& by);
     void open(DMFeatureTypeT type, const ODM::DbFeatureRefC& feature);
@@ -279,6 +281,8 @@ private:
     /** The job of the open lines and areas; none until one is known. */
     std::optional<JobT> m_oJob;
     OBS::ObserverC m_oJobObserver;
+    /** What the job was told of since it came into use, by unique id. */
+    std::vector<unsigned long> m_aNoted;
 };
 
 }  // namespace FWK

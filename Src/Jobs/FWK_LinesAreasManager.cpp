@@ -15,24 +15,6 @@ std::unique_ptr<LinesAreasManagerC> s_upInstance;
 
 constexpr double UNKNOWN = 0;
 
-/** The lines and areas opened by hand that the job was told of last, by unique id. None when it may still
- * name those of before the start, and they count no more. */
-std::optional<std::vector<unsigned long>> s_oNoted(std::in_place);
-
-void NoteNew()
-{
-    std::vector<unsigned long> opened;
-    for (const auto& feature : s_upInstance->GetNew()) {
-        const unsigned long id = feature.GetUniqueId();
-        // What is opened by hand for a program ends with it, also when the battery is pulled.
-        if (!LinesAreasManagerC::ProgramC::IsAny() || (s_oNoted && std::ranges::count(*s_oNoted, id)))
-            opened.push_back(id);
-    }
-    auto* const job = AppSystemInfoC::Instance()->GetMeasJobDatabase(true);
-    if (std::exchange(s_oNoted, opened) != opened && job)
-        NoteOpenedByHand(opened, job);
-}
-
 /** UNKNOWN when the card with the job has just been pulled. */
 double CreationTimeOf(const ODM::DbFeatureRefC& feature)
 {
@@ -77,11 +59,7 @@ LinesAreasManagerC* LinesAreasManagerC::Instance()
     return s_upInstance.get();
 }
 
-void LinesAreasManagerC::Cleanup()
-{
-    s_upInstance.reset();
-    s_oNoted.emplace();
-}
+void LinesAreasManagerC::Cleanup() { s_upInstance.reset(); }
 
 ODM::DbTechnicalPointRefC LinesAreasManagerC::GetLastPoint(const ODM::DbFeatureRefC& feature,
                                                            const ODM::DbDatabaseC* job)
@@ -168,7 +146,7 @@ void LinesAreasManagerC::change(const Work& work)
         m_aKinds[type].place = 0;
         m_aKinds[type].subject.NotifySync(static_cast<unsigned short>(now.size()), EVENTS[type][opened]);
     }
-    NoteNew();
+    noteNew();
 }
 
 void LinesAreasManagerC::open(DMFeatureTypeT type, const ODM::DbFeatureRefC& feature)
@@ -254,6 +232,18 @@ void LinesAreasManagerC::Join(OpenerT others)
     replace(OthersOf(others), m_oOpen.own[others]);
 }
 
+void LinesAreasManagerC::noteNew()
+{
+    std::vector<unsigned long> open;
+    for (const auto& feature : GetNew())
+        // What is opened by hand for a program ends with it, also when the battery is pulled.
+        if (!ProgramC::IsAny() || std::ranges::count(m_aNoted, feature.GetUniqueId()))
+            open.push_back(feature.GetUniqueId());
+    auto* const job = AppSystemInfoC::Instance()->GetMeasJobDatabase(true);
+    if (std::exchange(m_aNoted, open) != open && job)
+        NoteOpenedByHand(open, job);
+}
+
 LinesAreasManagerC::OwnT LinesAreasManagerC::newOnes() const
 {
     OwnT found;
@@ -275,7 +265,7 @@ void LinesAreasManagerC::OpenAgain(DMFeatureTypeT type, const ODM::DbFeatureRefC
 {
     m_oOpen.opened.add(feature);
     m_oOpen.byCode.remove(feature);
-    NoteNew();
+    noteNew();
     m_aKinds[type].subject.NotifySync(static_cast<unsigned short>(count(type)),
                                       type == DMF_Areas ? NC_ON_AREA_OPEN : NC_ON_LINE_OPEN);
 }
@@ -298,9 +288,6 @@ void LinesAreasManagerC::ShowUser()
 {
     if (m_oOpen.storing == OPENER_POINTS)
         m_oOpen.opened = {};
-    // Since the user's point, what he had opened before the start waits no longer, either.
-    if (!LoggingC::IsLocked())
-        s_oNoted.reset();
     m_oOpen.isForLogged = false;
     change([&] { m_oOpen.storing.reset(); });
 }
@@ -409,7 +396,7 @@ void LinesAreasManagerC::OnMeasJobChanged(unsigned short code, unsigned long)
     change([&] {
         // Nothing is written into the former job: its lines and areas are not marked as ended.
         if (!isSame) {
-            s_oNoted.emplace();
+            m_aNoted.clear();
             m_oOpen.forEachOwn([](OwnT& own) { own = {}; });
             m_oOpen.isForLogged = false;
         }

@@ -8,28 +8,25 @@ namespace FWK {
 
 namespace {
 
-/** The attachment has their unique ids, under the names 0, 1 and so on. */
+/** The attachment has their unique ids, under the names 0, 1 and so on. It is made anew each time: by its own
+ * unique id, later points are known. */
 constexpr wchar_t ATTACHMENT[] = L"OPENED_BY_HAND";
 
 StringC NameOf(size_t place) { return StringC().Format(L"%d", static_cast<int>(place)); }
 
-std::vector<unsigned long> NotedIn(const ODM::DbJobAttachmentRefC& attachment)
-{
-    std::vector<unsigned long> features;
-    const auto* const noted = attachment.IsNull() ? nullptr : attachment->PeekGenericResult();
-    while (const auto* const feature = noted ? noted->GetVariant(NameOf(features.size())) : nullptr)
-        features.push_back(feature->GetULongVal());
-    return features;
-}
-
 }  // namespace
 
-std::vector<ODM::DbFeatureRefC> GetOpenedByHand(const ODM::DbDatabaseC* job)
+std::vector<ODM::DbFeatureRefC> GetOpenedByHand(const ODM::DbDatabaseC* job, unsigned long lastPoint)
 {
     std::vector<ODM::DbFeatureRefC> found;
-    for (const unsigned long feature : NotedIn(FindAttachment(job, ATTACHMENT)))
-        if (const auto present = ODM::DbFeatureExtentC(job).CreateRefForUniqueId(feature); present.IsInDB())
-            found.push_back(present);
+    const auto attachment = FindAttachment(job, ATTACHMENT);
+    const auto* const noted = attachment.IsNull() ? nullptr : attachment->PeekGenericResult();
+    if (!noted || attachment.GetUniqueId() < lastPoint)
+        return found;
+    for (size_t i = 0; const auto* const id = noted->GetVariant(NameOf(i)); ++i)
+        if (const auto feature = ODM::DbFeatureExtentC(job).CreateRefForUniqueId(id->GetULongVal());
+            feature.IsInDB())
+            found.push_back(feature);
     return found;
 }
 
@@ -38,15 +35,14 @@ void NoteOpenedByHand(const std::vector<unsigned long>& features, ODM::DbDatabas
     ODM::DbTransactionC transaction;
     try {
         transaction.Begin(true, false);
-        auto attachment = FindAttachment(job, ATTACHMENT);
-        if (NotedIn(attachment) != features) {
-            if (attachment.IsNull()) {
-                attachment = ODM::DbJobAttachmentC::CreateJobAttachment(job);
-                attachment->SetIdentifier(ATTACHMENT);
-            }
+        if (auto former = FindAttachment(job, ATTACHMENT); !former.IsNull())
+            former.DeleteObject();
+        if (!features.empty()) {
             ODM::DbGenericResultC noted(ATTACHMENT);
             for (size_t i = 0; i < features.size(); ++i)
                 noted.SetVariant(NameOf(i), {ODM::DbVariantC::VT_ULong, features[i]});
+            const auto attachment = ODM::DbJobAttachmentC::CreateJobAttachment(job);
+            attachment->SetIdentifier(ATTACHMENT);
             attachment->SetGenericResult(noted);
         }
         transaction.Commit();

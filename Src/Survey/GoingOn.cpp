@@ -225,7 +225,8 @@ std::vector<NewT> NewBefore(const ODM::DbDatabaseC* job, const ODM::DbFeatureRef
 {
     std::vector<NewT> found;
     TransactionManagerC::Read([&] {
-        for (const auto& feature : GetOpenedByHand(job)) {
+        const auto last = LastMeasured(job);
+        for (const auto& feature : GetOpenedByHand(job, last.IsNull() ? 0 : last.GetUniqueId())) {
             if (hasMoved && !LinesAreasManagerC::GetLastPoint(feature, job).IsNull())
                 continue;
             const auto own = feature == ofLast ? codeOfLast : DrawnAs(feature);

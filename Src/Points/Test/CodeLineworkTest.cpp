@@ -768,14 +768,16 @@ TEST_F(CodeLineworkTest, AfterAStartTheJobNamesWhatWasOpenedForTheNextPoint)
         settings.SetLinework(linework);
         EXPECT_TRUE(settings.SaveData());
         for (const auto& [since, isNamed, act] : CASES) {
+            store(L"Before", 0, 20);
             ODM::DbFeatureRefC line;
             write([&] { line = addLine(since + (linework == CL_On ? L"" : L", linework off")); });
             open().OpenLine(line);
             act(line);
             LinesAreasManagerC::Cleanup();
-            TransactionManagerC::Read(
-                [&] { EXPECT_EQ(GetOpenedByHand(job).size(), isNamed) << since.ToNarrow(); });
-            store(L"Next", 0, 20);
+            TransactionManagerC::Read([&] {
+                const unsigned long last = results.GetTechPointRef().GetUniqueId();
+                EXPECT_EQ(GetOpenedByHand(job, last).size(), isNamed) << since.ToNarrow();
+            });
         }
     }
 }
