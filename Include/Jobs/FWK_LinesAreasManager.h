@@ -258,7 +258,7 @@ private:
     bool next(DMFeatureTypeT type, ODM::DbFeatureRefC& feature);
 
     OwnT newOnes() const;
-    /** Tells the job what GetNew answers. */
+    /** Tells the job what is open for the user's next point, while he has opened any of it by hand. */
     void noteNew();
     /** From now on these are open for the opener; what else was open for him ends. */
     void replace(OpenerT opener, const OwnT& by);

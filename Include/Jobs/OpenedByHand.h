@@ -6,8 +6,8 @@
 namespace FWK {
 
 /**
- * The lines and areas that the user has opened by hand for his next point. The job names them, so that he can
- * be asked about them after a start, too. LinesAreasManagerC notes them at once: the battery may be pulled at
+ * What is open for the user's next point, while he has opened any of it by hand. The job names it, so that he
+ * can be asked about it after a start, too. LinesAreasManagerC notes it at once: the battery may be pulled at
  * any time. lastPoint is the unique id of his last point: when that came later, as from an instrument that
  * notes nothing, none waits.
  */

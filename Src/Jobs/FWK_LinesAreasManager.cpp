@@ -235,10 +235,12 @@ void LinesAreasManagerC::Join(OpenerT others)
 void LinesAreasManagerC::noteNew()
 {
     std::vector<unsigned long> open;
-    for (const auto& feature : GetNew())
-        // What is opened by hand for a program ends with it, also when the battery is pulled.
-        if (!ProgramC::IsAny() || std::ranges::count(m_aNoted, feature.GetUniqueId()))
-            open.push_back(feature.GetUniqueId());
+    if (!GetNew().empty())
+        for (const FeaturesT& own : m_oOpen.own[OPENER_POINTS])
+            for (const auto& feature : own.features)
+                // What is opened by hand for a program ends with it, also when the battery is pulled.
+                if (!ProgramC::IsAny() || std::ranges::count(m_aNoted, feature.GetUniqueId()))
+                    open.push_back(feature.GetUniqueId());
     auto* const job = AppSystemInfoC::Instance()->GetMeasJobDatabase(true);
     if (std::exchange(m_aNoted, open) != open && job)
         NoteOpenedByHand(open, job);

@@ -209,7 +209,7 @@ StringC NameOf(const ODM::DbFeatureRefC& line, const ODM::DbCodeInstanceRefC& co
     return line.IsNull() ? name : line->GetFeatureId() + (name.IsEmpty() ? L"" : L" (" + name + L")");
 }
 
-/** A line or area that the user had opened by hand for his next point. */
+/** A line or area that the user had opened for his next point. */
 struct NewT {
     ODM::DbFeatureRefC feature;
     /** For the next point: that of the line or area, or else of the user's last point. */
@@ -374,9 +374,10 @@ StringC GoOn(EnteredCodeC& entered, ODM::DbDatabaseC* job, const std::weak_ptr<v
         each.feature->GetGeometryType() == GMP::GeometryBaseC::GT_AREA ? open.OpenArea(each.feature)
                                                                        : open.OpenLine(each.feature);
         TransactionManagerC::Read([&] {
-            if (begun.IsEmpty() && !hasCode)
+            // Of several, the page had the code of the user's last point.
+            if (!hasCode && (begun.IsEmpty() || each.feature == line))
                 SelectAgain(entered, each.code, true);
-            begun = NameOf(each.feature, each.code);
+            begun += (begun.IsEmpty() ? L"" : L", ") + NameOf(each.feature, each.code);
         });
     }
     if (!begun.IsEmpty())

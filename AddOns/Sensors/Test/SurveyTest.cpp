@@ -2402,10 +2402,12 @@ TEST_F(TotalStationSurveyTest, AfterAStartTheLineOpenedByHandComesFirst)
     measure();
     LinesAreasManagerC::Instance()->OpenLine(
         DBCommonFunctionsC::CheckIfFeatureExistsRef(L"Line0001", MeasJob(), false));
+    // The wall of his last point was open beside it.
     switchOffAndOn(
-        {{MOVED, NO}, {L"Go on with Line0001 (WALL)?", NO}, {L"Go on with Line0003 (WALL)?", YES}});
+        {{MOVED, NO}, {L"Go on with Line0003 (WALL)?", YES}, {L"Go on with Line0001 (WALL)?", YES}});
+    EXPECT_EQ(driver.Screen().pageMessage, L"Going on with Line0003 (WALL), Line0001 (WALL).");
     measure();
-    EXPECT_EQ(corners(L"Line0001"), 1U);
+    EXPECT_EQ(corners(L"Line0001"), 2U);
     EXPECT_EQ(corners(L"Line0003"), 2U);
 
     // No line leads on from the former station, but an empty one can begin at the next.
@@ -2415,7 +2417,7 @@ TEST_F(TotalStationSurveyTest, AfterAStartTheLineOpenedByHandComesFirst)
         DBCommonFunctionsC::CheckIfFeatureExistsRef(L"Line0002", MeasJob(), false));
     switchOffAndOn({{MOVED, YES}, {L"Go on with Line0002 (WALL)?", YES}});
     measure();
-    EXPECT_EQ(corners(L"Line0001"), 1U);
+    EXPECT_EQ(corners(L"Line0001"), 2U);
     EXPECT_EQ(corners(L"Line0002"), 1U);
     LinesAreasManagerC::Instance()->CloseAllLines();
 }
