@@ -104,8 +104,12 @@ ODM::DbFeatureRefC GoesOnFrom(const ODM::DbTechnicalPointRefC& last, const ODM::
         if (end == corners.rend() || std::any_of(corners.rbegin(), end, isOlder))
             continue;
         const auto found = ODM::DbFeatureExtentC(job).CreateRefForUniqueId(feature);
-        const auto mark = MarkOf(LinesAreasManagerC::GetLastPoint(found, job));
-        if (orEnded || (mark != LWF_EndLine && mark != LWF_CloseArea))
+        const auto isEnd = [](const ODM::DbTechnicalPointRefC& corner) {
+            const auto mark = MarkOf(corner);
+            return mark == LWF_EndLine || mark == LWF_CloseArea;
+        };
+        // A height or coordinates typed for the last corner since have no mark.
+        if (orEnded || (!isEnd(last) && !isEnd(LinesAreasManagerC::GetLastPoint(found, job))))
             return found;
     }
     return {};

@@ -2359,6 +2359,33 @@ TEST_F(TotalStationSurveyTest, AfterAStartTheAreaGoesOnWithoutTheCornersThatWere
     }
 }
 
+TEST_F(TotalStationSurveyTest, AfterAStartALineIsOverAlsoWhenItsLastCornerWasLevelled)
+{
+    ConfigCodingModelC coding;
+    coding.SetLinework(CL_On);
+    EXPECT_TRUE(coding.SaveData());
+    addCode(L"WALL", {}, CodeC::IUK_LineCode);
+    begin();
+    entered().Type(L"WALL");
+    for (const double east : {1010., 1020.}) {
+        instrument.totalStation().aim({east, 1020, 300}, 1.3);
+        driver.F(1);
+        driver.Wait(2000);
+    }
+    LinesAreasManagerC::Instance()->CloseAllLines();
+    GUI::AppMgntC::SetActiveApp(new DataManagementAppC);
+    OBS::Settle();
+    driver.F(2);
+    driver.Type(L"Point0002");
+    for (int i = 0; i < 3; ++i)
+        driver.Key(GUI::KEYCODE_DOWN);
+    driver.Type(L"300.5");
+    driver.F(1);
+    GUI::AppMgntC::GetActiveApp()->Close(EC_KEY_QUIT);
+    OBS::Settle();
+    switchOffAndOn({{L"Has the instrument been moved from STN1?", NO}});
+}
+
 TEST_F(TotalStationSurveyTest, AfterAStartTheLineOpenedByHandComesFirst)
 {
     ConfigCodingModelC coding;
