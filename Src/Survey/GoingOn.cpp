@@ -147,7 +147,9 @@ void SelectAgain(EnteredCodeC& entered, const ODM::DbCodeInstanceRefC& code, boo
                  bool hasMoved = false)
 {
     using CodeT = ODM::DbCodeDescriptorC;
-    entered.Select(code);
+    // The code of a line would keep the next point from being stored while linework is off.
+    if (!code.Ptr() || CanPointsHave(*code->GetDescriptor()))
+        entered.Select(code);
     const ConfigCodingModelC coding = CodingSettings();
     const auto& own = entered.GetCode();
     const size_t string = coding.GetStringAttrib();

@@ -2437,6 +2437,19 @@ TEST_F(TotalStationSurveyTest, AfterAStartTheLineOpenedByHandComesFirst)
     EXPECT_EQ(corners(L"Line0001"), 2U);
     EXPECT_EQ(corners(L"Line0003"), 2U);
 
+    // While linework is off, no point can have the code of a line.
+    coding.SetLinework(CL_Off);
+    EXPECT_TRUE(coding.SaveData());
+    LinesAreasManagerC::Instance()->CloseAllLines();
+    LinesAreasManagerC::Instance()->OpenLine(
+        DBCommonFunctionsC::CheckIfFeatureExistsRef(L"Line0001", MeasJob(), false));
+    switchOffAndOn({{MOVED, NO}, {L"Go on with Line0001 (WALL)?", YES}});
+    EXPECT_EQ(entered().GetText(), L"");
+    measure();
+    EXPECT_EQ(corners(L"Line0001"), 3U);
+    coding.SetLinework(CL_On);
+    EXPECT_TRUE(coding.SaveData());
+
     // No line leads on from the former station, but an empty one can begin at the next.
     LinesAreasManagerC::Instance()->OpenLine(
         DBCommonFunctionsC::CheckIfFeatureExistsRef(L"Line0001", MeasJob(), false));
@@ -2444,7 +2457,7 @@ TEST_F(TotalStationSurveyTest, AfterAStartTheLineOpenedByHandComesFirst)
         DBCommonFunctionsC::CheckIfFeatureExistsRef(L"Line0002", MeasJob(), false));
     switchOffAndOn({{MOVED, YES}, {L"Go on with Line0002 (WALL)?", YES}});
     measure();
-    EXPECT_EQ(corners(L"Line0001"), 2U);
+    EXPECT_EQ(corners(L"Line0001"), 3U);
     EXPECT_EQ(corners(L"Line0002"), 1U);
     LinesAreasManagerC::Instance()->CloseAllLines();
 }
