@@ -47,6 +47,9 @@ public:
     CodesIteratorC& GetCodes() { return static_cast<CodesIteratorC&>(*GetIterator()); }
     /** To call when the codes of the job have changed. */
     void Refresh();
+    /** The code is for a point that is not stored yet: what the user has typed for it stays when he corrects
+     * the code. */
+    UTL_FIELD(bool, ForNewPoint, false)
 
     GUI::ListIteratorC* CreateIterator() override { return new CodesIteratorC(m_poDatabase, &m_oConfig); }
     GUI::TableDialogC* OpenTable(unsigned short key) override;

@@ -29,11 +29,17 @@ void SelectKeeping(EnteredCodeC& entered, const ODM::DbCodeDescriptorRefC& code)
     const AttributesT former = AttributesOf(*before.code), now = AttributesOf(*code);
     const ConfigCodingModelC coding = CodingSettings();
     const size_t string = coding.GetLinework() == CL_On && code != before.code ? coding.GetStringAttrib() : 0;
-    for (const size_t i : typed)
-        if (i < std::min({former.size(), now.size(), before.values.size()}) && i + 1 != string &&
-            former[i]->GetAttrDescrName() == now[i]->GetAttrDescrName() &&
-            former[i]->GetValueType() == now[i]->GetValueType())
+    for (const size_t i : typed) {
+        if (i >= std::min({former.size(), now.size(), before.values.size()}) || i + 1 == string ||
+            former[i]->GetAttrDescrName() != now[i]->GetAttrDescrName() ||
+            now[i]->GetCodeAttrDescrStatus() & ODM::DbCodeAttributeDescriptorC::CAS_Fixed)
+            continue;
+        ODM::DbCodeAttributeInstanceC kept;
+        kept.SetCodeAttributeDescriptor(now[i]);
+        kept.SetAttributeValue(before.values[i]);
+        if (kept.CheckComplianceWithDescriptor() == ODM::DbCodeAttributeInstanceC::CC_Okay)
             entered.SetValue(before.values[i], i);
+    }
 }
 
 }  // namespace
@@ -150,8 +156,10 @@ void CodesComboBoxC::OnActiveControllerClosed(long id, long)
     const auto& codes = static_cast<const CodesModelC&>(*GetController(id)->GetModel());
     if (codes.IsModified()) {
         const auto code = CodesIteratorC::CreateRefFromUniqueString(codes.GetUniqueString(), m_poDatabase);
-        if (codes.GetAttributeValues().empty())
+        if (codes.GetAttributeValues().empty() && GetForNewPoint())
             SelectKeeping(entered(), code);
+        else if (codes.GetAttributeValues().empty())
+            entered().Select(code);
         else
             entered().Select(code, codes.GetAttributeValues(), codes.GetEntered());
     } else if (!GetSelectedCode()) {

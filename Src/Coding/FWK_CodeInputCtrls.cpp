@@ -87,6 +87,7 @@ CodeInputC* JobCodeCtrlC::putChoice(ODM::DbDatabaseC* job, ConfigC::IntendedUseF
     config.SetIntendedUseFilter(kinds);
     config.SetDialogType(table);
     auto* const box = new CodesComboBoxC(job, config);
+    box->SetForNewPoint(true);
     SetInputCtrl(box, GUI::IC_ComboBoxDyn);
     return box;
 }

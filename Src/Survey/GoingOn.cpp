@@ -218,7 +218,7 @@ StringC NameOf(const ODM::DbFeatureRefC& line, const ODM::DbCodeInstanceRefC& co
 /** A line or area that the user had opened for his next point. */
 struct NewT {
     ODM::DbFeatureRefC feature;
-    /** For the next point: that of the line or area, or else of the user's last point. */
+    /** None where nothing has been drawn yet: the code of the user's last point would begin another line. */
     ODM::DbCodeInstanceRefC code;
     StringC name;
     /** The question about the user's last point would name the same line, or only the same code. */
@@ -237,8 +237,8 @@ std::vector<NewT> NewBefore(const ODM::DbDatabaseC* job, const ODM::DbFeatureRef
                 continue;
             const auto own = feature == ofLast ? codeOfLast : DrawnAs(feature);
             const bool hasSameCode = own.Ptr() && NameOf({}, own) == NameOf({}, codeOfLast);
-            found.push_back({feature, own.Ptr() ? own : codeOfLast, NameOf(feature, own),
-                             feature == ofLast || (ofLast.IsNull() && hasSameCode)});
+            found.push_back(
+                {feature, own, NameOf(feature, own), feature == ofLast || (ofLast.IsNull() && hasSameCode)});
         }
     });
     return found;

@@ -2415,8 +2415,8 @@ TEST_F(TotalStationSurveyTest, AfterAStartTheLineOpenedByHandComesFirst)
     run(CMD_NEW_AREA_QUICK);
     switchOffAndOn({{MOVED, NO}, {L"Go on with Area0001?", NO}, {L"Go on with TREE?", NO}});
     switchOffAndOn({{MOVED, NO}, {L"Go on with Area0001?", YES}});
-    EXPECT_EQ(driver.Screen().pageMessage, L"Going on with Area0001 (TREE).");
-    EXPECT_EQ(entered().GetText(), L"TREE");
+    EXPECT_EQ(driver.Screen().pageMessage, L"Going on with Area0001.");
+    EXPECT_EQ(entered().GetText(), L"") << "a code that draws would begin another one";
     switchOffAndOn({{MOVED, NO}, {L"Go on with Area0001?", YES}});
     measure();
     EXPECT_EQ(corners(L"Area0001"), 1U);
