@@ -88,6 +88,8 @@ public:
     void OpenAgain(DMFeatureTypeT type, const ODM::DbFeatureRefC& feature);
     /** Closes the user's lines and areas, except those that he has just opened by hand. */
     void KeepNew();
+    /** This line or area counts no longer as just opened by hand: KeepNew closes it, too. */
+    void LeaveNew(const ODM::DbFeatureRefC& feature) { m_oOpen.opened.remove(feature); }
     /** Called once the point is stored: what the user sees counts as open again. */
     void ShowUser();
     /** Lives while an auto point is stored. The lines and areas that the auto point opens and closes are not

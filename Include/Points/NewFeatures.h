@@ -38,6 +38,8 @@ void OpenAlone(const ODM::DbFeatureRefC& feature, DMFeatureTypeT type, unsigned 
 /** Closes the lines and areas that the point being stored would join. */
 void CloseAll();
 
+/** Whether the code draws lines or areas of this type. */
+bool Draws(const ODM::DbCodeDescriptorC& code, DMFeatureTypeT type);
 /** How a new line or area is drawn: in the style of the code, or plainly when the code is null or draws none
  * of this type. */
 SDI::DisplayAttributesC StyleOf(const ODM::DbCodeDescriptorC* code, DMFeatureTypeT type);

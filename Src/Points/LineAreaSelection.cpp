@@ -273,9 +273,27 @@ bool LineAreaSelectionC::goOnWithNew(bool changed)
                        std::ranges::any_of(open->GetNew(), [this](const ODM::DbFeatureRefC& feature) {
                            return !m_bDraws || isOfString(DrawnAs(feature));
                        });
-    if (isNew && changed)
+    if (isNew && changed) {
+        if (m_bDraws && m_poCode)
+            leaveOtherCodes();
         open->KeepNew();
+    }
     return isNew;
+}
+
+void LineAreaSelectionC::leaveOtherCodes()
+{
+    auto* const open = LinesAreasManagerC::Instance();
+    for (const auto& feature : open->GetNew()) {
+        const auto type = feature->GetGeometryType() == GMP::GeometryBaseC::GT_AREA ? DMF_Areas : DMF_Lines;
+        const auto drawn = DrawnAs(feature);
+        if (drawn.IsNull() || isOfString(drawn) || !Draws(*drawn->GetDescriptor(), type))
+            continue;
+        open->LeaveNew(feature);
+        // Auto points may go on with it.
+        if (feature != open->GetFirstOpen(LinesAreasManagerC::OPENER_AUTO_POINTS))
+            m_oLeft.push_back(feature);
+    }
 }
 
 bool LineAreaSelectionC::isNewAwaited() const
@@ -392,6 +410,9 @@ void LineAreaSelectionC::noteClosed() const
             s_oClosed[former] = {before.GetUniqueId(), EndOf(before).GetUniqueId()};
         s_oClosed.erase(code);
     }
+    for (const auto& feature : m_oLeft)
+        s_oClosed[DrawnAs(feature)->GetDescriptor()->GetCodeId()] = {feature.GetUniqueId(),
+                                                                     EndOf(feature).GetUniqueId()};
     if (isUser && (beginsAny() || !m_oToOpen.IsNull() || !open->GetNew().empty()))
         s_sBegunWith = beginsAny() || isNewAwaited() ? code : StringC();
 }
@@ -401,6 +422,10 @@ void LineAreaSelectionC::Open()
     m_oModel.SetLineAreaId({});
     m_oModel.SetEndsOpen(false);
     noteClosed();
+    if (m_oLeft.size() == 1)
+        TellOfFeatures(OTHER_CODE_CLOSED_ONE_TOK, m_oLeft.front());
+    else if (!m_oLeft.empty())
+        TellOfFeatures(LINES_CLOSED_BY_CODE_TOK);
     if (!m_bDecided)
         return;
     auto* const open = LinesAreasManagerC::Instance();

@@ -30,7 +30,8 @@ bool AwaitsValues(const ODM::DbFeatureRefC& feature, const ODM::DbCodeDescriptor
  * 1. "Begin" makes a new line, and "Reopen" takes a former one, whatever the code is. One exception: when the
  *    code begins an area or goes back to one, "Begin line" is ignored. So is "Begin area" for a line.
  * 2. A line that the user has just opened by hand takes his next point, unless the code draws another line.
- *    When an auto point can take it instead, LinesAreasManagerC::TakeNew tells.
+ *    Of several, those drawn with other codes close when he has just chosen a code that draws. When an auto
+ *    point can take it instead, LinesAreasManagerC::TakeNew tells.
  * 3. The user and the auto points draw one line together when they have the same code and string: an auto
  *    point joins the user's line; a point of the user joins the line of the auto points when its code draws
  *    lines, and he has just chosen this code or has no line open.
@@ -111,6 +112,9 @@ private:
     /** True when the user has just opened a line or area by hand, and the code draws no other one: his point
      * joins it. When he has also changed the code, the lines that he drew before are closed. */
     bool goOnWithNew(bool changed);
+    /** Of what the user has just opened by hand, only that goes on which has the code on the page, or is
+     * drawn without one, such as a new area along a kerb. */
+    void leaveOtherCodes();
     /** A line or area of the user is open and waits for its first point. */
     bool isNewAwaited() const;
     /** For an auto point. True when the user's lines have the same code and string: the point joins them.
@@ -157,6 +161,8 @@ private:
     bool m_bCreated = false;
     LineworkFlagT m_eNext = LWF_None;
     ODM::DbFeatureRefC m_oSelected;
+    /** Opened by hand, too, but the code on the page has closed them. */
+    std::vector<ODM::DbFeatureRefC> m_oLeft;
 };
 
 }  // namespace FWK

@@ -125,15 +125,18 @@ void OpenAlone(const ODM::DbFeatureRefC& feature, DMFeatureTypeT type, unsigned 
     TellOfFeatures(messageTok, feature);
 }
 
-SDI::DisplayAttributesC StyleOf(const ODM::DbCodeDescriptorC* code, DMFeatureTypeT type)
+bool Draws(const ODM::DbCodeDescriptorC& code, DMFeatureTypeT type)
 {
     using CodeT = ODM::DbCodeDescriptorC;
     const bool areas = type == DMF_Areas;
-    const bool fits =
-        code && (code->GetIntendedUse() == (areas ? CodeT::IUK_AreaCode : CodeT::IUK_LineCode) ||
-                 (code->GetIntendedUse() == CodeT::IUK_PointCode &&
-                  code->GetStringableFlag() == (areas ? CodeT::SF_Areas : CodeT::SF_Lines)));
-    return fits ? code->GetDisplayAttributes() : SDI::DisplayAttributesC();
+    return code.GetIntendedUse() == (areas ? CodeT::IUK_AreaCode : CodeT::IUK_LineCode) ||
+           (code.GetIntendedUse() == CodeT::IUK_PointCode &&
+            code.GetStringableFlag() == (areas ? CodeT::SF_Areas : CodeT::SF_Lines));
+}
+
+SDI::DisplayAttributesC StyleOf(const ODM::DbCodeDescriptorC* code, DMFeatureTypeT type)
+{
+    return code && Draws(*code, type) ? code->GetDisplayAttributes() : SDI::DisplayAttributesC();
 }
 
 }  // namespace FWK

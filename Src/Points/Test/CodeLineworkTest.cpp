@@ -694,6 +694,43 @@ TEST_F(CodeLineworkTest, WhatTheUserHasOpenedTakesTheNextPointOfAnotherCodeAlone
     }
 }
 
+TEST_F(CodeLineworkTest, OfLinesOpenedByHandOnlyThatOfTheCodeGoesOnAndThoseWithoutOne)
+{
+    GUI::DialogC& page = showLinework();
+    const auto measure = [&](const wchar_t* code, const wchar_t* id, double east) {
+        page.ShowMsgStr({});
+        chooseCode(code, 1);
+        results.ShowLine();
+        const StringC said = page.pageMessage();
+        EXPECT_TRUE(store(id, 0, east));
+        OBS::Settle();
+        return said;
+    };
+    measure(L"KERB", L"A", 0);
+    measure(L"WALL", L"B", 10);
+    measure(L"TREE", L"C", 20);
+    const auto openAll = [&] {
+        write([&] {
+            for (const wchar_t* line : {L"Line0001", L"Line0002", L"Plot"})
+                open().OpenLine(feature(line));
+        });
+    };
+    write([&] { addLine(L"Plot"); });
+    openAll();
+    measure(L"KERB", L"D", 30);
+    EXPECT_EQ(driver.Screen().message, L"Other code: Line0002 (WALL) closed.");
+    EXPECT_EQ(shapeOf(L"Line0001"), "A-D");
+    EXPECT_EQ(shapeOf(L"Line0002"), "B-B");
+    EXPECT_EQ(shapeOf(L"Plot"), "D-D");
+    EXPECT_EQ(measure(L"WALL", L"E", 40), L"To go on with Line0002, choose Reopen a line under Linework.");
+
+    open().CloseAllLines();
+    openAll();
+    measure(L"TREE", L"F", 50);
+    EXPECT_EQ(shapeOf(L"Line0001"), "A-D-F") << "a code that draws nothing does not choose";
+    EXPECT_EQ(shapeOf(L"Line0002"), "B-F");
+}
+
 TEST_F(CodeLineworkTest, AProgramAboveTheSurveyDrawsItsOwnLines)
 {
     using ProgramC = LinesAreasManagerC::ProgramC;
