@@ -24,9 +24,10 @@ void TellMore(const StringC& sentence);
  * job: the next point would join that one. */
 void TellIfExists(const PointIdModelC& next);
 
-/** Names the line or area that the stored point has joined, an area with its size from three corners on: the
- * page may not show the code, and the user may have forgotten what is open. Without the size where that has
- * more letters than there is room for, and empty where the name has, too. Needs a transaction. */
+/** Names the lines and areas that the stored point has joined, an area with its size from three corners on:
+ * the page may not show the code, and the user may have forgotten what is open. Where that has more letters
+ * than there is room for, without the size, then only how many more there are, then empty. Needs a
+ * transaction. */
 StringC WhatIsJoined(const ODM::DbTechnicalPointRefC& stored, int letters);
 
 /** Says when the stored point is the first one that a line or area gets from a station that does not fit the

@@ -27,6 +27,7 @@
 #include "UTL_Clock.h"
 
 #include <ranges>
+#include <span>
 
 namespace FWK {
 
@@ -271,19 +272,42 @@ StringC AdviceFor(const AverageHelperC& average)
                            : StringC().Format(StringC(0, STATIONS_DO_NOT_FIT_TOK), here, there);
 }
 
-/** The line or area that has the stored point as its last one; null for none. Needs a transaction. */
-ODM::DbFeatureRefC JoinedBy(const ODM::DbTechnicalPointRefC& stored)
+/** The lines and areas that have the stored point as their last one, areas first. Needs a transaction. */
+std::vector<ODM::DbFeatureRefC> JoinedBy(const ODM::DbTechnicalPointRefC& stored)
 {
     auto* const open = LinesAreasManagerC::Instance();
-    ODM::DbFeatureRefC joined;
+    std::vector<ODM::DbFeatureRefC> joined;
+    const auto add = [&](const ODM::DbFeatureRefC& feature) {
+        if (feature.IsInDB() && std::ranges::find(joined, feature) == joined.end() &&
+            DBCommonFunctionsC::GetPointId(LinesAreasManagerC::GetLastPoint(feature, MeasJob())) ==
+                DBCommonFunctionsC::GetPointId(stored))
+            joined.push_back(feature);
+    };
     if (MarkOf(stored) == LWF_CloseArea)
-        joined = GetLastUsedFeature(DMF_Areas);
-    else if (!open->GetOpenAreaFirst(joined) && !open->GetOpenLineFirst(joined))
-        return {};
-    if (!joined.IsInDB() || DBCommonFunctionsC::GetPointId(LinesAreasManagerC::GetLastPoint(
-                                joined, MeasJob())) != DBCommonFunctionsC::GetPointId(stored))
-        return {};
+        add(GetLastUsedFeature(DMF_Areas));
+    ODM::DbFeatureRefC feature;
+    for (bool isOpen = open->GetOpenAreaFirst(feature); isOpen; isOpen = open->GetOpenAreaNext(feature))
+        add(feature);
+    for (bool isOpen = open->GetOpenLineFirst(feature); isOpen; isOpen = open->GetOpenLineNext(feature))
+        add(feature);
     return joined;
+}
+
+/** Such as ", in Area0001, Line0001"; empty for none. */
+StringC NamesOf(std::span<const ODM::DbFeatureRefC> joined)
+{
+    StringC names;
+    for (const auto& feature : joined)
+        names += (names.IsEmpty() ? L"" : L", ") + feature->GetFeatureId();
+    return names.IsEmpty() ? names : StringC().Format(StringC(0, JOINED_TOK), names);
+}
+
+/** Such as ", in Area0001 and 2 more". */
+StringC FirstAndCount(const std::vector<ODM::DbFeatureRefC>& joined)
+{
+    return joined.size() < 2 ? NamesOf(joined)
+                             : StringC().Format(StringC(0, JOINED_MORE_TOK), joined.front()->GetFeatureId(),
+                                                static_cast<int>(joined.size() - 1));
 }
 
 /** Of a mean a measurement that lies there: those that do not fit are left out. */
@@ -328,8 +352,8 @@ bool TellAveraging(const MeasResultsC& results, const StringC& lacks, const Stri
         // it already.
         StringC joined;
         TransactionManagerC::Read([&] {
-            if (const auto line = JoinedBy(results.GetTechPointRef()); !line.IsNull() && hidden.IsEmpty())
-                joined = StringC().Format(StringC(0, JOINED_TOK), line->GetFeatureId());
+            if (hidden.IsEmpty())
+                joined = FirstAndCount(JoinedBy(results.GetTechPointRef()));
         });
         const StringC point = average->GetPointId() + (lacks.IsEmpty() ? L"" : L", ") + lacks;
         const unsigned long inMean = average->GetNumInMean();
@@ -367,30 +391,35 @@ StringC WhatIsJoined(const ODM::DbTechnicalPointRefC& stored, int letters)
 {
     constexpr unsigned long FEWEST_CORNERS = 3;
     const auto joined = JoinedBy(stored);
-    if (joined.IsNull())
+    if (joined.empty())
         return {};
-    const auto geometry = joined->GetGeometry();
+    const auto geometry = joined.front()->GetGeometry();
     const auto* const area = dynamic_cast<const GMP::Area2DC*>(geometry.get());
     const bool hasSize =
         area && LinesAreasManagerC::GetNumberOfPointsInFeature(DMF_Areas, area) >= FEWEST_CORNERS;
     const CrossingT crossing = hasSize ? CrossingOf(*area) : CROSSES_AT_END;
+    std::vector<StringC> texts;
     // Where only the side back to the first corner crosses another one, the next corners mostly change that.
     if (crossing != CROSSES_AT_END) {
-        const StringC& id = joined->GetFeatureId();
+        const StringC& id = joined.front()->GetFeatureId();
         const StringC sized = crossing == CROSSES_ITSELF
                                   ? StringC().Format(StringC(0, JOINED_CROSSING_TOK), id)
                                   : StringC().Format(StringC(0, JOINED_AREA_TOK), id, FeatureAreaText(area));
-        if (sized.GetLength() <= letters)
-            return sized;
+        texts.push_back(NamesOf(std::span(joined).subspan(1)) + sized);
+        if (crossing == CROSSES_ITSELF)
+            texts.push_back(sized);
     }
-    const StringC name = StringC().Format(StringC(0, JOINED_TOK), joined->GetFeatureId());
-    return name.GetLength() <= letters ? name : StringC();
+    texts.insert(texts.end(), {NamesOf(joined), FirstAndCount(joined)});
+    const auto fitting =
+        std::ranges::find_if(texts, [&](const StringC& text) { return text.GetLength() <= letters; });
+    return fitting == texts.end() ? StringC() : *fitting;
 }
 
 StringC WhatDoesNotFit(const ODM::DbTechnicalPointRefC& stored)
 {
     const auto setup = SetupOf(stored);
-    const auto joined = setup.IsNull() ? ODM::DbFeatureRefC() : JoinedBy(stored);
+    const auto all = setup.IsNull() ? std::vector<ODM::DbFeatureRefC>() : JoinedBy(stored);
+    const auto joined = all.empty() ? ODM::DbFeatureRefC() : all.front();
     const auto geometry = joined.IsNull() ? GMP::RefCountPtrC<GMP::GeometryC>() : joined->GetGeometry();
     if (!geometry)
         return {};

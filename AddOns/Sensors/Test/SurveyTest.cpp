@@ -1314,6 +1314,7 @@ TEST_F(SurveyTest, PointNamesWhatTheUserHasLeftOpen)
     };
     EXPECT_EQ(corner(0, 0), L"Stored: Point0001");
     open(CMD_NEW_AREA_QUICK);
+    const auto area = LinesAreasManagerC::Instance()->GetOnlyOpen(DMF_Areas);
     EXPECT_EQ(corner(0, 0), L"Stored: Point0002, in Area0001");
     EXPECT_EQ(corner(10, 0), L"Stored: Point0003, in Area0001");
     const std::wstring size = corner(0, 20).Str();
@@ -1327,6 +1328,14 @@ TEST_F(SurveyTest, PointNamesWhatTheUserHasLeftOpen)
     EXPECT_EQ(corner(0, 0), L"Stored: Point0006, in Line0001");
     LinesAreasManagerC::Instance()->NoteOpenedByCode(LinesAreasManagerC::Instance()->GetOnlyOpen(DMF_Lines));
     EXPECT_EQ(corner(0, 5), L"Stored: Point0007, in Line0001") << "not every page shows the code";
+    LinesAreasManagerC::Instance()->OpenArea(area);
+    EXPECT_EQ(corner(0, 0), L"Stored: Point0008, in Area0001, Line0001") << "a common border";
+    TransactionManagerC::Read([&] {
+        const auto last = points(L"Point0008").at(0);
+        EXPECT_EQ(WhatIsJoined(last, 24), L", in Area0001, Line0001");
+        EXPECT_EQ(WhatIsJoined(last, ROOM_FOR_NAME), L"") << "one name would hide the other";
+    });
+    LinesAreasManagerC::Instance()->CloseArea(area);
     driver.Key(GUI::KEYCODE_UP);
     type(L"Point0006");
     driver.AtModal([this] { driver.F(4); });
