@@ -147,11 +147,11 @@ LineworkCtrlC::OpenT LineworkCtrlC::findOpen() const
     OpenT open{manager.GetOpenLinesCount(), manager.GetOpenAreasCount(), false,
                manager.GetShown() == LinesAreasManagerC::OPENER_AUTO_POINTS};
     open.none = open.lines + open.areas == 0;
-    const SurveyModelC* const survey = manager.GetNew().empty() ? GetSurveyModel() : nullptr;
+    const SurveyModelC* const survey = GetSurveyModel();
     open.ended |= survey && survey->EndsOpen();
     open.spline = ReadForList([&] {
         ODM::DbFeatureRefC next;
-        if (survey)
+        if (survey && manager.GetNew().empty())
             next = DBCommonFunctionsC::CheckIfFeatureExistsRef(survey->GetLineAreaId(), MeasJob(), false);
         if (next.IsNull())
             return IsSplineOpen(manager.GetFirstOpen(manager.GetShown()));

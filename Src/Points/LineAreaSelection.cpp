@@ -206,8 +206,9 @@ bool LineAreaSelectionC::isBegunByHand(DMFeatureTypeT type) const
 
 bool LineAreaSelectionC::endsOpen() const
 {
-    return CodingSettings().GetLinework() == CL_On && LinesAreasManagerC::Instance()->GetNew().empty() &&
-           !isBegunByHand(DMF_Lines) && !isBegunByHand(DMF_Areas) && !isLogged(true);
+    const bool isAwaited =
+        m_bDraws ? isBegunByHand(m_eType) : isBegunByHand(DMF_Lines) || isBegunByHand(DMF_Areas);
+    return CodingSettings().GetLinework() == CL_On && !isAwaited && !joinsNew() && !isLogged(true);
 }
 
 void LineAreaSelectionC::tellOfReopening() const
@@ -266,17 +267,22 @@ ODM::DbFeatureRefC LineAreaSelectionC::findClosedByCode(DMFeatureTypeT type) con
                                                                                      : ODM::DbFeatureRefC();
 }
 
+bool LineAreaSelectionC::joinsNew() const
+{
+    return m_eOpener == LinesAreasManagerC::OPENER_POINTS &&
+           std::ranges::any_of(LinesAreasManagerC::Instance()->GetNew(),
+                               [this](const ODM::DbFeatureRefC& feature) {
+                                   return !m_bDraws || isOfString(DrawnAs(feature));
+                               });
+}
+
 bool LineAreaSelectionC::goOnWithNew(bool changed)
 {
-    auto* const open = LinesAreasManagerC::Instance();
-    const bool isNew = m_eOpener == LinesAreasManagerC::OPENER_POINTS &&
-                       std::ranges::any_of(open->GetNew(), [this](const ODM::DbFeatureRefC& feature) {
-                           return !m_bDraws || isOfString(DrawnAs(feature));
-                       });
+    const bool isNew = joinsNew();
     if (isNew && changed) {
         if (m_bDraws && m_poCode)
             leaveOtherCodes();
-        open->KeepNew();
+        LinesAreasManagerC::Instance()->KeepNew();
     }
     return isNew;
 }
@@ -402,17 +408,24 @@ void LineAreaSelectionC::noteClosed() const
     const auto* const open = LinesAreasManagerC::Instance();
     const bool isUser = m_eOpener == LinesAreasManagerC::OPENER_POINTS;
     const StringC code = m_poCode ? m_poCode->GetCodeId() : StringC();
-    if (m_bDecided || beginsAny()) {
-        const auto before = isUser ? open->GetFirstOpen(m_eOpener) : ODM::DbFeatureRefC();
-        const auto drawn = before.IsInDB() ? DrawnAs(before) : ODM::DbCodeInstanceRefC();
+    const bool closesAll = m_bDecided || beginsAny();
+    // What he has opened by hand for this point waits for its own code.
+    std::vector<ODM::DbFeatureRefC> closed = m_oLeft;
+    const auto before = closesAll && isUser ? open->GetFirstOpen(m_eOpener) : ODM::DbFeatureRefC();
+    if (closesAll && isUser)
+        std::ranges::copy(open->GetNew(), std::back_inserter(closed));
+    const bool isNew = std::ranges::find(closed, before) != closed.end();
+    if (before.IsInDB() && !isNew)
+        closed.push_back(before);
+    for (const auto& feature : closed) {
+        const auto drawn = DrawnAs(feature);
         const StringC former = drawn.Ptr() ? drawn->GetDescriptor()->GetCodeId() : StringC();
-        if (drawn.Ptr() && (open->IsOpenedByCode(before) || former == s_sBegunWith))
-            s_oClosed[former] = {before.GetUniqueId(), EndOf(before).GetUniqueId()};
-        s_oClosed.erase(code);
+        if (drawn.Ptr() &&
+            (feature != before || isNew || open->IsOpenedByCode(before) || former == s_sBegunWith))
+            s_oClosed[former] = {feature.GetUniqueId(), EndOf(feature).GetUniqueId()};
     }
-    for (const auto& feature : m_oLeft)
-        s_oClosed[DrawnAs(feature)->GetDescriptor()->GetCodeId()] = {feature.GetUniqueId(),
-                                                                     EndOf(feature).GetUniqueId()};
+    if (closesAll)
+        s_oClosed.erase(code);
     if (isUser && (beginsAny() || !m_oToOpen.IsNull() || !open->GetNew().empty()))
         s_sBegunWith = beginsAny() || isNewAwaited() ? code : StringC();
 }

@@ -109,8 +109,11 @@ private:
     void noteClosed() const;
     /** The last line or area, if it has the code and string on the page and another code has closed it. */
     ODM::DbFeatureRefC findClosedByCode(DMFeatureTypeT type) const;
-    /** True when the user has just opened a line or area by hand, and the code draws no other one: his point
-     * joins it. When he has also changed the code, the lines that he drew before are closed. */
+    /** The user has just opened a line or area by hand, and the code draws no other one: his point joins
+     * it. */
+    bool joinsNew() const;
+    /** Answers joinsNew. When the user has also changed the code, the lines that he drew before are closed.
+     */
     bool goOnWithNew(bool changed);
     /** Of what the user has just opened by hand, only that goes on which has the code on the page, or is
      * drawn without one, such as a new area along a kerb. */

@@ -1158,7 +1158,10 @@ TEST_F(CodeLineworkTest, TheUserSeesWhetherHisLineGoesOn)
     EXPECT_EQ(shown(L"WALL", 1), LWF_Continue);
     EXPECT_EQ(shown(L"TREE", 1), LWF_None);
     open().OpenAgain(DMF_Lines, feature(L"Line0001"));
+    results.ShowLine();
     EXPECT_EQ(line->GetComboBoxInputCtrl()->GetSelectedId(), LWF_Continue);
+    EXPECT_EQ(shown(L"KERB", 1), LWF_None) << "that draws another line";
+    EXPECT_EQ(shown(L"TREE", 1), LWF_Continue);
     EXPECT_TRUE(store(L"B", 0, 10));
     EXPECT_EQ(shapeOf(L"Line0001"), "A-B");
     chooseCode(L"WALL", 1);
