@@ -391,4 +391,23 @@ TEST_F(HeadlessTest, TouchScreenIsSwitchedWithItsKey)
     EXPECT_EQ(on.find("Main menu"), std::string::npos) << on;
 }
 
+TEST_F(HeadlessTest, AfterAStartWhoGoesBackToACodeIsToldHowItsLineGoesOn)
+{
+    const std::string measure = " F1 wait:2 F1 F1 wait:1";
+    // Code A draws a line, which code B closes.
+    const std::string drawA =
+        "5 1 3 DOWN DOWN DOWN DOWN ENTER DOWN ENTER F1 1 F1 F6 DOWN ENTER F2 type:A DOWN "
+        "DOWN DOWN DOWN ENTER DOWN ENTER F1 F1" +
+        measure;
+    const std::string drawB = " ENTER F2 type:B F1 F4 F1" + measure;
+    screenAfter(drawA + drawB, m_oFolder.path(), SIM::EDITION_GNSS);
+    // What the program remembers is that of another instrument.
+    const UTL::TemporaryFolderC other;
+    screenAfter(drawA + measure + drawB, other.path(), SIM::EDITION_GNSS);
+    const std::string screen =
+        screenAfter("1 F1 wait:1 F4 wait:1 F6 DOWN ENTER UP F1", m_oFolder.path(), SIM::EDITION_GNSS);
+    EXPECT_NE(screen.find("To go on with Line0001, choose Reopen a line under Linework."), std::string::npos)
+        << screen;
+}
+
 }  // namespace

@@ -5,6 +5,7 @@
 
 #include "Framework/FWK_LineIds.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_FindAttachment.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "PointEntry/FWK_CodeValues.h"
 #include "Points/FWK_IdGenerator.h"
@@ -35,9 +36,44 @@ constexpr wchar_t CLOSED_BY_CODE[] = L"_ClosedByCode";
  * next line or area: it may be that of another job, whose points have the same unique ids. */
 unsigned long s_ulToldAt = 0;
 
-/** By code: the line or area that another code has closed last, and its last point, by unique id. Those that
- * the user has reopened himself are left out: he knows how. */
-std::map<StringC, std::pair<unsigned long, unsigned long>> s_oClosed;
+/** The job keeps under this name, by code, the line or area that another code has closed last, and its last
+ * point. Those that the user has reopened himself are left out: he knows how. */
+constexpr wchar_t CLOSED[] = L"CLOSED_BY_CODE";
+
+/** By unique id; 0 for none. */
+struct ClosedT {
+    unsigned long feature = 0;
+    unsigned long end = 0;
+};
+
+/** No code contains this. */
+StringC KeyOfEnd(const StringC& code) { return code + L"\n"; }
+
+ClosedT ClosedOf(const StringC& code)
+{
+    const auto attachment = FindAttachment(MeasJob(), CLOSED);
+    const auto* const noted = attachment.IsNull() ? nullptr : attachment->PeekGenericResult();
+    const auto* const feature = noted ? noted->GetVariant(code) : nullptr;
+    const auto* const end = noted ? noted->GetVariant(KeyOfEnd(code)) : nullptr;
+    return feature && end ? ClosedT{feature->GetULongVal(), end->GetULongVal()} : ClosedT{};
+}
+
+void NoteClosed(const StringC& code, const ClosedT& closed)
+{
+    if (const ClosedT before = ClosedOf(code); before.feature == closed.feature && before.end == closed.end)
+        return;
+    auto attachment = FindAttachment(MeasJob(), CLOSED);
+    if (attachment.IsNull()) {
+        attachment = ODM::DbJobAttachmentC::CreateJobAttachment(MeasJob());
+        attachment->SetIdentifier(CLOSED);
+    }
+    auto& noted = *attachment->GetGenericResult();
+    noted.SetVariant(code, {ODM::DbVariantC::VT_ULong, closed.feature});
+    noted.SetVariant(KeyOfEnd(code), {ODM::DbVariantC::VT_ULong, closed.end});
+}
+
+/** By code: the last point of the line or area of which the user was told so. */
+std::map<StringC, unsigned long> s_oTold;
 
 /** The code with which the user has begun his line or area by hand. Empty once he has reopened one. */
 StringC s_sBegunWith;
@@ -247,10 +283,11 @@ void LineAreaSelectionC::tellOfList() const
 {
     if (!m_poCode || !m_oModel.EndsOpen() || !MeasJob())
         return;
-    const auto [closed, end] = std::exchange(s_oClosed[m_poCode->GetCodeId()], {});
+    const auto [closed, end] = ClosedOf(m_poCode->GetCodeId());
     const auto line = ODM::DbFeatureExtentC(MeasJob()).CreateRefForUniqueId(closed);
-    // The job may be another one by now, and the user may have gone on with the line and ended it.
-    if (!line.IsInDB() || EndOf(line).GetUniqueId() != end || !isOfString(DrawnAs(line)))
+    // The user may have gone on with the line and ended it.
+    if (!line.IsInDB() || std::exchange(s_oTold[m_poCode->GetCodeId()], end) == end ||
+        EndOf(line).GetUniqueId() != end || !isOfString(DrawnAs(line)))
         return;
     const bool isArea = line->GetGeometryType() == GMP::GeometryBaseC::GT_AREA;
     GUI::DesktopC::Instance()->GetCurrentPage()->ShowMsgStr(
@@ -422,10 +459,10 @@ void LineAreaSelectionC::noteClosed() const
         const StringC former = drawn.Ptr() ? drawn->GetDescriptor()->GetCodeId() : StringC();
         if (drawn.Ptr() &&
             (feature != before || isNew || open->IsOpenedByCode(before) || former == s_sBegunWith))
-            s_oClosed[former] = {feature.GetUniqueId(), EndOf(feature).GetUniqueId()};
+            NoteClosed(former, {feature.GetUniqueId(), EndOf(feature).GetUniqueId()});
     }
     if (closesAll)
-        s_oClosed.erase(code);
+        NoteClosed(code, {});
     if (isUser && (beginsAny() || !m_oToOpen.IsNull() || !open->GetNew().empty()))
         s_sBegunWith = beginsAny() || isNewAwaited() ? code : StringC();
 }
