@@ -319,7 +319,11 @@ bool LineAreaSelectionC::goOnWithNew(bool changed)
     if (isNew && changed) {
         if (m_bDraws && m_poCode)
             leaveOtherCodes();
-        LinesAreasManagerC::Instance()->KeepNew();
+        auto* const open = LinesAreasManagerC::Instance();
+        const auto before = open->GetFirstOpen(m_eOpener);
+        open->KeepNew();
+        if (!open->IsLineOpen(before) && !open->IsAreaOpen(before))
+            m_oBefore = before;
     }
     return isNew;
 }
@@ -448,7 +452,7 @@ void LineAreaSelectionC::noteClosed() const
     const bool closesAll = m_bDecided || beginsAny();
     // What he has opened by hand for this point waits for its own code.
     std::vector<ODM::DbFeatureRefC> closed = m_oLeft;
-    const auto before = closesAll && isUser ? open->GetFirstOpen(m_eOpener) : ODM::DbFeatureRefC();
+    const auto before = closesAll && isUser ? open->GetFirstOpen(m_eOpener) : m_oBefore;
     if (closesAll && isUser)
         std::ranges::copy(open->GetNew(), std::back_inserter(closed));
     const bool isNew = std::ranges::find(closed, before) != closed.end();

@@ -164,6 +164,8 @@ private:
     bool m_bCreated = false;
     LineworkFlagT m_eNext = LWF_None;
     ODM::DbFeatureRefC m_oSelected;
+    /** The user has drawn this line or area until he opened another one by hand and chose its code. */
+    ODM::DbFeatureRefC m_oBefore;
     /** Opened by hand, too, but the code on the page has closed them. */
     std::vector<ODM::DbFeatureRefC> m_oLeft;
 };

@@ -724,11 +724,16 @@ TEST_F(CodeLineworkTest, OfLinesOpenedByHandOnlyThatOfTheCodeGoesOnAndThoseWitho
     EXPECT_EQ(shapeOf(L"Plot"), "D-D");
     EXPECT_EQ(measure(L"WALL", L"E", 40), L"To go on with Line0002, choose Reopen a line under Linework.");
 
+    open().OpenLine(feature(L"Line0001"));
+    measure(L"KERB", L"F", 50);
+    EXPECT_EQ(measure(L"WALL", L"G", 60), L"To go on with Line0003, choose Reopen a line under Linework.")
+        << "it was open before";
+
     open().CloseAllLines();
     openAll();
-    measure(L"TREE", L"F", 50);
-    EXPECT_EQ(shapeOf(L"Line0001"), "A-D-F") << "a code that draws nothing does not choose";
-    EXPECT_EQ(shapeOf(L"Line0002"), "B-F");
+    measure(L"TREE", L"H", 70);
+    EXPECT_EQ(shapeOf(L"Line0001"), "A-D-F-H") << "a code that draws nothing does not choose";
+    EXPECT_EQ(shapeOf(L"Line0002"), "B-H");
 }
 
 TEST_F(CodeLineworkTest, AProgramAboveTheSurveyDrawsItsOwnLines)
