@@ -283,8 +283,14 @@ void LineAreaSelectionC::tellOfList() const
 {
     if (!m_poCode || !m_oModel.EndsOpen() || !MeasJob())
         return;
-    const auto [closed, end] = ClosedOf(m_poCode->GetCodeId());
-    const auto line = ODM::DbFeatureExtentC(MeasJob()).CreateRefForUniqueId(closed);
+    auto [closed, end] = ClosedOf(m_poCode->GetCodeId());
+    auto line = ODM::DbFeatureExtentC(MeasJob()).CreateRefForUniqueId(closed);
+    // Whoever has only looked at another code, and comes back, may expect that the open line goes on.
+    if (const auto present = LinesAreasManagerC::Instance()->GetFirstOpen(m_eOpener);
+        present.IsInDB() && isOfString(DrawnAs(present))) {
+        line = present;
+        end = EndOf(present).GetUniqueId();
+    }
     // The user may have gone on with the line and ended it.
     if (!line.IsInDB() || std::exchange(s_oTold[m_poCode->GetCodeId()], end) == end ||
         EndOf(line).GetUniqueId() != end || !isOfString(DrawnAs(line)))
@@ -449,7 +455,7 @@ void LineAreaSelectionC::noteClosed() const
     const auto* const open = LinesAreasManagerC::Instance();
     const bool isUser = m_eOpener == LinesAreasManagerC::OPENER_POINTS;
     const StringC code = m_poCode ? m_poCode->GetCodeId() : StringC();
-    const bool closesAll = m_bDecided || beginsAny();
+    const bool closesAll = m_bDecided || beginsAny() || !m_oToOpen.IsNull();
     // What he has opened by hand for this point waits for its own code.
     std::vector<ODM::DbFeatureRefC> closed = m_oLeft;
     const auto before = closesAll && isUser ? open->GetFirstOpen(m_eOpener) : m_oBefore;

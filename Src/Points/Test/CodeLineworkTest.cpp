@@ -1300,7 +1300,7 @@ TEST_F(CodeLineworkTest, WhoGoesBackToACodeIsToldHowItsLineGoesOn)
     EXPECT_EQ(choose(L"LAWN"), L"") << "once";
     EXPECT_EQ(measure(L"KERB"), fromList(L"Line0002"));
     EXPECT_EQ(choose(L"WALL"), fromList(L"Line0006")) << "while the kerb is open";
-    EXPECT_EQ(choose(L"KERB"), L"");
+    EXPECT_EQ(choose(L"KERB"), fromList(L"Line0007")) << "he has only looked at the wall";
     EXPECT_EQ(choose(L"WALL"), L"") << "once";
     EXPECT_EQ(measure(L"TREE"), L"");
     EXPECT_EQ(choose(L"LAWN"), REOPEN_AREA) << "in another job the point may have the same unique id";
@@ -1367,6 +1367,10 @@ TEST_F(CodeLineworkTest, WhoBeganALineByHandAndComesBackToItsCodeFindsIt)
     EXPECT_EQ(measure(L"TREE", L"Begin line"), L"") << "he has reopened it himself";
     EXPECT_EQ(measure(L"EDGE"), goOn(L"Area0001", L"Reopen an area"));
     EXPECT_EQ(reopen(L"MAST"), L"Line0003") << "no line has this code";
+    measure(L"TREE", L"Begin line");
+    measure(L"EDGE", L"Begin line");
+    reopen(L"TREE");
+    EXPECT_EQ(measure(L"EDGE"), goOn(L"Line0005", L"Reopen a line")) << "open until he went back to the tree";
 }
 
 TEST_F(CodeLineworkTest, ValuesEnteredForAPointStayWhenItReopensItsLine)
