@@ -8,4 +8,10 @@ namespace FWK {
  * the line or area is then as it was, and still open if it was open. */
 bool DeleteFeature(ODM::DbFeatureRefC feature, const ODM::DbDatabaseC* job);
 
+/** Whoever has measured a moved point again may want to delete its former place, and deletes the present one.
+ * Tells where the id goes without this measurement; empty when it stays, or practically so. Needs a
+ * transaction. */
+StringC WayWithout(const ODM::DbTechnicalPointRefC& point, const StringC& pointId,
+                   const ODM::DbDatabaseC* job);
+
 }  // namespace FWK

@@ -1,5 +1,6 @@
 #include "Coding/FWK_EditCode.h"
 
+#include "CodeKinds.h"
 #include "CodeValuesDialog.h"
 #include "OfferLinework.h"
 
@@ -231,6 +232,13 @@ void NewCodeControllerC::OnF1Pressed()
             CodingSettings().GetLinework() != CL_On)
             OfferLinework(model.GetCodeId(),
                           model.GetStringableFlag() != m_oShown.GetStringableFlag() && isOfJob);
+        else if (isOfJob && model.GetCode().IsNull() && IsOfLinesOrAreas(model.GetCodeType()))
+            // Whoever enters the depth at each bend of a pipe would keep only the last one.
+            Tell(StringC().Format(StringC(0, CODE_OF_WHOLE_LINE_TOK),
+                                  StringC(0, model.GetCodeType() == DbCodeDescriptorC::IUK_AreaCode
+                                                 ? AREA_KIND_TOK
+                                                 : LINE_KIND_TOK),
+                                  model.GetCodeId()));
         else if (!isOfJob && !model.GetCode().IsNull())
             Tell(StringC().Format(StringC(0, JOBS_KEEP_CODE_TOK), m_oShown.GetCodeId()));
         Close(model.GetCode().IsNull() ? EC_KEY_CONT : EC_CHANGED);

@@ -15,6 +15,7 @@
 #include "Points/FWK_LineworkHelper.h"
 #include "Points/FWK_MeasResults.h"
 #include "Points/FWK_PointsOfId.h"
+#include "Points/FeatureDeleting.h"
 #include "Settings/FWK_NewComboLine.h"
 
 #include "GUI_Desktop.h"
@@ -371,7 +372,9 @@ bool TellAveraging(const MeasResultsC& results, const StringC& lacks, const Stri
     if (all > 1)
         OBS::Later([advice = isOutside ? L" " + AdviceFor(*average) : StringC()] {
             const GUI::DesktopC& desktop = *GUI::DesktopC::Instance();
-            if (GUI::DialogC* const page = desktop.GetCurrentPage(); page && page->pageMessage().IsEmpty())
+            // That a new line is open counts less than the advice.
+            if (GUI::DialogC* const page = desktop.GetCurrentPage();
+                page && (page->pageMessage().IsEmpty() || !advice.IsEmpty()))
                 page->ShowMsgStr(desktop.GetMessageText() + advice);
         });
     return isOutside;
@@ -575,8 +578,16 @@ void AverageControllerC::OnF4Pressed()
     const auto* entry = m_poList->GetSelectedEntry();
     // Noted before the question: a new measurement may change the list while the question is open.
     const auto measurement = entry ? entry->GetTechnicalPoint() : ODM::DbTechnicalPointRefC();
-    if (entry && ShowMessage(MsgDefC(MSG_DELETE, 0, StringC(0, THIS_MEASUREMENT_TOK))) ==
-                     GUI::MessageDialogC::MR_YES) {
+    MsgDefC question(MSG_DELETE, 0, StringC(0, THIS_MEASUREMENT_TOK));
+    const auto tellWay = [&] {
+        const StringC way =
+            WayWithout(measurement, DBCommonFunctionsC::GetPointId(measurement), m_oAverage.GetDatabase());
+        if (!way.IsEmpty())
+            question.SetMsgText(question.GetMsgText() + L" " + way);
+    };
+    if (entry)
+        TransactionManagerC::Read(tellWay);
+    if (entry && ShowMessage(question) == GUI::MessageDialogC::MR_YES) {
         DBCommonFunctionsC::DeleteTechPoint(m_oAverage.GetDatabase(), measurement, false);
         onJobChanged();
     }

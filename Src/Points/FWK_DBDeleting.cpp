@@ -183,36 +183,6 @@ StringC LossWith(const ODM::DbTechnicalPointRefC& point, const StringC& pointId,
                : StringC().Format(StringC(0, LOSE_CORNERS_TOK), static_cast<int>(features.size()));
 }
 
-/** Whoever has measured a moved point again may want to delete its former place, and deletes the present one.
- * Tells where the id goes; empty when it stays, or practically so. */
-StringC WayWithout(const ODM::DbTechnicalPointRefC& point, const StringC& pointId,
-                   const ODM::DbDatabaseC* job)
-{
-    constexpr double LONGEST = 1e7;
-    constexpr int CHARACTERS = 8;
-    constexpr auto MEAN = PositionC::CLASS_AVERAGED;
-    if (point->GetCoordinateClass() == MEAN || !(DBCommonFunctionsC::GetMain(pointId, job) == point))
-        return {};
-    const bool averages = job->GetJobObject()->GetAveragingMode() != ODM::DbJobC::AM_None;
-    ODM::DbTechnicalPointRefC next;
-    const PointsOfIdC ofId(pointId, job);
-    for (const auto& other : ofId.GetAll()) {
-        const auto kind = other->GetCoordinateClass();
-        if (!(other == point) && !ODM::IsUnknownBacksight(other) && (averages || kind != MEAN) &&
-            (next.IsNull() || kind <= next->GetCoordinateClass()))
-            next = other;
-    }
-    SDI::OptoMeasDataC way;
-    if (next.IsNull() || MAT::Inverse(way, point->GetPosition(), next->GetPosition()) == MAT::IMPOSSIBLE ||
-        way.GetHorizontalDistance() <= AverageHelperC::BESIDE ||
-        !MAT::IsWay(point->GetPosition(), next->GetPosition(), PositionC::CQ_POSITION))
-        return {};
-    const bool isEarlier = next.GetUniqueId() < point.GetUniqueId();
-    return StringC().Format(
-        StringC(0, isEarlier ? GOES_BACK_TOK : GOES_ON_TOK), pointId,
-        GUI::EditDistanceCtrlC::Value2String(way.GetHorizontalDistance(), LONGEST, CHARACTERS));
-}
-
 PointT Examine(const ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRefC& point)
 {
     PointT found{DBCommonFunctionsC::GetPointId(point), point->GetCoordinateClass(), {}};
@@ -283,6 +253,42 @@ void DeletePoint(ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRefC& point, 
 }
 
 }  // namespace
+
+StringC WayWithout(const ODM::DbTechnicalPointRefC& point, const StringC& pointId,
+                   const ODM::DbDatabaseC* job)
+{
+    constexpr double LONGEST = 1e7;
+    constexpr int CHARACTERS = 8;
+    constexpr auto MEAN = PositionC::CLASS_AVERAGED;
+    const auto shown = DBCommonFunctionsC::GetMain(pointId, job);
+    const bool isInMean = shown.Ptr() && shown->GetCoordinateClass() == MEAN;
+    if (point->GetCoordinateClass() == MEAN || !(isInMean || shown == point))
+        return {};
+    const bool averages = job->GetJobObject()->GetAveragingMode() != ODM::DbJobC::AM_None;
+    ODM::DbTechnicalPointRefC next;
+    int others = 0;
+    const PointsOfIdC ofId(pointId, job);
+    for (const auto& other : ofId.GetAll()) {
+        const auto kind = other->GetCoordinateClass();
+        if (other == point || ODM::IsUnknownBacksight(other) || (kind == MEAN && (isInMean || !averages)))
+            continue;
+        ++others;
+        if (next.IsNull() || kind <= next->GetCoordinateClass())
+            next = other;
+    }
+    // What is left of a larger mean mostly stays where it was.
+    if (isInMean && others > 1)
+        return {};
+    SDI::OptoMeasDataC way;
+    if (next.IsNull() || MAT::Inverse(way, shown->GetPosition(), next->GetPosition()) == MAT::IMPOSSIBLE ||
+        way.GetHorizontalDistance() <= AverageHelperC::BESIDE ||
+        !MAT::IsWay(shown->GetPosition(), next->GetPosition(), PositionC::CQ_POSITION))
+        return {};
+    const bool isEarlier = next.GetUniqueId() < point.GetUniqueId();
+    return StringC().Format(
+        StringC(0, isEarlier ? GOES_BACK_TOK : GOES_ON_TOK), pointId,
+        GUI::EditDistanceCtrlC::Value2String(way.GetHorizontalDistance(), LONGEST, CHARACTERS));
+}
 
 bool DeleteFeature(ODM::DbFeatureRefC feature, const ODM::DbDatabaseC* job)
 {

@@ -345,7 +345,16 @@ void PointStoreC::writeCode()
                                                            : GUI::EditTimeCtrlC::GetActualTime();
     if (const auto& line = m_oSelection.GetOwner(); line.IsInDB()) {
         keepValuesOf(line);
+        const auto present = CodeOf(line);
+        const bool isSame = present.Ptr() && present->GetDescriptor() == m_oCode.code;
+        const auto before = isSame ? StoredValues(*present) : EnteredCodeC::ValuesT();
         StoreCode(m_oCode, line, time);
+        // Whoever enters the depth at each bend of a pipe may expect that each bend keeps its own.
+        bool isReplaced = false;
+        for (size_t i = 0; i < std::min(before.size(), m_oCode.values.size()); ++i)
+            isReplaced |= before[i] != m_oCode.values[i] && !AttributeText(before[i]).IsEmpty();
+        if (isReplaced)
+            TellOfFeatures(ONE_VALUE_TOK, line);
     }
     const auto former = CodeOf(m_oResults.m_oPoint);
     const bool hadCode = former.Ptr();

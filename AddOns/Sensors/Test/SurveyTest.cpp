@@ -1318,7 +1318,7 @@ TEST_F(SurveyTest, PointNamesWhatTheUserHasLeftOpen)
     EXPECT_EQ(corner(0, 0), L"Stored: Point0002, in Area0001");
     EXPECT_EQ(corner(10, 0), L"Stored: Point0003, in Area0001");
     const std::wstring size = corner(0, 20).Str();
-    EXPECT_TRUE(size.starts_with(L"Stored: Point0004, Area0001: ")) << StringC(size.c_str()).ToNarrow();
+    EXPECT_TRUE(size.starts_with(L"Stored: Point0004, in Area0001: ")) << StringC(size.c_str()).ToNarrow();
     EXPECT_NEAR(std::stod(size.substr(size.rfind(L':') + 1)), 100, 3);
     constexpr int ROOM_FOR_NAME = 13;
     TransactionManagerC::Read(
@@ -1637,7 +1637,8 @@ TEST_P(SurveyEditionTest, SaysSoAlsoOfACodeThatGoesOnAfterAStart)
     driver.Wait(2000);
     BoxesT boxes = {{L"Go on with TREE?", YES}};
     if (!isReceiver)
-        boxes.insert(boxes.begin(), {L"Has the instrument been moved from STN1?", NO});
+        boxes.insert(boxes.begin(),
+                     {L"Has the instrument been moved from STN1? YES also if it was set up anew.", NO});
     switchOffAndOn(boxes);
     EXPECT_EQ(entered().GetText(), L"TREE");
     EXPECT_EQ(driver.Screen().pageMessage,
@@ -1763,8 +1764,9 @@ TEST_F(TotalStationSurveyTest, SaysThatAnotherPointHidesAMean)
 {
     addKnownPoint(L"K7");
     begin();
-    for (const wchar_t* const told : {L"Stored: K7. An earlier point hides it.",
-                                      L"Stored: K7. Mean of 2, 0.004 m from it. An earlier point hides it."}) {
+    for (const wchar_t* const told :
+         {L"Stored: K7. An earlier point hides it.",
+          L"Stored: K7. Mean of 2, 0.004 m from it. An earlier point hides it."}) {
         type(L"K7");
         driver.F(1);
         EXPECT_EQ(driver.Screen().pageMessage, told);
@@ -1829,7 +1831,7 @@ TEST_F(TotalStationSurveyTest, AsksWhetherItWasCarriedOnSinceTheSurveyWasLeft)
         begin();
         EXPECT_EQ(asked, question);
     };
-    const StringC moved = L"Has the instrument been moved from STN1?";
+    const StringC moved = L"Has the instrument been moved from STN1? YES also if it was set up anew.";
     begin();
     reopen(0, L"");
     driver.F(1);
@@ -2363,7 +2365,7 @@ TEST_F(TotalStationSurveyTest, AfterAStartTheAreaGoesOnWithoutTheCornersThatWere
         driver.F(1);
         GUI::AppMgntC::GetActiveApp()->Close(EC_KEY_QUIT);
         OBS::Settle();
-        switchOffAndOn({{L"Has the instrument been moved from STN1?", NO},
+        switchOffAndOn({{L"Has the instrument been moved from STN1? YES also if it was set up anew.", NO},
                         {StringC(L"Go on with ") + goesOn + L"?", NO}});
     }
 }
@@ -2392,7 +2394,7 @@ TEST_F(TotalStationSurveyTest, AfterAStartALineIsOverAlsoWhenItsLastCornerWasLev
     driver.F(1);
     GUI::AppMgntC::GetActiveApp()->Close(EC_KEY_QUIT);
     OBS::Settle();
-    switchOffAndOn({{L"Has the instrument been moved from STN1?", NO}});
+    switchOffAndOn({{L"Has the instrument been moved from STN1? YES also if it was set up anew.", NO}});
 }
 
 TEST_F(TotalStationSurveyTest, AfterAStartTheLineOpenedByHandComesFirst)
@@ -2402,7 +2404,7 @@ TEST_F(TotalStationSurveyTest, AfterAStartTheLineOpenedByHandComesFirst)
     EXPECT_TRUE(coding.SaveData());
     addCode(L"TREE");
     addCode(L"WALL", {}, CodeC::IUK_LineCode);
-    constexpr auto MOVED = L"Has the instrument been moved from STN1?";
+    constexpr auto MOVED = L"Has the instrument been moved from STN1? YES also if it was set up anew.";
     const auto measure = [this] {
         driver.F(1);
         driver.Wait(2000);
@@ -2499,8 +2501,11 @@ TEST_F(TotalStationSurveyTest, FromTheNextStationACodeGoesOnWithoutItsLine)
             driver.F(1);
             driver.Wait(2000);
             const auto lines = countLines();
-            switchOffAndOn({{StringC().Format(L"Has the instrument been moved from STN%d?", station), YES},
-                            {L"Go on with " + code + L"?", answer}});
+            switchOffAndOn(
+                {{StringC().Format(
+                      L"Has the instrument been moved from STN%d? YES also if it was set up anew.", station),
+                  YES},
+                 {L"Go on with " + code + L"?", answer}});
             const StringC now =
                 StringC().Format(L"Now from STN%d: places and heights do not fit earlier ones.", ++station);
             EXPECT_EQ(driver.Screen().pageMessage, answer == YES ? now : L"No code. " + now);
@@ -2518,7 +2523,7 @@ TEST_F(TotalStationSurveyTest, FromTheNextStationACodeGoesOnWithoutItsLine)
 /** While nothing was measured from the next station. */
 TEST_F(TotalStationSurveyTest, MoveThatWasNoneIsTakenBack)
 {
-    constexpr auto MOVED = L"Has the instrument been moved from STN1?";
+    constexpr auto MOVED = L"Has the instrument been moved from STN1? YES also if it was set up anew.";
     constexpr auto STILL = L"Nothing was measured from STN2. Does the instrument still stand on STN1?";
     constexpr auto GO_ON = L"Go on with Line0001 (WALL)?";
     ConfigCodingModelC coding;

@@ -157,6 +157,10 @@ TEST_F(DeletingTest, QuestionTellsWhereThePointGoes)
         {AM_Limits,
          {{CLASS_AVERAGED, 21}, {CLASS_MEASURED, 0}, {CLASS_MEASURED, 42}},
          false,
+         L"Delete one measurement of P? P goes back to an earlier place, 21.000 m away."},
+        {AM_Limits,
+         {{CLASS_AVERAGED, 21}, {CLASS_MEASURED, 20}, {CLASS_MEASURED, 22}, {CLASS_MEASURED, 42}},
+         false,
          L"Delete one measurement of P?"},
     };
     for (const auto& [mode, places, deletesFirst, question] : CASES) {
