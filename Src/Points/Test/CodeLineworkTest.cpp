@@ -165,6 +165,26 @@ TEST_F(CodeLineworkTest, PointsJoinTheLineOfTheirCodeAndString)
     EXPECT_EQ(codeOf(L"Area0001"), L"LAWN");
 }
 
+TEST_F(CodeLineworkTest, WhoEntersAValueForEachPointReadsThatTheLineHasOne)
+{
+    addStone(L"KERB");
+    chooseCode(L"KERB", 1);
+    int number = 0;
+    for (const auto& [stone, isReplaced] :
+         {std::pair(L"", false), {L"granite", false}, {L"", false}, {L"slate", true}}) {
+        ++number;
+        if (*stone)
+            enterStone(stone);
+        Tell(StringC());
+        EXPECT_TRUE(store(StringC().Format(L"%d", number), 0, 10 * number));
+        EXPECT_EQ(GUI::DesktopC::Instance()->GetMessageText().Find(
+                      L"Line0001 (KERB) has one value for all its points, the last.") >= 0,
+                  isReplaced)
+            << GUI::DesktopC::Instance()->GetMessageText().ToNarrow();
+    }
+    EXPECT_EQ(stoneOf(L"Line0001"), "slate");
+}
+
 TEST_F(CodeLineworkTest, WhatACodeDrawsIsPutRightInItsJob)
 {
     struct StepT {
