@@ -1,6 +1,5 @@
 #include "CodesOfPoints.h"
 
-#include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_TransactionManager.h"
 
 namespace FWK {
@@ -12,9 +11,10 @@ std::vector<GMP::VertexC> VerticesOf(const ODM::DbFeatureC& feature)
     return shape ? shape->vertices() : std::vector<GMP::VertexC>();
 }
 
-ODM::DbCodeInstanceRefC CodeAt(const GMP::VertexC& vertex)
+ODM::DbCodeInstanceRefC CodeAt(const GMP::VertexC& vertex, const ODM::DbDatabaseC* job)
 {
-    return CodeOf(ODM::DbTechnicalPointExtentC(MeasJob()).CreateRefForUniqueId(vertex.GetID()));
+    const auto code = CodeOf(ODM::DbTechnicalPointExtentC(job).CreateRefForUniqueId(vertex.GetID()));
+    return code.Ptr() && code->GetDescriptor().Ptr() ? code : ODM::DbCodeInstanceRefC();
 }
 
 std::set<unsigned long> Junctions(const std::vector<ODM::FeaturePointsC>& features)
@@ -32,14 +32,15 @@ std::set<unsigned long> Junctions(const std::vector<ODM::FeaturePointsC>& featur
     return junctions;
 }
 
-ODM::DbCodeInstanceRefC StringOf(const ODM::DbFeatureRefC& feature, const std::set<unsigned long>& junctions)
+ODM::DbCodeInstanceRefC StringOf(const ODM::DbFeatureRefC& feature, const std::set<unsigned long>& junctions,
+                                 const ODM::DbDatabaseC* job)
 {
     auto vertices = VerticesOf(*feature);
     std::ranges::stable_partition(vertices,
                                   [&](const auto& vertex) { return junctions.contains(vertex.GetID()); });
     ODM::DbCodeInstanceRefC last;
     for (auto vertex = vertices.rbegin(); vertex != vertices.rend(); ++vertex) {
-        const auto code = CodeAt(*vertex);
+        const auto code = CodeAt(*vertex, job);
         if (code.Ptr() && code->GetDescriptor()->GetStringableFlag())
             return code;
         if (last.IsNull())

@@ -74,6 +74,16 @@ ODM::DbCodeInstanceRefC DrawnAs(const ODM::DbFeatureRefC& feature)
     return code.Ptr() ? code : CodeOfPoints(feature);
 }
 
+std::function<StringC(const ODM::DbFeatureC&)> CodesByPoints(const ODM::DbDatabaseC* job)
+{
+    return [job, junctions = std::optional<std::set<unsigned long>>()](const auto& feature) mutable {
+        if (!junctions)
+            junctions = Junctions(ODM::DbFeaturePointsC(job).GetAll());
+        const auto code = StringOf(&feature, *junctions, job);
+        return code.Ptr() ? code->GetDescriptor()->GetCodeId() : StringC();
+    };
+}
+
 StringC CodeToGoOn(const ODM::DbCodeInstanceC& code)
 {
     const auto descriptor = code.GetDescriptor();

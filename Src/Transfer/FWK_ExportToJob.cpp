@@ -23,6 +23,7 @@
 #include "Points/FWK_FeatureListIterator.h"
 #include "Points/FWK_PointListIterator.h"
 #include "Points/FWK_PointsOfId.h"
+#include "Points/NewFeatures.h"
 #include "Programs/FWK_JobOutput.h"
 #include "Settings/FWK_DeviceOnPort.h"
 #include "Settings/FWK_NewComboLine.h"
@@ -602,6 +603,7 @@ std::optional<PRF::ResultT> ExportToJobControllerC::Write(PRF::ControllerC& writ
     writer.SetPointsFilter(&points.filters);
     writer.SetLinesFilter(&lines);
     writer.SetAreasFilter(&areas);
+    writer.SetCodeByPoints(CodesByPoints(job));
     writer.SetExportSetupMeasOnlyInSetup(Model().GetSetupMsrmnts() == ModelT::SM_SetupOnly);
     writer.SetGoOn([&work](double part) { return work.GoOn(part); });
     const std::string format =

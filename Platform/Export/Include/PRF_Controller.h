@@ -72,6 +72,8 @@ class FormatFileC;
 class JobReaderC;
 class OutputC;
 
+using CodeByPointsT = std::function<StringC(const ODM::DbFeatureC&)>;
+
 class ControllerC {
 public:
     /** The coordinate system in which points are written. Without one, coordinates are blank unless the point
@@ -88,6 +90,10 @@ public:
     /** Asked after each object whether to go on; `part` is the part of the points that is written, from 0 to
      * 1, and 0 in all other blocks. */
     void SetGoOn(std::function<bool(double part)> goOn) { m_fGoOn = std::move(goOn); }
+
+    /** Asked for the code of a line or area that has none itself; such a code brings no attributes. Without
+     * the function the field stays blank. */
+    void SetCodeByPoints(CodeByPointsT codeOf) { m_fCodeByPoints = std::move(codeOf); }
 
     /** Which points, lines and areas are written: without a filter all. The
      * caller keeps the filters alive. */
@@ -135,6 +141,7 @@ private:
     MAT::AngleUnitT m_eAngleUnit = MAT::ANGLE_DEGREE;
     int m_iLengthDecimals = 3;
     std::function<bool(double)> m_fGoOn;
+    CodeByPointsT m_fCodeByPoints;
     const ODM::DbTechnicalPointFilterListC* m_poPoints = nullptr;
     const ODM::DbFeatureFilterListC* m_poLines = nullptr;
     const ODM::DbFeatureFilterListC* m_poAreas = nullptr;

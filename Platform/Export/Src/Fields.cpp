@@ -54,6 +54,14 @@ ValueT CodeId(const ThingT& thing)
     return descriptor.Ptr() ? ValueT(descriptor->GetCodeId()) : ValueT();
 }
 
+ValueT CodeOfFeature(const ThingT& thing)
+{
+    const ValueT own = CodeId(thing);
+    const bool hasNone = std::holds_alternative<std::monostate>(own) && thing.codeByPoints;
+    const StringC byPoints = hasNone ? thing.codeByPoints(*thing.feature) : StringC();
+    return byPoints.IsEmpty() ? own : byPoints;
+}
+
 ValueT ValueOf(const ODM::DbVariantC& value)
 {
     if (value.GetValueType() != ODM::DbVariantC::VT_WString)
@@ -284,7 +292,7 @@ constexpr auto POINT = std::span(VERTEX).subspan(2);
 
 constexpr FieldT FEATURE[] = {
     {"id", [](const ThingT& thing) -> ValueT { return thing.feature->GetFeatureId(); }},
-    {"code", CodeId},
+    {"code", CodeOfFeature},
     {"length", Size<&GMP::SegmentCollectionC::GetLength>, METRES},
     {"area", Size<&GMP::SegmentCollectionC::GetArea>, SQUARE_METRES},
     {"points",

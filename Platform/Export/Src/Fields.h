@@ -7,6 +7,7 @@
 #include "ODM/Features.h"
 #include "ODM/Points.h"
 #include "ODM/TotalStation.h"
+#include "PRF_Controller.h"
 
 #include <span>
 #include <string_view>
@@ -37,6 +38,7 @@ struct ThingT {
     MAT::DistanceUnitT unit;
     MAT::AngleUnitT angleUnit;
     int lengthDecimals;
+    const CodeByPointsT& codeByPoints;
 
     /** Null for a corner whose point is gone; its position is still known. */
     const ODM::DbTechnicalPointC* point = nullptr;

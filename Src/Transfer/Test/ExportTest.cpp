@@ -539,6 +539,79 @@ TEST_F(ExportTest, LineWhosePointsAreExported)
     EXPECT_EQ(model->GetPointFilter(job).GetPointFilter(), FilterChoicesC::PF_None);
 }
 
+TEST_F(ExportTest, ALineWithoutACodeHasTheOneThatListsShow)
+{
+    using CodeT = ODM::DbCodeDescriptorC;
+    TransactionManagerC::Write([] {
+        auto* const job = JobManagementControllerC::GetDatabase(JM_Measurement, false);
+        const auto codeOf = [&](const wchar_t* name) {
+            auto* const code = CodeT::CreateCodeDescriptor(job);
+            code->SetCodeId(name);
+            code->SetIntendedUse(CodeT::IUK_PointCode);
+            code->SetStringableFlag(CodeT::SF_Lines);
+            return code;
+        };
+        double north = 100;
+        const auto measure = [&](const wchar_t* id, CodeT* code) {
+            auto* const point = ODM::DbTechnicalPointC::CreateTechnicalPoint(job);
+            point->SetAbstractPoint(NamedPoint(job, id));
+            point->SetPosition({{3, 1, 1}, {north += 10, 200, 5}});
+            if (code)
+                StoreCode(
+                    {code, {{ODM::DbVariantC::VT_WString, StringC(L"steep")}}, CodeToStoreT::CF_Replace},
+                    point, 1);
+            return ODM::DbTechnicalPointRefC(point);
+        };
+        const auto draw = [&](const wchar_t* id, std::initializer_list<ODM::DbTechnicalPointRefC> corners) {
+            ODM::DbFeatureC* const line = ODM::DbFeatureC::CreateFeature(job);
+            line->SetFeatureId(id);
+            line->SetFeatureType(ODM::DbFeatureC::FT_Ordinary);
+            line->SetGeometry(GMP::RefCountPtrC<GMP::Polyline2DC>(new GMP::Polyline2DC).get());
+            for (const auto& corner : corners)
+                LinesAreasManagerC::AddPointToLine(corner, line, job, false);
+            return line;
+        };
+        auto* const crown = codeOf(L"CROWN");
+        auto* const slope = ODM::DbCodeAttributeDescriptorC::CreateCodeAttributeDescriptor(job);
+        slope->SetCodeDescriptor(crown);
+        slope->SetAttrDescrName(L"Slope");
+        slope->SetValueType(ODM::DbVariantC::VT_WString);
+        const auto end = measure(L"C2", crown);
+        draw(L"L1", {measure(L"C1", crown), end});
+        draw(L"L2", {measure(L"F1", codeOf(L"FOOT")), end});
+        // The codelist of a damaged job may have lost the code.
+        const auto uncoded = measure(L"N2", nullptr);
+        auto* const lost = crown->CreateCodeInstance();
+        lost->SetOwner(uncoded->GetAbstractPoint(), ODM::DbCodeInstanceC::COT_AbstractPoint);
+        lost->SetDescriptor({});
+        draw(L"L3", {measure(L"N1", nullptr), uncoded});
+        codeOf(L"WALL")->CreateCodeInstance()->SetOwner(
+            draw(L"L4", {measure(L"C3", crown), measure(L"C4", crown)}), ODM::DbCodeInstanceC::COT_Feature);
+    });
+    std::ofstream(UTL::HostPath(FormatFilesComboBoxCtrlC().GetFileModel().GetPath()) + "/IDS.frt")
+        << "[line]\n{id} {code}, {attribute Slope}\n";
+    const std::string expected = "L1 CROWN, \nL2 FOOT, \nL3 , \nL4 WALL, \n";
+    auto* const page = open(new ExportToJobControllerC);
+    answer(4);
+    driver.F(1);
+    EXPECT_EQ(text("Default.txt"), expected);
+    page->Close(EC_KEY_QUIT);
+
+    // Yesterday's job is exported while another one is measured.
+    ODM::DbDatabaseInfoC today;
+    JobManagementControllerC::CreateDefaultJob(&today, AppSystemInfoC::MEM_Internal);
+    EXPECT_TRUE(JobManagementControllerC::SetDatabase(&today, AppSystemInfoC::MEM_Internal, JM_Measurement));
+    std::ofstream(UTL::HostPath("\\card\\Data") + "/Default.txt") << "before";
+    open(new ExportToJobControllerC);
+    openLine(L"Job");
+    driver.F(6);
+    driver.F(1);
+    answer(4);
+    answer(4);
+    driver.F(1);
+    EXPECT_EQ(text("Default.txt"), expected);
+}
+
 TEST_F(ExportTest, CentreOfARadius)
 {
     const auto* job = JobManagementControllerC::GetDatabase(JM_Measurement, false);
