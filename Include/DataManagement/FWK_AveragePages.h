@@ -30,8 +30,9 @@ void TellIfExists(const PointIdModelC& next);
  * transaction. */
 StringC WhatIsJoined(const ODM::DbTechnicalPointRefC& stored, int letters);
 
-/** Says when the stored point is the first one that a line or area gets from a station that does not fit the
- * one of its other points; mostly empty. Needs a transaction. */
+/** Says when the stored point is the first one of a line or area that does not fit its others: from another
+ * station, or from the other sensor while the total station has no setup; mostly empty. Needs a
+ * transaction. */
 StringC WhatDoesNotFit(const ODM::DbTechnicalPointRefC& stored);
 
 /** Text of the key that leads to the measurements of the point just stored; 0 when the point has no mean. */

@@ -14,6 +14,10 @@ ODM::DbOptoInstrumentSetupRefC SetupInForce(const ODM::DbDatabaseC* job);
 /** The setup from which the point was measured; null without one. */
 ODM::DbOptoInstrumentSetupRefC SetupOf(const ODM::DbTechnicalPointRefC& point);
 
+/** Whether a survey has made the setup by itself: then nobody knows where its station lies. Setups of
+ * programs have a method or a backsight. False when the setup is null. */
+bool IsMadeBySurvey(const ODM::DbOptoInstrumentSetupRefC& setup);
+
 /** Whether the point was measured from this setup, or after the setup was made. */
 bool IsMeasuredSince(const ODM::DbOptoInstrumentSetupC& setup, const ODM::DbTechnicalPointRefC& point);
 

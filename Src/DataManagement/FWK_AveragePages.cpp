@@ -23,6 +23,7 @@
 #include "GUI_Reading.h"
 #include "GUI_StandardDialog.h"
 #include "GUI_TableDialog.h"
+#include "MAT.h"
 #include "OBS_Later.h"
 #include "Tokens/DataManagement.h"
 #include "UTL_Clock.h"
@@ -323,6 +324,22 @@ ODM::DbTechnicalPointRefC MeasuredAs(const ODM::DbTechnicalPointRefC& corner, co
     return {};
 }
 
+/** The id of the station when a survey has made it by itself, and its point lies too far away from that of
+ * the receiver to be seen from there. Whoever has brought both together, such as by a coordinate system of
+ * the site, finds them near each other: empty. */
+StringC StationWithoutGnss(const ODM::DbTechnicalPointRefC& sighted,
+                           const ODM::DbTechnicalPointRefC& received)
+{
+    constexpr double LONGEST_SIGHT = 10'000;
+    const auto setup = SetupOf(sighted);
+    SDI::OptoMeasDataC way;
+    const bool isApart =
+        IsMadeBySurvey(setup) &&
+        MAT::Inverse(way, sighted->GetPosition(), received->GetPosition()) != MAT::IMPOSSIBLE &&
+        way.GetHorizontalDistance() > LONGEST_SIGHT;
+    return isApart ? DBCommonFunctionsC::GetPointId(setup->GetStationTechPoint()) : StringC();
+}
+
 }  // namespace
 
 void TellMore(const StringC& sentence)
@@ -421,7 +438,7 @@ StringC WhatIsJoined(const ODM::DbTechnicalPointRefC& stored, int letters)
 StringC WhatDoesNotFit(const ODM::DbTechnicalPointRefC& stored)
 {
     const auto setup = SetupOf(stored);
-    const auto all = setup.IsNull() ? std::vector<ODM::DbFeatureRefC>() : JoinedBy(stored);
+    const auto all = JoinedBy(stored);
     const auto joined = all.empty() ? ODM::DbFeatureRefC() : all.front();
     const auto geometry = joined.IsNull() ? GMP::RefCountPtrC<GMP::GeometryC>() : joined->GetGeometry();
     if (!geometry)
@@ -429,13 +446,16 @@ StringC WhatDoesNotFit(const ODM::DbTechnicalPointRefC& stored)
     const ODM::DbTechnicalPointExtentC points(MeasJob());
     for (const GMP::VertexC& corner : geometry->vertices() | std::views::reverse | std::views::drop(1)) {
         const auto point = MeasuredAs(points.CreateRefForUniqueId(corner.GetID()), MeasJob());
-        // The last corner that the total station has measured decides: further points join their like.
-        if (!point.IsInDB() || SetupOf(point).IsNull())
+        // The last corner that was measured decides: further points join their like.
+        if (!point.IsInDB() || (SetupOf(point).IsNull() && !point->HasGPSMeasData()))
             continue;
-        const StringC station = StationThatDoesNotFit(setup, point);
-        return station.IsEmpty()
-                   ? StringC()
-                   : StringC().Format(StringC(0, FEATURE_DOES_NOT_FIT_TOK), joined->GetFeatureId(), station);
+        const bool isMixed = setup.IsNull() != SetupOf(point).IsNull();
+        const StringC station = !isMixed         ? StationThatDoesNotFit(setup, point)
+                                : setup.IsNull() ? StationWithoutGnss(point, stored)
+                                                 : StationWithoutGnss(stored, point);
+        const unsigned short text = isMixed ? GNSS_DOES_NOT_FIT_TOK : FEATURE_DOES_NOT_FIT_TOK;
+        return station.IsEmpty() ? StringC()
+                                 : StringC().Format(StringC(0, text), joined->GetFeatureId(), station);
     }
     return {};
 }

@@ -28,6 +28,12 @@ ODM::DbOptoInstrumentSetupRefC SetupOf(const ODM::DbTechnicalPointRefC& point)
     return run.IsNull() ? ODM::DbOptoInstrumentSetupRefC() : run->GetInstrumentSetup();
 }
 
+bool IsMadeBySurvey(const ODM::DbOptoInstrumentSetupRefC& setup)
+{
+    return !setup.IsNull() && setup->GetOptoSetupData().GetSetupMethod() == 0 &&
+           setup->GetBackSideTechPoint().IsNull();
+}
+
 bool IsMeasuredSince(const ODM::DbOptoInstrumentSetupC& setup, const ODM::DbTechnicalPointRefC& point)
 {
     const auto from = SetupOf(point);
@@ -38,9 +44,7 @@ StringC StationThatDoesNotFit(const ODM::DbOptoInstrumentSetupRefC& setup,
                               const ODM::DbTechnicalPointRefC& point)
 {
     const auto from = SetupOf(point);
-    const bool fits = setup.IsNull() || from.IsNull() || IsMeasuredSince(*setup, point) ||
-                      setup->GetOptoSetupData().GetSetupMethod() != 0 ||
-                      !setup->GetBackSideTechPoint().IsNull();
+    const bool fits = from.IsNull() || !IsMadeBySurvey(setup) || IsMeasuredSince(*setup, point);
     return fits ? StringC() : DBCommonFunctionsC::GetPointId(from->GetStationTechPoint());
 }
 

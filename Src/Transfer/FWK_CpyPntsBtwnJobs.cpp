@@ -11,6 +11,7 @@
 #include "Jobs/FWK_FilterAccessors.h"
 #include "Jobs/FWK_JobManagement.h"
 #include "Jobs/FWK_PointSources.h"
+#include "Jobs/FWK_SetupInForce.h"
 #include "Jobs/FWK_SystemOfJob.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Points/FWK_CopyPointHelper.h"
@@ -59,10 +60,27 @@ bool OpenWholeSource(CpyPntsBtwnJobsDlgC& page, JobHelperC& source)
     return isOpen;
 }
 
+/** The stations of total stations, also those that were copied without their setup. */
+std::vector<ODM::DbTechnicalPointRefC> StationsIn(const ODM::DbDatabaseC* job)
+{
+    const ODM::DbTechPointCoordinateClassFilterC ofReference(
+        DBCommonFunctionsC::MapCC2CCF(PositionC::CLASS_REFERENCE));
+    std::vector<ODM::DbTechnicalPointRefC> stations;
+    ODM::DbTechnicalPointIteratorC place;
+    ODM::DbTechnicalPointExtentC(job).Select(&ofReference, nullptr, place);
+    for (; place.Not_done(); place.Advance())
+        if (place.GetElement()->GetPosition().GetInstrumentGroup() == PositionC::GROUP_TPS)
+            stations.push_back(place.GetElement());
+    return stations;
+}
+
 /** Copies the points once. The user answers for one point, or for all of its class. */
 class CopyRunC : public CopyPointHelperC, public PointsWritingC {
 public:
     using CopyPointHelperC::CopyPointHelperC;
+
+    /** Some copies fit the points of the target only if the total station stood at the same place. */
+    bool HasMixedStations() const { return m_bMixedStations; }
 
 private:
     std::optional<double> WriteNext() override
@@ -70,6 +88,7 @@ private:
         if (!m_oPlace) {
             const auto points = pointsToCopy();
             m_oSystem.emplace(GetDestinaionDb());
+            m_voStations = StationsIn(GetDestinaionDb());
             // Copied in the order of their ids: the order of storing tells which point and which id is the
             // last one.
             const ODM::DbTechnicalPointSortCriterionC byId(ODM::SO_Ascending,
@@ -99,6 +118,26 @@ private:
         CopyPoint(point, copy, handled, false);
         if (copy.IsNull())
             CountLeft();
+        else if (!m_bMixedStations && !m_voStations.empty())
+            m_bMixedStations = isMixed(point);
+    }
+
+    /** Whether a survey has made the station of the point by itself, and the target has another one with the
+     * same coordinates. */
+    bool isMixed(const ODM::DbTechnicalPointRefC& point) const
+    {
+        const auto setup = SetupOf(point);
+        const auto station =
+            IsMadeBySurvey(setup) ? setup->GetStationTechPoint() : ODM::DbTechnicalPointRefC();
+        if (!station.IsInDB())
+            return false;
+        const auto isSame = [&](const auto& other) {
+            return other->GetTimeStamp() == station->GetTimeStamp();
+        };
+        const auto isThere = [&](const auto& other) {
+            return other->GetPosition().GetCoords() == station->GetPosition().GetCoords();
+        };
+        return std::ranges::none_of(m_voStations, isSame) && std::ranges::any_of(m_voStations, isThere);
     }
 
     bool MayReplace(const ODM::DbTechnicalPointRefC& existing) override
@@ -166,6 +205,9 @@ private:
     /** The coordinate system of the target, in which points are compared and means formed. */
     std::optional<SystemOfJobC> m_oSystem;
     std::optional<ODM::DbTechnicalPointIteratorC> m_oPlace;
+    /** Those that the target had before the first copy. */
+    std::vector<ODM::DbTechnicalPointRefC> m_voStations;
+    bool m_bMixedStations = false;
     std::set<StringC> m_sMeans;
     std::map<int, std::optional<bool>> m_mForAll;
     /** The answers for all copies that leave points where they are, and for all that move them. */
@@ -278,6 +320,7 @@ void CpyPntsBtwnJobsControllerC::OnF1Pressed()
     unsigned long copied = 0, left = 0, withoutCode = 0;
     bool averages = false;
     bool hasLines = false;
+    bool hasMixedStations = false;
     {
         CopyRunC run(from.GetDatabase(), to.GetDatabase());
         const CopyRunC::ResultT result = run.Run(to.GetDatabase());
@@ -290,6 +333,7 @@ void CpyPntsBtwnJobsControllerC::OnF1Pressed()
         left = run.GetLeft();
         withoutCode = run.GetWithoutCode();
         averages = run.HasBroughtAveraging();
+        hasMixedStations = run.HasMixedStations();
         TransactionManagerC::Read([&] {
             hasLines = std::ranges::any_of(ODM::DbFeaturePointsC(from.GetDatabase()).GetAll(), IsDrawn);
         });
@@ -300,6 +344,8 @@ void CpyPntsBtwnJobsControllerC::OnF1Pressed()
         ShowMessage(MsgDefC(MessageDialogC::MT_ALERT, 0, 0, COPIED_WITHOUT_CODE_TOK, MessageDialogC::MR_OK,
                             withoutCode));
     MsgDefC report(MSG_POINTS_COPIED, 0, copied, left);
+    if (hasMixedStations)
+        report.SetMsgText(StringC(0, FIT_FROM_SAME_PLACE_TOK) + L" " + report.GetMsgText());
     if (hasLines)
         report.SetMsgText(StringC(0, LINES_STAY_BEHIND_TOK) + L" " + report.GetMsgText());
     const auto answer = ShowMessage(ReportFiltered(filter, from.IsInPart() ? ReportInPart(report) : report));

@@ -17,6 +17,7 @@
 #include "Jobs/FWK_JobManagement.h"
 #include "Jobs/FWK_LinesAreasManager.h"
 #include "Jobs/FWK_LineworkFlag.h"
+#include "Jobs/FWK_SetupInForce.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Points/FWK_DelLastPoint.h"
 #include "Points/FWK_LineworkHelper.h"
@@ -2681,6 +2682,57 @@ TEST_F(TotalStationSurveyTest, StationsThatDoNotFitAreNamedWhereTheirPointsMeet)
         EXPECT_EQ(measure(L"A1"), L"Stored: A1, now by Hill, which does not fit STN1.")
             << "the user has chosen that one";
     }
+    LinesAreasManagerC::Instance()->CloseAllAreas();
+}
+
+TEST_F(TotalStationSurveyTest, AreaOfBothSensorsSaysThatAStationWithoutSetupDoesNotFit)
+{
+    instrument.receiver().attachAntenna(true);
+    begin();
+    // Without a projection the points of both sensors could not meet.
+    ODM::DbTransformationSetRefC utm;
+    ASSERT_TRUE(TransactionManagerC::Write([&utm] {
+        using SystemC = ODM::DbTransformationSetC;
+        auto* const systems = AppSystemInfoC::Instance()->GetCoordSysDatabase();
+        CVT::UtmPrjParamC zone;
+        zone.SetZoneNumber(33);
+        utm = SystemC::CreateTransformationSet(systems,
+                                               SystemC(SystemC::TSK_Classic3D, L"UTM 33", 0, {}, 0, {}));
+        utm->SetReferenceEllipsoid(ODM::DbEllipsoidC::CreateEllipsoid(
+            systems, ODM::DbEllipsoidC(L"UTM 33", 6378137, 1 / 298.257223563, 0, 0)));
+        utm->SetProjection(
+            ODM::DbProjectionC::CreateProjection(systems, ODM::DbProjectionC(L"UTM 33", 0, 0, zone)));
+    }));
+    AppSystemInfoC::Instance()->SetCurrentTransformationSet(utm.Ptr(), true);
+    CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_NEW_AREA_QUICK);
+    driver.Wait(5000);
+    const auto measure = [this](bool isGnss) {
+        driver.Wait(5000);
+        if ((firstKey() == L"OCCUPY") != isGnss) {
+            driver.F(5);
+            driver.Wait(2000);
+        }
+        if (isGnss)
+            occupy();
+        driver.F(1);
+        EXPECT_EQ(driver.Screen().pageMessage.Find(L"Stored: "), 0);
+        return driver.Screen().pageMessage.Find(L" Area0001: GNSS does not fit STN1.") > 0;
+    };
+    constexpr bool GNSS = true, SIGHTED = false;
+    EXPECT_FALSE(measure(GNSS));
+    for (const bool sensor : {SIGHTED, GNSS}) {
+        EXPECT_TRUE(measure(sensor));
+        EXPECT_FALSE(measure(sensor)) << "it is said once";
+    }
+    ASSERT_TRUE(TransactionManagerC::Write([] {
+        JobHelperC job;
+        const auto setup = SetupInForce(job.Open(JobHelperC::JUT_MeasJob));
+        SDI::OptoSetupDataC ofProgram = setup->GetOptoSetupData();
+        ofProgram.SetSetupMethod(SDI::OptoSetupDataC::SetupMethodT{1});
+        setup->SetOptoSetupData(ofProgram);
+    }));
+    for (const bool sensor : {SIGHTED, GNSS})
+        EXPECT_FALSE(measure(sensor)) << "set up on known points";
     LinesAreasManagerC::Instance()->CloseAllAreas();
 }
 

@@ -348,6 +348,53 @@ TEST_F(CopyPointsTest, WhoCopiesADayWithLinesReadsThatTheyStayBehind)
     }
 }
 
+TEST_F(CopyPointsTest, WhoCopiesDaysWithoutASetupReadsThatTheyFitOnlyFromOnePlace)
+{
+    ODM::DbTechnicalPointRefC stations[2];
+    for (const int job : {0, 1}) {
+        add(job, L"STN1", PositionC::CLASS_REFERENCE, 1000);
+        stations[job] = DBCommonFunctionsC::GetMain(L"STN1", jobs[job]->GetDatabase());
+        TransactionManagerC::Write([&] {
+            PositionC place = stations[job]->GetPosition();
+            place.SetInstrumentGroup(PositionC::GROUP_TPS);
+            stations[job]->SetPosition(place);
+        });
+    }
+    auto* const source = jobs[0]->GetDatabase();
+    ODM::DbOptoInstrumentSetupRefC setup;
+    ODM::DbApplicationRefC survey;
+    TransactionManagerC::Write([&] {
+        setup = ODM::DbOptoInstrumentSetupC::CreateOptoInstrumentSetup(source);
+        setup->SetStationTechPoint(stations[0]);
+        survey = ODM::DbApplicationC::CreateApplication(source, L"Survey", 0, 0);
+        survey->SetInstrumentSetup(setup);
+    });
+    openPage();
+    const auto copy = [&](const StringC& id) {
+        add(0, id, PositionC::CLASS_MEASURED, 1);
+        TransactionManagerC::Write(
+            [&] { DBCommonFunctionsC::GetMain(id, source)->SetCreatorApplication(survey); });
+        StringC report;
+        driver.AtModal([&] {
+            report = driver.Screen().box->text;
+            driver.F(4);
+        });
+        driver.F(1);
+        return report.Left(report.Find(L" Copied: 1") + 1);
+    };
+    EXPECT_EQ(copy(L"Tree1"), L"The new points fit only if the instrument stood at the same place. ");
+    const double day = stations[1]->GetTimeStamp();
+    TransactionManagerC::Write([&] { stations[1]->SetTimeStamp(stations[0]->GetTimeStamp()); });
+    EXPECT_EQ(copy(L"Tree2"), L"") << "the station came with a copy of the job";
+    TransactionManagerC::Write([&] {
+        stations[1]->SetTimeStamp(day);
+        SDI::OptoSetupDataC ofProgram;
+        ofProgram.SetSetupMethod(SDI::OptoSetupDataC::SetupMethodT{1});
+        setup->SetOptoSetupData(ofProgram);
+    });
+    EXPECT_EQ(copy(L"Tree3"), L"") << "set up on known points";
+}
+
 TEST_F(CopyPointsTest, PointsComeByIdAndJoinOthersElsewhereOnlyWhenTheUserAgrees)
 {
     for (const wchar_t* id : {L"P3", L"P1", L"P2"})
