@@ -18,13 +18,19 @@ constexpr long CTL_TABLE = 0;
 constexpr unsigned short CODE_LENGTH = 16;
 
 /** Whoever types what is wrong with a swing, and then looks at its code or corrects it, has typed that for
- * the point all the same. The string, which tells lines apart, belongs to its code. */
+ * the point all the same. The string, which tells lines apart, belongs to its code; and what he types for a
+ * lawn would change the whole kerb that he goes back to. */
 void SelectKeeping(EnteredCodeC& entered, const ODM::DbCodeDescriptorRefC& code)
 {
     const EnteredCodeC::StateT before = entered.GetState();
     const std::set<size_t> typed = entered.GetEntered();
     entered.Select(code);
     if (typed.empty() || !before.code.IsInDB() || !code.Ptr())
+        return;
+    const auto isOfPoint = [](const ODM::DbCodeDescriptorRefC& each) {
+        return each->GetIntendedUse() == ODM::DbCodeDescriptorC::IUK_PointCode;
+    };
+    if (code != before.code && !(isOfPoint(code) && isOfPoint(before.code)))
         return;
     const AttributesT former = AttributesOf(*before.code), now = AttributesOf(*code);
     const ConfigCodingModelC coding = CodingSettings();

@@ -125,11 +125,17 @@ TEST_F(CodeLinesTest, WhatWasTypedForThePointStaysWhenItsCodeIsCorrected)
     write([&] {
         addCode(L"BUSH", CodeC::IUK_PointCode, L"Girth");
         addCode(L"SLIDE", CodeC::IUK_PointCode, L"Fault");
+        addCode(L"FENCE", CodeC::IUK_LineCode, L"Fault");
         code = addCode(L"SWING", CodeC::IUK_PointCode, L"Fault");
     });
+    ConfigCodingModelC settings;
+    settings.SetLinework(CL_On);
+    EXPECT_TRUE(settings.SaveData());
     show({LINE_POINT_CODE});
-    for (const auto& [chosen, value] :
-         {std::pair(L"SWING", L"rust"), {L"SLIDE", L"rust"}, {L"BUSH", L"as usual"}}) {
+    for (const auto& [chosen, value] : {std::pair(L"SWING", L"rust"),
+                                        {L"SLIDE", L"rust"},
+                                        {L"BUSH", L"as usual"},
+                                        {L"FENCE", L"as usual"}}) {
         survey->GetEnteredCode().Select(code);
         survey->GetEnteredCode().SetValue({ODM::DbVariantC::VT_WString, L"rust"}, 0);
         driver.Enter();
