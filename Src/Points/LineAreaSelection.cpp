@@ -468,8 +468,11 @@ void LineAreaSelectionC::noteClosed() const
         const auto drawn = DrawnAs(feature);
         const StringC former = drawn.Ptr() ? drawn->GetDescriptor()->GetCodeId() : StringC();
         if (drawn.Ptr() &&
-            (feature != before || isNew || open->IsOpenedByCode(before) || former == s_sBegunWith))
+            (feature != before || isNew || open->IsOpenedByCode(before) || former == s_sBegunWith)) {
             NoteClosed(former, {feature.GetUniqueId(), EndOf(feature).GetUniqueId()});
+            // He may have been told while the line was open, and he had only looked at another code.
+            s_oTold.erase(former);
+        }
     }
     if (closesAll)
         NoteClosed(code, {});

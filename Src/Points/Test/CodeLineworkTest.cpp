@@ -1340,6 +1340,12 @@ TEST_F(CodeLineworkTest, WhoGoesBackToACodeIsToldHowItsLineGoesOn)
         EXPECT_EQ(choose(L"TREE"), StringC(goOn));
         EXPECT_EQ(choose(L"MAST"), L"") << "never drawn";
     }
+
+    measure(L"KERB");
+    choose(L"TREE");
+    EXPECT_EQ(choose(L"KERB"), fromList(L"Line0009")) << "he has only looked at the tree";
+    measure(L"WALL");
+    EXPECT_EQ(choose(L"KERB"), fromList(L"Line0009")) << "the wall has closed it";
 }
 
 /** Kerb, edge, kerb, edge across a road, with codes that draw nothing. */
