@@ -353,7 +353,7 @@ void PointStoreC::writeCode()
         bool isReplaced = false;
         for (size_t i = 0; i < std::min(before.size(), m_oCode.values.size()); ++i)
             isReplaced |= before[i] != m_oCode.values[i] && !AttributeText(before[i]).IsEmpty();
-        if (isReplaced)
+        if (isReplaced && !VerticesOf(*line).empty())
             TellOfFeatures(ONE_VALUE_TOK, line);
     }
     const auto former = CodeOf(m_oResults.m_oPoint);

@@ -183,6 +183,18 @@ TEST_F(CodeLineworkTest, WhoEntersAValueForEachPointReadsThatTheLineHasOne)
             << GUI::DesktopC::Instance()->GetMessageText().ToNarrow();
     }
     EXPECT_EQ(stoneOf(L"Line0001"), "slate");
+
+    write([&] {
+        const auto values = StoredValues(*CodeOf(feature(L"Line0001")));
+        StoreCode({codes[L"KERB"], values, CodeToStoreT::CF_Replace}, ODM::DbFeatureRefC(addLine(L"Ready")),
+                  1);
+    });
+    OpenAlone(feature(L"Ready"), DMF_Lines, LINE_OPENED_TOK);
+    enterStone(L"marble");
+    Tell(StringC());
+    EXPECT_TRUE(store(L"5", 0, 50));
+    EXPECT_EQ(stoneOf(L"Ready"), "marble");
+    EXPECT_EQ(GUI::DesktopC::Instance()->GetMessageText().Find(L"one value"), -1) << "its first point";
 }
 
 TEST_F(CodeLineworkTest, WhatACodeDrawsIsPutRightInItsJob)
