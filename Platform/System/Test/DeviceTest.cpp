@@ -46,16 +46,17 @@ TEST_F(DeviceTest, ChangesShowElsewhereOnceTheyAreActivated)
     const auto phone = device<PhoneProxyC>(L"GSM phone");
     const auto same = device<PhoneProxyC>(L"GSM phone");
     phone->setStationName(L"North");
-    phone->setPin(L"4711");
+    // Four digits can stand in the encrypted text by chance.
+    phone->setPin(L"47110815");
     same->refresh();
     EXPECT_EQ(same->getStationName(), L"");
 
     ASSERT_EQ(phone->activateChanges(), RC_OK);
     same->refresh();
     EXPECT_EQ(same->getStationName(), L"North");
-    EXPECT_EQ(same->getPin(), L"4711");
+    EXPECT_EQ(same->getPin(), L"47110815");
     for (const auto& [key, text] : SIM::Store().select(SIM::TableT::Devices))
-        EXPECT_EQ(text.find("4711"), std::string::npos) << "a PIN is not stored in the clear";
+        EXPECT_EQ(text.find("47110815"), std::string::npos) << "a PIN is not stored in the clear";
 
     ASSERT_EQ(phone->getFactorySettings(), RC_OK);
     same->refresh();
