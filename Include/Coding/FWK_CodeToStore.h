@@ -52,8 +52,9 @@ bool CanPointsHave(const ODM::DbCodeDescriptorC& code);
 /** Tells on the page, until the next key, that points can only have this code with linework. */
 void TellNeedsLinework(const ODM::DbCodeDescriptorC& code);
 /** For a point that is stored under this id: when the id has another code already, or other values, the user
- * chooses which stay. False when the user quits. */
-bool ChooseCode(CodeToStoreT& code, const EnteredCodeC& entered, const StringC& pointId);
+ * chooses which stay. False when the user quits. He sees shownId, where that is given. */
+bool ChooseCode(CodeToStoreT& code, const EnteredCodeC& entered, const StringC& pointId,
+                const StringC& shownId = {});
 
 // In the transaction of a store
 

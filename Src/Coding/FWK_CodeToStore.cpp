@@ -192,7 +192,8 @@ void TellNeedsLinework(const DbCodeDescriptorC& code)
         page->ShowMsgStr(StringC().Format(StringC(0, CODE_NEEDS_LINEWORK_TOK), code.GetCodeId()));
 }
 
-bool ChooseCode(CodeToStoreT& code, const EnteredCodeC& entered, const StringC& pointId)
+bool ChooseCode(CodeToStoreT& code, const EnteredCodeC& entered, const StringC& pointId,
+                const StringC& shownId)
 {
     ODM::DbCodeInstanceRefC present;
     TransactionManagerC::Read(
@@ -217,7 +218,8 @@ bool ChooseCode(CodeToStoreT& code, const EnteredCodeC& entered, const StringC& 
         for (size_t i = 0; i < std::min(stored.size(), code.values.size()); ++i)
             if (!HasValue(code.values[i]) && !entered.GetEntered().contains(i))
                 code.values[i] = stored[i];
-    CodeChoiceT choice{pointId, code.code.Ptr(), old.Ptr(), code.values, stored, code.values};
+    CodeChoiceT choice{
+        shownId.IsEmpty() ? pointId : shownId, code.code.Ptr(), old.Ptr(), code.values, stored, code.values};
     if (old->GetCodeId() != code.code->GetCodeId()) {
         CodesMismatchDialogC question(&choice);
         if (!Ask(question))

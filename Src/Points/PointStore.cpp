@@ -161,6 +161,26 @@ bool PointStoreC::takeFreeCode()
     return m_oFreeCode.has_value();
 }
 
+/** The id with the way to the point that has it, which may be another object: before the user gives that the
+ * code of this one. Empty when the point lies there. */
+StringC PointStoreC::idElsewhere() const
+{
+    constexpr double LONGEST = 1e7;
+    constexpr int CHARACTERS = 4;
+    const StringC& id = m_oModel.GetPointId();
+    StringC text;
+    TransactionManagerC::Read([&] {
+        SDI::OptoMeasDataC way;
+        if (isElsewhere() &&
+            MAT::Inverse(way, DBCommonFunctionsC::GetMain(id, m_oJob.GetDatabase())->GetPosition(),
+                         m_oModel.GetPosition()) != MAT::IMPOSSIBLE)
+            text = StringC().Format(
+                StringC(0, ID_WITH_WAY_TOK), id,
+                GUI::EditDistanceCtrlC::Value2String(way.GetHorizontalDistance(), LONGEST, CHARACTERS));
+    });
+    return text;
+}
+
 bool PointStoreC::takeCode()
 {
     EnteredCodeC& entered = m_oModel.GetEnteredCode();
@@ -175,7 +195,7 @@ bool PointStoreC::takeCode()
         Tell(StringC().Format(StringC(0, AUTO_POINTS_WITHOUT_CODE_TOK), wanted->GetCodeId()));
     }
     auto code = TakeCode(entered, m_bIsAutoPoint, &m_oResults.m_bTakenBack);
-    if (!code || (!m_bIsAutoPoint && !ChooseCode(*code, entered, m_oModel.GetPointId())))
+    if (!code || (!m_bIsAutoPoint && !ChooseCode(*code, entered, m_oModel.GetPointId(), idElsewhere())))
         return false;
     code->isQuick = code->code.Ptr() && code->code == *m_oModel.GetQuickCodeDescriptorRef();
     m_oCode = *code;

@@ -22,6 +22,7 @@ private:
     bool prepare();
     bool takeFreeCode();
     bool takeCode();
+    StringC idElsewhere() const;
     bool isElsewhere() const;
     bool isMarkFor(const ODM::DbFeatureRefC& line) const;
     bool askOfMark();

@@ -197,6 +197,25 @@ TEST_F(CodeLineworkTest, WhoEntersAValueForEachPointReadsThatTheLineHasOne)
     EXPECT_EQ(GUI::DesktopC::Instance()->GetMessageText().Find(L"one value"), -1) << "its first point";
 }
 
+/** Ids that count up by themselves may have taken the one that stands in the plan. */
+TEST_F(CodeLineworkTest, WhoIsAskedForTheCodeOfAnotherObjectSeesHowFarItIs)
+{
+    write([this] { add(L"GULLY", CodeT::IUK_PointCode); });
+    for (const auto& [id, east, shown] :
+         {std::tuple(L"MH1", 0.2, L"MH1"), {L"MH2", 40.0, L"MH2, 40 m away"}}) {
+        chooseCode(L"GULLY", 1);
+        EXPECT_TRUE(store(id, 0, 0));
+        chooseCode(L"TREE", 1);
+        StringC asked;
+        driver.AtModal([&] {
+            asked = driver.Screen().lines[0].value;
+            driver.F(1);
+        });
+        store(id, 0, east);
+        EXPECT_EQ(asked, shown);
+    }
+}
+
 TEST_F(CodeLineworkTest, WhatACodeDrawsIsPutRightInItsJob)
 {
     struct StepT {
