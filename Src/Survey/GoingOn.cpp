@@ -108,8 +108,12 @@ ODM::DbFeatureRefC GoesOnFrom(const ODM::DbTechnicalPointRefC& last, const ODM::
             const auto mark = MarkOf(corner);
             return mark == LWF_EndLine || mark == LWF_CloseArea;
         };
-        // A height or coordinates typed for the last corner since have no mark.
-        if (orEnded || (!isEnd(last) && !isEnd(LinesAreasManagerC::GetLastPoint(found, job))))
+        const auto corner = LinesAreasManagerC::GetLastPoint(found, job);
+        // A height or coordinates typed for the last corner since have no mark. Where others have gone on
+        // behind it, as auto points do, its own mark does not count.
+        const bool isLastCorner =
+            corner.Ptr() && DBCommonFunctionsC::GetPointId(corner) == DBCommonFunctionsC::GetPointId(last);
+        if (orEnded || (!isEnd(corner) && !(isLastCorner && isEnd(last))))
             return found;
     }
     return {};
