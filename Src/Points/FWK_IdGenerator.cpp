@@ -9,14 +9,13 @@
 #include "Points/FWK_AverageHelper.h"
 #include "Points/FWK_PointsOfId.h"
 #include "Points/WaitingPoints.h"
+#include "Points/WayBetween.h"
 
 #include "BSS_Time.h"
 #include "CCF_Configurator.h"
 #include "CCF_IdTemplates.h"
 #include "CMN_Accessor.h"
 #include "CPI_Sensor.h"
-#include "GUI_Edit.h"
-#include "MAT.h"
 #include "OBS_Later.h"
 #include "Tokens/Points.h"
 
@@ -56,19 +55,9 @@ int TemplateOf(CPI::eIdTemplateCategory category)
  */
 StringC WayTo(const StringC& id, const PointIdModelC* model, const ODM::DbDatabaseC* job)
 {
-    constexpr auto PLACE = SDI::PositionC::CQ_POSITION;
-    constexpr double LONGEST = 1e7;
-    constexpr int CHARACTERS = 4;
     const auto* const measured = dynamic_cast<const SurveyModelC*>(model);
     const auto known = DBCommonFunctionsC::GetMain(id, job);
-    if (!measured || known.IsNull())
-        return {};
-    const SDI::PositionC here = measured->GetPosition(), there = known->GetPosition();
-    SDI::OptoMeasDataC way;
-    if (MAT::SamePosition(here, there, PLACE, 0, AverageHelperC::BESIDE, 0) != MAT::PLACE_DIFFERS ||
-        !MAT::IsWay(here, there, PLACE) || MAT::Inverse(way, here, there) == MAT::IMPOSSIBLE)
-        return {};
-    return GUI::EditDistanceCtrlC::Value2String(way.GetHorizontalDistance(), LONGEST, CHARACTERS);
+    return measured && known.Ptr() ? WayBetween(measured->GetPosition(), known->GetPosition()) : StringC();
 }
 
 }  // namespace

@@ -23,6 +23,7 @@
 #include "Points/FWK_UnknownBsPoint.h"
 #include "Points/FeaturesOnPoints.h"
 #include "Points/NewFeatures.h"
+#include "Points/WayBetween.h"
 #include "Settings/FWK_CodingSettings.h"
 
 #include "GUI_Desktop.h"
@@ -165,20 +166,16 @@ bool PointStoreC::takeFreeCode()
  * code of this one. Empty when the point lies there. */
 StringC PointStoreC::idElsewhere() const
 {
-    constexpr double LONGEST = 1e7;
-    constexpr int CHARACTERS = 4;
     const StringC& id = m_oModel.GetPointId();
-    StringC text;
+    const auto* const job = m_oJob.GetDatabase();
+    StringC way;
     TransactionManagerC::Read([&] {
-        SDI::OptoMeasDataC way;
-        if (isElsewhere() &&
-            MAT::Inverse(way, DBCommonFunctionsC::GetMain(id, m_oJob.GetDatabase())->GetPosition(),
-                         m_oModel.GetPosition()) != MAT::IMPOSSIBLE)
-            text = StringC().Format(
-                StringC(0, ID_WITH_WAY_TOK), id,
-                GUI::EditDistanceCtrlC::Value2String(way.GetHorizontalDistance(), LONGEST, CHARACTERS));
+        const auto shown = DBCommonFunctionsC::GetMain(id, job);
+        // From a station that does not fit, the way to the very same object is long, too.
+        if (shown.Ptr() && StationThatDoesNotFit(SetupInForce(job), shown).IsEmpty())
+            way = WayBetween(shown->GetPosition(), m_oModel.GetPosition());
     });
-    return text;
+    return way.IsEmpty() ? way : StringC().Format(StringC(0, ID_WITH_WAY_TOK), id, way);
 }
 
 bool PointStoreC::takeCode()

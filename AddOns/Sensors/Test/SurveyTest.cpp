@@ -1865,6 +1865,30 @@ TEST_F(TotalStationSurveyTest, AsksWhetherItWasCarriedOnSinceTheSurveyWasLeft)
         << "its points do not lie over those of the first one";
 }
 
+/** The very same manhole would seem to be a kilometre away. */
+TEST_F(TotalStationSurveyTest, WhoIsAskedForTheCodeReadsNoDistanceBetweenStationsThatDoNotFit)
+{
+    const auto measure = [this](const wchar_t* code) {
+        entered().Select(DBCommonFunctionsC::GetCode(code, CodeC::IUK_PointCode, false, MeasJob(), false));
+        type(L"MH7");
+        driver.F(1);
+        driver.Wait(2000);
+    };
+    addCode(L"MH");
+    addCode(L"GULLY");
+    begin();
+    measure(L"MH");
+    switchOffAndOn({{L"Has the instrument been moved from STN1? YES also if it was set up anew.", YES},
+                    {L"Go on with MH?", YES}});
+    StringC asked;
+    driver.AtModal([&] {
+        asked = driver.Screen().lines[0].value;
+        driver.F(1);
+    });
+    measure(L"GULLY");
+    EXPECT_EQ(asked, L"MH7");
+}
+
 TEST_F(TotalStationSurveyTest, EachLineShowsItsPartOfTheMeasurement)
 {
     begin();
