@@ -52,7 +52,8 @@ bool CanPointsHave(const ODM::DbCodeDescriptorC& code);
 /** Tells on the page, until the next key, that points can only have this code with linework. */
 void TellNeedsLinework(const ODM::DbCodeDescriptorC& code);
 /** For a point that is stored under this id: when the id has another code already, or other values, the user
- * chooses which stay. False when the user quits. He sees shownId, where that is given. */
+ * chooses which stay. False when the user quits. Where shownId is given he sees that, and how the point gets
+ * another id: this one may belong to another object. */
 bool ChooseCode(CodeToStoreT& code, const EnteredCodeC& entered, const StringC& pointId,
                 const StringC& shownId = {});
 

@@ -222,6 +222,8 @@ bool ChooseCode(CodeToStoreT& code, const EnteredCodeC& entered, const StringC& 
         shownId.IsEmpty() ? pointId : shownId, code.code.Ptr(), old.Ptr(), code.values, stored, code.values};
     if (old->GetCodeId() != code.code->GetCodeId()) {
         CodesMismatchDialogC question(&choice);
+        if (!shownId.IsEmpty())
+            question.ShowMsgStr(question.pageMessage() + L" " + StringC(0, OTHER_POINT_TOK));
         if (!Ask(question))
             return false;
     } else if (choice.newValues != choice.oldValues) {

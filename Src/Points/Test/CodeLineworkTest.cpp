@@ -206,13 +206,15 @@ TEST_F(CodeLineworkTest, WhoIsAskedForTheCodeOfAnotherObjectSeesHowFarItIs)
         chooseCode(L"GULLY", 1);
         EXPECT_TRUE(store(id, 0, 0));
         chooseCode(L"TREE", 1);
-        StringC asked;
+        StringC asked, told;
         driver.AtModal([&] {
             asked = driver.Screen().lines[0].value;
+            told = driver.Screen().pageMessage;
             driver.F(1);
         });
         store(id, 0, east);
         EXPECT_EQ(asked, shown);
+        EXPECT_EQ(told.Find(L" Another point? ESC, then its id.") > 0, asked != id);
     }
 }
 
