@@ -309,7 +309,14 @@ bool DMPointEditControllerC::mayBeRenamed() const
     const unsigned long question = joins && hasPoint(id, averaged)                 ? MSG_AVERAGE_WITH_POINT
                                    : hasPoint(id, DBCommonFunctionsC::ALL_CLASSES) ? MSG_RENAME_TO_EXISTING
                                                                                    : 0;
-    return !question || ShowMessage(MsgDefC(question, 0, id)) != GUI::MessageDialogC::MR_NO;
+    if (!question)
+        return true;
+    MsgDefC message(question, 0, id);
+    // Points at two places form no mean: one of them would be left out.
+    if (shown.Ptr() && !AverageHelperC::IsOnePlace(own, shown->GetPosition(), GetModel()->GetDatabase(),
+                                                   AverageHelperC::BESIDE))
+        message.SetMsgText(MsgDefC(MSG_RENAME_TO_EXISTING, 0, id).GetMsgText());
+    return ShowMessage(message) != GUI::MessageDialogC::MR_NO;
 }
 
 bool DMPointEditControllerC::Validate()

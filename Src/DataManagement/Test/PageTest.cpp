@@ -814,6 +814,29 @@ TEST_F(DataPageTest, MeasurementJoinsTheAverageOfItsNewId)
     EXPECT_EQ(point(L"B")->GetCoordinateClass(), PointT::CLASS_AVERAGED);
 }
 
+TEST_F(DataPageTest, WhoGivesAPointAnIdInUseReadsWhetherItWouldBeHidden)
+{
+    write([&] {
+        job.GetJobObject()->SetAveragingMode(ODM::DbJobC::AM_Limits);
+        addPoint(L"A", PointT::CLASS_MEASURED, grid(10, 0));
+        addPoint(L"SAME", PointT::CLASS_MEASURED, grid(10.01, 0));
+        addPoint(L"OTHER", PointT::CLASS_MEASURED, grid(30, 0));
+    });
+    for (const auto& [id, asked] :
+         {std::pair(L"SAME", L"SAME exists already. Average the points?"),
+          {L"OTHER", L"OTHER exists already. Of two points with one id only one is shown. Use the id all the "
+                     L"same?"}}) {
+        renameInList(L"A", id);
+        StringC text;
+        driver.AtModal([&] {
+            text = driver.Screen().box->text;
+            driver.F(NO);
+        });
+        driver.F(1);
+        EXPECT_EQ(text, asked);
+    }
+}
+
 TEST_F(DataPageTest, AMeanThatGetsAnotherIdTakesItsMeasurementsAlongAndNothingElse)
 {
     write([&] {
