@@ -6,6 +6,8 @@
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_SetupInForce.h"
 #include "Jobs/FWK_TransactionManager.h"
+#include "Points/FWK_PointsOfId.h"
+#include "Points/WayBetween.h"
 #include "Settings/FWK_LengthUnit.h"
 
 #include "GUI_Desktop.h"
@@ -36,6 +38,18 @@ SDI::CoordinateQualityC QualityOf(const PositionC& position)
     constexpr unsigned KNOWN[] = {0, QualityC::QUALITY_HEIGHT,
                                   QualityC::QUALITY_NORTH | QualityC::QUALITY_EAST, QualityC::QUALITY_FULL};
     return {{}, 0, KNOWN[position.GetNumOfDimensions()]};
+}
+
+/** How far the control point lies from the place where its id was measured. Empty unless these are two
+ * places. */
+StringC WayToMeasured(const StringC& id, const ODM::DbDatabaseC* job)
+{
+    const PointsOfIdC points(id, job);
+    const auto control = points.Get(PositionC::CLASS_CONTROL);
+    for (const auto own : {PositionC::CLASS_AVERAGED, PositionC::CLASS_MEASURED, PositionC::CLASS_NAVIGATED})
+        if (const auto measured = points.GetAll(own); !measured.empty())
+            return WayBetween(control->GetPosition(), measured.back()->GetPosition());
+    return {};
 }
 
 }  // namespace
@@ -105,9 +119,15 @@ void TellIfHidden(const StringC& id, const ODM::DbDatabaseC* job)
     const auto has = [&](unsigned long classes) {
         return DBCommonFunctionsC::CheckIfTechPointExists(id, classes, job, false);
     };
-    if (has(Bit(PositionC::CLASS_CONTROL)) &&
-        has(Bit(PositionC::CLASS_MEASURED) | Bit(PositionC::CLASS_NAVIGATED)))
-        GUI::DesktopC::Instance()->MessageShow(StringC().Format(StringC(0, POINTS_JOINED_TOK), id), SECONDS);
+    if (!has(Bit(PositionC::CLASS_CONTROL)) ||
+        !has(Bit(PositionC::CLASS_MEASURED) | Bit(PositionC::CLASS_NAVIGATED)))
+        return;
+    // Whoever numbers his control points may have measured something else under such an id.
+    const StringC way = WayToMeasured(id, job);
+    GUI::DesktopC::Instance()->MessageShow(way.IsEmpty()
+                                               ? StringC().Format(StringC(0, POINTS_JOINED_TOK), id)
+                                               : StringC().Format(StringC(0, HIDES_MEASURED_TOK), id, way),
+                                           SECONDS);
 }
 
 void TellIfNowhere(const ODM::DbTechnicalPointRefC& point, const ODM::DbDatabaseC* job)

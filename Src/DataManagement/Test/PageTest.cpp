@@ -837,6 +837,23 @@ TEST_F(DataPageTest, WhoGivesAPointAnIdInUseReadsWhetherItWouldBeHidden)
     }
 }
 
+TEST_F(DataPageTest, ATypedPointSaysWhatItHidesElsewhere)
+{
+    write([&] {
+        for (const wchar_t* const id : {L"K1", L"K2"})
+            addPoint(id, PointT::CLASS_MEASURED, grid(200, 100));
+    });
+    openData();
+    for (const auto& [id, east, told] :
+         {std::tuple(L"K1", L"100.1", L"K1 is now a control point and a measurement."),
+          {L"K2", L"140", L"The control point K2 hides the measured one, 40 m away."}}) {
+        driver.F(2);
+        typePoint(id, east);
+        driver.F(1);
+        EXPECT_EQ(driver.Screen().message, told);
+    }
+}
+
 TEST_F(DataPageTest, AMeanThatGetsAnotherIdTakesItsMeasurementsAlongAndNothingElse)
 {
     write([&] {
