@@ -242,9 +242,10 @@ StringC FeaturesThrough(const ODM::DbTechnicalPointRefC& point, const ODM::DbDat
                : StringC().Format(StringC(0, LINES_OR_AREAS_TOK), static_cast<int>(features.size()));
 }
 
-/** Where a job forms no means, the lists show only the last measurement of an id. Whoever has measured
- * clearly somewhere else may have given a second thing the id of the first one, and is asked. So is whoever
- * measures a point that was moved, and does not know that it stays at its old place without corrections. */
+/** Where a job forms no means, and in every job without corrections, the lists show only the last measurement
+ * of an id. Whoever has measured clearly somewhere else may have given a second thing the id of the first
+ * one, and is asked. So is whoever measures a point that was moved, and does not know that it stays at its
+ * old place without corrections. */
 bool MayStoreElsewhere(const SurveyModelC& survey)
 {
     using SDI::PositionC;
@@ -259,9 +260,9 @@ bool MayStoreElsewhere(const SurveyModelC& survey)
     const bool isHidden = here.GetCoordinateClass() == PositionC::CLASS_NAVIGATED &&
                           (known == PositionC::CLASS_MEASURED || known == PositionC::CLASS_AVERAGED);
     const bool hides =
-        job->GetJobObject()->GetAveragingMode() == ODM::DbJobC::AM_None &&
-        (known == PositionC::CLASS_NAVIGATED ||
-         (known == PositionC::CLASS_MEASURED && here.GetCoordinateClass() == PositionC::CLASS_MEASURED));
+        known == PositionC::CLASS_NAVIGATED ||
+        (known == PositionC::CLASS_MEASURED && here.GetCoordinateClass() == PositionC::CLASS_MEASURED &&
+         job->GetJobObject()->GetAveragingMode() == ODM::DbJobC::AM_None);
     if (!isHidden && !hides)
         return true;
     SDI::OptoMeasDataC way;

@@ -814,6 +814,29 @@ TEST_F(SurveyTest, WithoutCorrectionsAMovedPointIsSaidToStay)
     }
 }
 
+/** Without corrections no job forms means. */
+TEST_F(SurveyTest, WithoutCorrectionsASecondThingUnderAnIdIsAskedAbout)
+{
+    begin();
+    for (const auto& [id, north, isAsked] : {std::tuple(L"A1", 5, false), {L"B1", 90, true}}) {
+        for (const int way : {0, north}) {
+            instrument.receiver().moveTo(SIM::Shift(instrument.receiver().place(), way, 0, 0));
+            driver.Wait(5000);
+            type(id);
+            occupy();
+            StringC question;
+            if (way > 0 && isAsked)
+                driver.AtModal([&] {
+                    question = driver.Screen().box->text;
+                    driver.F(NO);
+                });
+            driver.F(1);
+            EXPECT_EQ(question.Find(L" m from here. Replace it?") > 0, way > 0 && isAsked);
+        }
+        EXPECT_EQ(points(id).size(), isAsked ? 1U : 2U);
+    }
+}
+
 TEST_F(SurveyTest, EachMeasurementSaysWhatItLacks)
 {
     switchOnCorrections();
