@@ -140,6 +140,18 @@ StringC WhatIsHidden(const ODM::DbTechnicalPointRefC& stored)
     return StringC(0, HIDDEN_BY_EARLIER_POINT_TOK);
 }
 
+/** Of a text that is too long the message line leaves out the middle: there stands that the point is hidden.
+ */
+bool HasRoomFor(const StringC& sentence)
+{
+    constexpr int SHOWN = 84;
+    const GUI::DesktopC& desktop = *GUI::DesktopC::Instance();
+    const GUI::DialogC* const page = desktop.GetCurrentPage();
+    const StringC told =
+        page && !page->pageMessage().IsEmpty() ? page->pageMessage() : desktop.GetMessageText();
+    return told.GetLength() + sentence.GetLength() < SHOWN;
+}
+
 /** Behind a point that was measured again the survey proposes an id in use, and the place decides whether the
  * next point gets it. A point that is stored at once cannot show this before. Where the places cannot be
  * compared, the next point gets that id. */
@@ -150,8 +162,9 @@ void TellNext(const PointIdModelC& next, const ODM::DbTechnicalPointRefC& stored
     if (next.IsPointIdTimeAndDateView() || !known.Ptr() || !stored.Ptr() ||
         MAT::Inverse(way, stored->GetPosition(), known->GetPosition()) == MAT::IMPOSSIBLE)
         TellIfExists(next);
-    else
-        TellMore(StringC().Format(StringC(0, NEXT_ID_BY_PLACE_TOK), next.GetPointId()));
+    else if (const StringC text = StringC().Format(StringC(0, NEXT_ID_BY_PLACE_TOK), next.GetPointId());
+             HasRoomFor(text))
+        TellMore(text);
 }
 
 /** More would be cut in the message line. */

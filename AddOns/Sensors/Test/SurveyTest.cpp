@@ -2783,6 +2783,21 @@ TEST_F(TotalStationSurveyTest, AreaOfBothSensorsSaysThatAStationWithoutSetupDoes
     LinesAreasManagerC::Instance()->CloseAllAreas();
 }
 
+TEST_F(TotalStationSurveyTest, ThatAPointIsHiddenIsNotCutOutOfTheMessage)
+{
+    using CrsT = SDI::CoordinateReferenceSystemC;
+    for (const wchar_t* const id : {L"Point0101", L"Point0102"})
+        addKnownPoint(id,
+                      {{CrsT::SYSTEM_GRID, CrsT::DATUM_LOCAL, CrsT::HEIGHT_ORTHOMETRIC}, {900, 900, 200}});
+    begin();
+    type(L"Point0101");
+    driver.F(1);
+    driver.Wait(2000);
+    EXPECT_EQ(driver.Screen().lines[0].value, L"Point0102");
+    EXPECT_GT(driver.Screen().pageMessage.Find(L"An earlier point hides it: "), 0);
+    EXPECT_EQ(driver.Screen().pageMessage.Find(L"Next"), -1);
+}
+
 TEST_F(TotalStationSurveyTest, PointStoredAtOnceSaysWhyItsIdIsNew)
 {
     begin();
