@@ -128,9 +128,15 @@ unsigned long LastUseOf(const ODM::FeaturePointsC& line, const ODM::DbDatabaseC*
 }
 
 /** The line or area used last among those drawn with the code on the page, and with its string where the user
- * has entered one; null when there is none. */
-ODM::DbFeatureRefC LastDrawnWith(const EnteredCodeC& entered, DMFeatureTypeT type)
+ * has entered one; null when there is none. Not one with which the next point goes on by itself, nor one
+ * without points, whose only one was a slip. */
+ODM::DbFeatureRefC LastDrawnWith(const SurveyModelC& model, DMFeatureTypeT type)
 {
+    const EnteredCodeC& entered = model.GetEnteredCode();
+    const auto goesOn = [&](const ODM::DbFeatureRefC& feature) {
+        const auto* const open = LinesAreasManagerC::Instance();
+        return !model.EndsOpen() && (open->IsLineOpen(feature) || open->IsAreaOpen(feature));
+    };
     ODM::DbFeatureRefC last;
     const auto& code = entered.GetCode();
     // The girth of a tree tells no lines apart.
@@ -146,6 +152,8 @@ ODM::DbFeatureRefC LastDrawnWith(const EnteredCodeC& entered, DMFeatureTypeT typ
         TransactionManagerC::Read([&] {
             const auto junctions = Junctions(ODM::DbFeaturePointsC(MeasJob()).GetAll());
             last = LastUsedOf(FeatureListIteratorC::CreateFilterList(type), [&](const auto& feature) {
+                if (goesOn(feature) || VerticesOf(*feature).empty())
+                    return false;
                 const auto own = CodeOf(feature);
                 const auto drawn = own.Ptr() ? own : StringOf(feature, junctions);
                 return drawn.Ptr() && drawn->GetDescriptor()->GetCodeId() == entered.GetText() &&
@@ -184,7 +192,7 @@ bool LineworkHelperC::findToOpen(DMFeatureTypeT type, bool ask)
     }
     if (ask) {
         DataManagementFeatureModalDlgC dialog(type);
-        if (const auto own = LastDrawnWith(GetModel()->GetEnteredCode(), type); !own.IsNull())
+        if (const auto own = LastDrawnWith(*GetModel(), type); !own.IsNull())
             static_cast<GUI::ListDynCtrlC*>(dialog.GetTable())->SetSelectedStr(own->GetFeatureId(), false);
         m_oToOpen = dialog.Execute(GUI::DesktopC::Instance()->GetCurrentWindow(), false) == EC_KEY_CONT
                         ? dialog.GetSelectedFeatureRef()

@@ -1711,6 +1711,34 @@ TEST_F(CodeLineworkTest, WhoReopensALineFindsThatOfTheStringOnThePage)
     }
 }
 
+/** Both kerbs of a road in a zigzag, with one code. */
+TEST_F(CodeLineworkTest, WhoReopensALineFindsAnotherThanTheOpenOne)
+{
+    int number = 0;
+    const auto measure = [&](LineworkFlagT linework = LWF_Continue) {
+        StringC marked;
+        if (linework == LWF_ReopenChosenLine)
+            driver.AtModal([&] {
+                const auto list = driver.Screen().list;
+                marked = list->rows.at(std::size_t(list->selected)).cells[0].text;
+                driver.F(1);
+            });
+        ++number;
+        EXPECT_TRUE(store(StringC().Format(L"%d", number), 0, 10 * number, linework));
+        return marked;
+    };
+    chooseCode(L"KERB", 1);
+    measure();
+    measure(LWF_BeginLine);
+    for (const wchar_t* const line : {L"Line0001", L"Line0002", L"Line0001"})
+        EXPECT_EQ(measure(LWF_ReopenChosenLine), line);
+    measure(LWF_BeginLine);
+    DBCommonFunctionsC::DeleteTechPoint(job, results.GetTechPointRef(), false);
+    chooseCode(L"TREE", 1);
+    chooseCode(L"KERB", 1);
+    EXPECT_EQ(measure(LWF_ReopenChosenLine), L"Line0001") << "the third one has lost its only point";
+}
+
 TEST_F(CodeLineworkTest, WhoPutsACornerRightSaysWhetherTheOpenLineRunsThere)
 {
     write([this] { job->GetJobObject()->SetAveragingMode(ODM::DbJobC::AM_None); });
