@@ -291,8 +291,8 @@ void LineAreaSelectionC::tellOfList() const
         line = present;
         end = EndOf(present).GetUniqueId();
     }
-    // The user may have gone on with the line and ended it.
-    if (!line.IsInDB() || std::exchange(s_oTold[m_poCode->GetCodeId()], end) == end ||
+    // The user may have gone on with the line and ended it, or deleted its only point.
+    if (!line.IsInDB() || end == 0 || std::exchange(s_oTold[m_poCode->GetCodeId()], end) == end ||
         EndOf(line).GetUniqueId() != end || !isOfString(DrawnAs(line)))
         return;
     const bool isArea = line->GetGeometryType() == GMP::GeometryBaseC::GT_AREA;

@@ -1379,6 +1379,11 @@ TEST_F(CodeLineworkTest, WhoGoesBackToACodeIsToldHowItsLineGoesOn)
     EXPECT_EQ(choose(L"KERB"), fromList(L"Line0009")) << "he has only looked at the tree";
     measure(L"WALL");
     EXPECT_EQ(choose(L"KERB"), fromList(L"Line0009")) << "the wall has closed it";
+
+    measure(L"KERB");
+    DBCommonFunctionsC::DeleteTechPoint(job, results.GetTechPointRef(), false);
+    choose(L"TREE");
+    EXPECT_EQ(choose(L"KERB"), L"") << "its only point was a slip";
 }
 
 /** Kerb, edge, kerb, edge across a road, with codes that draw nothing. */
