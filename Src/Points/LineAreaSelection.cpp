@@ -84,6 +84,14 @@ ODM::DbTechnicalPointRefC EndOf(const ODM::DbFeatureRefC& feature)
                             : LinesAreasManagerC::GetLastPoint(feature, MeasJob());
 }
 
+/** By unique id; 0 for none. It stays the same when the last corner is measured again, as whoever ends a wall
+ * there does. */
+unsigned long PointAtEndOf(const ODM::DbFeatureRefC& feature)
+{
+    const auto end = EndOf(feature);
+    return end.Ptr() ? end->GetAbstractPoint().GetUniqueId() : 0;
+}
+
 StringC TextOf(const ODM::DbVariantC& value)
 {
     switch (value.GetValueType()) {
@@ -289,11 +297,11 @@ void LineAreaSelectionC::tellOfList() const
     if (const auto present = LinesAreasManagerC::Instance()->GetFirstOpen(m_eOpener);
         present.IsInDB() && isOfString(DrawnAs(present))) {
         line = present;
-        end = EndOf(present).GetUniqueId();
+        end = PointAtEndOf(present);
     }
     // The user may have gone on with the line and ended it, or deleted its only point.
     if (!line.IsInDB() || end == 0 || std::exchange(s_oTold[m_poCode->GetCodeId()], end) == end ||
-        EndOf(line).GetUniqueId() != end || !isOfString(DrawnAs(line)))
+        PointAtEndOf(line) != end || !isOfString(DrawnAs(line)))
         return;
     const bool isArea = line->GetGeometryType() == GMP::GeometryBaseC::GT_AREA;
     GUI::DesktopC::Instance()->GetCurrentPage()->ShowMsgStr(
@@ -469,7 +477,7 @@ void LineAreaSelectionC::noteClosed() const
         const StringC former = drawn.Ptr() ? drawn->GetDescriptor()->GetCodeId() : StringC();
         if (drawn.Ptr() &&
             (feature != before || isNew || open->IsOpenedByCode(before) || former == s_sBegunWith)) {
-            NoteClosed(former, {feature.GetUniqueId(), EndOf(feature).GetUniqueId()});
+            NoteClosed(former, {feature.GetUniqueId(), PointAtEndOf(feature)});
             // He may have been told while the line was open, and he had only looked at another code.
             s_oTold.erase(former);
         }

@@ -1381,6 +1381,12 @@ TEST_F(CodeLineworkTest, WhoGoesBackToACodeIsToldHowItsLineGoesOn)
     EXPECT_EQ(choose(L"KERB"), fromList(L"Line0009")) << "the wall has closed it";
 
     measure(L"KERB");
+    const StringC corner = model->GetPointId();
+    measure(L"WALL");
+    EXPECT_TRUE(store(corner, 0, east - 20));
+    EXPECT_EQ(choose(L"KERB"), fromList(L"Line0011")) << "the wall ends at its last corner";
+
+    measure(L"KERB");
     DBCommonFunctionsC::DeleteTechPoint(job, results.GetTechPointRef(), false);
     choose(L"TREE");
     EXPECT_EQ(choose(L"KERB"), L"") << "its only point was a slip";
