@@ -128,15 +128,18 @@ unsigned long LastUseOf(const ODM::FeaturePointsC& line, const ODM::DbDatabaseC*
 }
 
 /** The line or area used last among those drawn with the code on the page, and with its string where the user
- * has entered one; null when there is none. Not one with which the next point goes on by itself, nor one
- * without points, whose only one was a slip. */
+ * has entered one. Not one with which the next point goes on by itself, nor one without points, whose only
+ * one was a slip. Where there is none, whoever has not changed the code goes on with the last other one: it
+ * brings its code along. Null for none. */
 ODM::DbFeatureRefC LastDrawnWith(const SurveyModelC& model, DMFeatureTypeT type)
 {
     const EnteredCodeC& entered = model.GetEnteredCode();
-    const auto goesOn = [&](const ODM::DbFeatureRefC& feature) {
+    const auto isOther = [&](const ODM::DbFeatureRefC& feature) {
         const auto* const open = LinesAreasManagerC::Instance();
-        return !model.EndsOpen() && (open->IsLineOpen(feature) || open->IsAreaOpen(feature));
+        const bool goesOn = !model.EndsOpen() && (open->IsLineOpen(feature) || open->IsAreaOpen(feature));
+        return !goesOn && !VerticesOf(*feature).empty();
     };
+    const auto filter = FeatureListIteratorC::CreateFilterList(type);
     ODM::DbFeatureRefC last;
     const auto& code = entered.GetCode();
     // The girth of a tree tells no lines apart.
@@ -151,8 +154,8 @@ ODM::DbFeatureRefC LastDrawnWith(const SurveyModelC& model, DMFeatureTypeT type)
     if (!entered.GetText().IsEmpty())
         TransactionManagerC::Read([&] {
             const auto junctions = Junctions(ODM::DbFeaturePointsC(MeasJob()).GetAll());
-            last = LastUsedOf(FeatureListIteratorC::CreateFilterList(type), [&](const auto& feature) {
-                if (goesOn(feature) || VerticesOf(*feature).empty())
+            last = LastUsedOf(filter, [&](const auto& feature) {
+                if (!isOther(feature))
                     return false;
                 const auto own = CodeOf(feature);
                 const auto drawn = own.Ptr() ? own : StringOf(feature, junctions);
@@ -160,6 +163,8 @@ ODM::DbFeatureRefC LastDrawnWith(const SurveyModelC& model, DMFeatureTypeT type)
                        (isAny || stringOf(StoredValues(*drawn)) == wanted);
             });
         });
+    if (last.IsNull() && !model.GetCodeChangedSinceLastMeas())
+        TransactionManagerC::Read([&] { last = LastUsedOf(filter, isOther); });
     return last;
 }
 

@@ -1748,6 +1748,10 @@ TEST_F(CodeLineworkTest, WhoReopensALineFindsAnotherThanTheOpenOne)
     chooseCode(L"TREE", 1);
     chooseCode(L"KERB", 1);
     EXPECT_EQ(measure(LWF_ReopenChosenLine), L"Line0001") << "the third one has lost its only point";
+
+    chooseCode(L"WALL", 1);
+    measure();
+    EXPECT_EQ(measure(LWF_ReopenChosenLine), L"Line0001") << "it brings its code along";
 }
 
 TEST_F(CodeLineworkTest, WhoPutsACornerRightSaysWhetherTheOpenLineRunsThere)
