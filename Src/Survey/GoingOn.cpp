@@ -222,7 +222,8 @@ StringC NameOf(const ODM::DbFeatureRefC& line, const ODM::DbCodeInstanceRefC& co
 /** A line or area that the user had opened for his next point. */
 struct NewT {
     ODM::DbFeatureRefC feature;
-    /** None where nothing has been drawn yet: the code of the user's last point would begin another line. */
+    /** For the next point. Where nothing has been drawn yet, that of the user's last point, unless it would
+     * begin an area beside the line, or a line beside the area. */
     ODM::DbCodeInstanceRefC code;
     StringC name;
     /** The question about the user's last point would name the same line, or only the same code. */
@@ -241,8 +242,12 @@ std::vector<NewT> NewBefore(const ODM::DbDatabaseC* job, const ODM::DbFeatureRef
                 continue;
             const auto own = feature == ofLast ? codeOfLast : DrawnAs(feature);
             const bool hasSameCode = own.Ptr() && NameOf({}, own) == NameOf({}, codeOfLast);
-            found.push_back(
-                {feature, own, NameOf(feature, own), feature == ofLast || (ofLast.IsNull() && hasSameCode)});
+            const auto others =
+                feature->GetGeometryType() == GMP::GeometryBaseC::GT_AREA ? DMF_Lines : DMF_Areas;
+            const bool beginsOther = codeOfLast.Ptr() && CodingSettings().GetLinework() == CL_On &&
+                                     Draws(*codeOfLast->GetDescriptor(), others);
+            found.push_back({feature, own.Ptr() || beginsOther ? own : codeOfLast, NameOf(feature, own),
+                             feature == ofLast || (ofLast.IsNull() && hasSameCode)});
         }
     });
     return found;

@@ -2474,14 +2474,18 @@ TEST_F(TotalStationSurveyTest, AfterAStartTheLineOpenedByHandComesFirst)
     run(CMD_NEW_AREA_QUICK);
     switchOffAndOn({{MOVED, NO}, {L"Go on with Area0001?", NO}, {L"Go on with TREE?", NO}});
     switchOffAndOn({{MOVED, NO}, {L"Go on with Area0001?", YES}});
-    EXPECT_EQ(driver.Screen().pageMessage, L"Going on with Area0001.");
-    EXPECT_EQ(entered().GetText(), L"") << "a code that draws would begin another one";
+    EXPECT_EQ(driver.Screen().pageMessage, L"Going on with Area0001 (TREE).");
+    EXPECT_EQ(entered().GetText(), L"TREE") << "as if nobody had stopped";
     switchOffAndOn({{MOVED, NO}, {L"Go on with Area0001?", YES}});
     measure();
     EXPECT_EQ(corners(L"Area0001"), 1U);
 
     entered().Type(L"WALL");
     measure();
+    run(CMD_NEW_AREA_QUICK);
+    switchOffAndOn({{MOVED, NO}, {L"Go on with Area0002?", YES}});
+    EXPECT_EQ(entered().GetText(), L"") << "a wall would begin beside the area";
+    LinesAreasManagerC::Instance()->CloseAllAreas();
     run(CMD_NEW_LINE_QUICK);
     switchOffAndOn({{MOVED, NO}, {L"Go on with Line0002 (WALL)?", NO}});
     entered().Type(L"WALL");
@@ -2519,6 +2523,22 @@ TEST_F(TotalStationSurveyTest, AfterAStartTheLineOpenedByHandComesFirst)
     EXPECT_EQ(corners(L"Line0001"), 3U);
     EXPECT_EQ(corners(L"Line0002"), 1U);
     LinesAreasManagerC::Instance()->CloseAllLines();
+
+    // Each corner has the code, also behind a start between two pitches.
+    addCode(L"PITCH");
+    EXPECT_TRUE(TransactionManagerC::Write([] {
+        DBCommonFunctionsC::GetCode(L"PITCH", CodeC::IUK_PointCode, false, MeasJob(), false)
+            ->SetStringableFlag(CodeC::SF_Areas);
+    }));
+    entered().Type(L"PITCH");
+    measure();
+    run(CMD_NEW_AREA_QUICK);
+    switchOffAndOn({{L"Has the instrument been moved from STN2? YES also if it was set up anew.", NO},
+                    {L"Go on with Area0004?", YES}});
+    EXPECT_EQ(entered().GetText(), L"PITCH");
+    measure();
+    EXPECT_EQ(corners(L"Area0004"), 1U);
+    LinesAreasManagerC::Instance()->CloseAllAreas();
 }
 
 TEST_F(TotalStationSurveyTest, FromTheNextStationACodeGoesOnWithoutItsLine)
