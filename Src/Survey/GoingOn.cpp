@@ -187,6 +187,8 @@ struct WorkT {
     std::optional<EnteredCodeC::StateT> left;
     /** He had chosen it, another code or none, since the last point. */
     bool isChosen = false;
+    /** The lines and areas opened by hand with which he has agreed to go on, by unique id. */
+    std::vector<unsigned long> goesOnWith;
 
     void BeginIn(ODM::DbDatabaseC* used)
     {
@@ -195,6 +197,7 @@ struct WorkT {
         UTL_CHECK(job.AttachDatabase(used));
         endedBehind = 0;
         left.reset();
+        goesOnWith.clear();
     }
 };
 
@@ -203,6 +206,14 @@ WorkT& Work()
     // Never destroyed: at the end of the process the job has gone before.
     static WorkT& s_work = *new WorkT;
     return s_work;
+}
+
+std::vector<unsigned long> OpenedByHand()
+{
+    std::vector<unsigned long> opened;
+    for (const auto& feature : LinesAreasManagerC::Instance()->GetNew())
+        opened.push_back(feature.GetUniqueId());
+    return opened;
 }
 
 bool WantsToGoOn(const StringC& what)
@@ -368,11 +379,15 @@ StringC GoOn(EnteredCodeC& entered, ODM::DbDatabaseC* job, const std::weak_ptr<v
     });
     // A point that waits to be stored has its code already.
     const bool hasCode = !entered.GetText().IsEmpty();
+    const auto left = std::exchange(work.left, {});
     // From another station the code begins another line, as if it were chosen anew.
-    if (const auto left = std::exchange(work.left, {});
-        left && !isBack && !hasCode && (work.isChosen || (hasMoved && !left->text.IsEmpty()))) {
+    const bool beginsNew = left && (work.isChosen || (hasMoved && !left->text.IsEmpty()));
+    // While the line with which he went on waits for its next point, the code is that of the line.
+    const auto opened = OpenedByHand();
+    const bool isWaiting = !opened.empty() && opened == work.goesOnWith;
+    if (left && !isBack && !hasCode && (beginsNew || isWaiting)) {
         entered.Restore(*left, {});
-        entered.SetNewString(true);
+        entered.SetNewString(beginsNew);
         entered.Notify(EnteredCodeC::NC_CODE_CHANGED);
         return {};
     }
@@ -395,8 +410,10 @@ StringC GoOn(EnteredCodeC& entered, ODM::DbDatabaseC* job, const std::weak_ptr<v
             begun += (begun.IsEmpty() ? L"" : L", ") + NameOf(each.feature, each.code);
         });
     }
-    if (!begun.IsEmpty())
+    if (!begun.IsEmpty()) {
+        work.goesOnWith = OpenedByHand();
         return StringC().Format(StringC(0, GOING_ON_WITH_TOK), begun);
+    }
     if (what.IsEmpty() || (last == work.endedBehind && !isBack) || !open.GetNew().empty() ||
         (hasCode && line.IsNull()))
         return {};

@@ -2476,6 +2476,10 @@ TEST_F(TotalStationSurveyTest, AfterAStartTheLineOpenedByHandComesFirst)
     switchOffAndOn({{MOVED, NO}, {L"Go on with Area0001?", YES}});
     EXPECT_EQ(driver.Screen().pageMessage, L"Going on with Area0001 (TREE).");
     EXPECT_EQ(entered().GetText(), L"TREE") << "as if nobody had stopped";
+    GUI::AppMgntC::GetActiveApp()->Close(EC_KEY_QUIT);
+    OBS::Settle();
+    expectBoxes({{MOVED, NO}}, [this] { begin(); });
+    EXPECT_EQ(entered().GetText(), L"TREE") << "also when he has left the survey since";
     switchOffAndOn({{MOVED, NO}, {L"Go on with Area0001?", YES}});
     measure();
     EXPECT_EQ(corners(L"Area0001"), 1U);
