@@ -9,6 +9,7 @@
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "PointEntry/FWK_AttributeCtrl.h"
+#include "PointEntry/FWK_CodeValues.h"
 #include "Points/FWK_AverageHelper.h"
 #include "Points/FWK_LineworkHelper.h"
 #include "Points/FWK_PointsOfId.h"
@@ -21,6 +22,7 @@
 #include "MAT.h"
 #include "ODM/UsedIds.h"
 #include "Tokens/Survey.h"
+#include "UTL_Clock.h"
 
 namespace FWK {
 
@@ -54,6 +56,30 @@ bool TellOfValues()
     s_isTold = true;
     page->ShowMsgStr(StringC().Format(StringC(0, VALUE_FURTHER_DOWN_TOK), empty));
     return true;
+}
+
+/** Whoever enters the values of the code only when the point is stored believes that they go with it, and all
+ * of them would be one point late. Said once: others enter them first, for each point. */
+void TellWhose(const SurveyModelC& survey, size_t attribute)
+{
+    static bool s_isTold = false;
+    const GUI::DesktopC& desktop = *GUI::DesktopC::Instance();
+    GUI::DialogC* const page = desktop.GetCurrentPage();
+    const EnteredCodeC& entered = survey.GetEnteredCode();
+    const auto& code = entered.GetCode();
+    // A point that was stored meanwhile has taken the value along. Those of a line are for all of its points.
+    const bool isForNext = !survey.GetPointRef().IsNull() && !survey.HasMeasurement() &&
+                           entered.GetEntered().contains(attribute) && !code.IsNull() &&
+                           code->GetIntendedUse() == ODM::DbCodeDescriptorC::IUK_PointCode;
+    if (s_isTold || !isForNext || !page || !page->pageMessage().IsEmpty() ||
+        !desktop.GetMessageText().IsEmpty())
+        return;
+    const StringC value = AttributeText(entered.GetValues()[attribute]);
+    if (value.IsEmpty())
+        return;
+    s_isTold = true;
+    page->ShowMsgStr(StringC().Format(StringC(0, FOR_NEXT_POINT_TOK),
+                                      AttributesOf(*code)[attribute]->GetAttrDescrName(), value));
 }
 
 /** What the page says of the line that is opened again. */
@@ -393,8 +419,14 @@ void PointSurveyC::showOnMap(const SDI::PositionC& place)
 
 /** Looks for the line of the next point when all changes of an entry have arrived, and only once for them:
  * the job may have thousands of lines. */
-void PointSurveyC::OnCodeEntered(unsigned short, unsigned long)
+void PointSurveyC::OnCodeEntered(unsigned short change, unsigned long attribute)
 {
+    // When F1 has ended the entry, it measures the point of the value first.
+    if (change == EnteredCodeC::NC_VALUES_CHANGED && attribute > 0)
+        UTL::CallQueueC::Post([this, attribute, life = GetLife()] {
+            if (!life.expired())
+                TellWhose(survey(), attribute - 1);
+        });
     if (std::exchange(m_bCodePending, true))
         return;
     OBS::Later([this, life = GetLife()] {

@@ -1669,6 +1669,45 @@ TEST_P(SurveyEditionTest, SaysSoAlsoOfACodeThatGoesOnAfterAStart)
               isReceiver ? L"Girth can be entered further down." : L"Going on with TREE.");
 }
 
+TEST_P(SurveyEditionTest, SaysOnceThatAValueEnteredBehindAPointIsForTheNextOne)
+{
+    addTree(false);
+    begin();
+    const bool isReceiver = firstKey() == L"OCCUPY";
+    for (int page = 0; page < 2 && !isReceiver; ++page)
+        driver.F(6);
+    entered().Type(L"TREE");
+    driver.Wait(100);
+    const auto girth = [this](const StringC& value) {
+        for (int lines = 0; lines < 9 && !isShown(L"Girth"); ++lines)
+            driver.Key(GUI::KEYCODE_DOWN);
+        enter(L"Girth", value);
+        driver.Wait(100);
+        return driver.Screen().pageMessage;
+    };
+    const auto measure = [&] {
+        if (isReceiver)
+            occupy();
+        driver.F(1);
+        driver.Wait(5000);
+    };
+    EXPECT_EQ(girth(L"28"), L"") << "no point was stored yet";
+    if (isReceiver) {
+        driver.F(1);
+        driver.Wait(5000);
+        EXPECT_EQ(girth(L"29"), L"") << "of the point that is being measured";
+        driver.F(1);
+        driver.Wait(200);
+    }
+    driver.F(1);
+    driver.Wait(5000);
+    openLine(L"Girth");
+    driver.Type(L"30");
+    measure();
+    EXPECT_EQ(girth(L"31"), L"Girth 31 is for the next point.") << "F1 has ended the entry before";
+    EXPECT_EQ(girth(L"32"), L"") << "others always enter it first";
+}
+
 TEST_P(SurveyEditionTest, WhereThereIsNoDataNoMessageNamesIt)
 {
     addCode(L"TREE", L"1");
