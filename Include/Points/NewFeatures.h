@@ -5,6 +5,10 @@
 
 #include <functional>
 
+namespace PRF {
+struct DrawnByPointsT;
+}
+
 namespace FWK {
 
 /** The next id that the id template makes for a line or area; empty when it cannot make one. Some templates
@@ -24,9 +28,9 @@ ODM::DbTechnicalPointRefC CodedPointOf(const ODM::DbFeatureC& feature);
 
 /** The code of the line or area, or that with which its points have drawn it. */
 ODM::DbCodeInstanceRefC DrawnAs(const ODM::DbFeatureRefC& feature);
-/** Answers the name of the code with which the points of a line or area have drawn it, in any job; empty when
- * no point has a code. For many of them: where they meet is found out once. */
-std::function<StringC(const ODM::DbFeatureC&)> CodesByPoints(const ODM::DbDatabaseC* job);
+/** Answers the code with which the points of a line or area have drawn it, in any job. For many of them:
+ * where they meet is found out once. */
+std::function<PRF::DrawnByPointsT(const ODM::DbFeatureC&)> CodesByPoints(const ODM::DbDatabaseC* job);
 /** What the user chooses to go on with a line or area that is drawn as this code: the code, with its string
  * where strings tell lines apart, such as KERB 2. */
 StringC CodeToGoOn(const ODM::DbCodeInstanceC& code);

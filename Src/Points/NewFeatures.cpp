@@ -14,6 +14,7 @@
 #include "GUI_Desktop.h"
 #include "GUI_Dialog.h"
 #include "OBS_Later.h"
+#include "PRF_Controller.h"
 
 namespace FWK {
 
@@ -74,13 +75,34 @@ ODM::DbCodeInstanceRefC DrawnAs(const ODM::DbFeatureRefC& feature)
     return code.Ptr() ? code : CodeOfPoints(feature);
 }
 
-std::function<StringC(const ODM::DbFeatureC&)> CodesByPoints(const ODM::DbDatabaseC* job)
+std::function<PRF::DrawnByPointsT(const ODM::DbFeatureC&)> CodesByPoints(const ODM::DbDatabaseC* job)
 {
-    return [job, junctions = std::optional<std::set<unsigned long>>()](const auto& feature) mutable {
-        if (!junctions)
-            junctions = Junctions(ODM::DbFeaturePointsC(job).GetAll());
+    using PointsT = std::set<unsigned long>;
+    return [job, junctions = std::optional<PointsT>(), shared = PointsT()](const auto& feature) mutable {
+        if (!junctions) {
+            auto features = ODM::DbFeaturePointsC(job).GetAll();
+            junctions = Junctions(features);
+            // In order, the first corner of an area that ends there again counts once.
+            for (auto& each : features)
+                std::ranges::sort(each.points);
+            shared = Junctions(features);
+        }
+        PRF::DrawnByPointsT drawn;
         const auto code = StringOf(&feature, *junctions, job);
-        return code.Ptr() ? code->GetDescriptor()->GetCodeId() : StringC();
+        if (code.IsNull())
+            return drawn;
+        const auto descriptor = code->GetDescriptor();
+        drawn.code = descriptor->GetCodeId();
+        // Trees along a fence drawn by hand keep their girth.
+        if (!descriptor->GetStringableFlag())
+            return drawn;
+        for (const auto& vertex : VerticesOf(feature)) {
+            // A corner may have the number of the plot beside this one.
+            const auto at = shared.contains(vertex.GetID()) ? ODM::DbCodeInstanceRefC() : CodeAt(vertex, job);
+            if (at.Ptr() && at->GetDescriptor() == descriptor)
+                drawn.atPoints.push_back(at);
+        }
+        return drawn;
     };
 }
 

@@ -6,6 +6,7 @@
 
 #include <functional>
 #include <string>
+#include <vector>
 
 /**
  * Writes a job as a text file, the way a format file says:
@@ -72,7 +73,15 @@ class FormatFileC;
 class JobReaderC;
 class OutputC;
 
-using CodeByPointsT = std::function<StringC(const ODM::DbFeatureC&)>;
+/** What the points of a line or area tell about it. */
+struct DrawnByPointsT {
+    /** The name of the code with which they have drawn it; empty when none has a code. */
+    StringC code;
+    /** That code as it stands at each point whose values can be those of the line or area, in their order. */
+    std::vector<ODM::DbCodeInstanceRefC> atPoints;
+};
+
+using CodeByPointsT = std::function<DrawnByPointsT(const ODM::DbFeatureC&)>;
 
 class ControllerC {
 public:
@@ -91,8 +100,9 @@ public:
      * 1, and 0 in all other blocks. */
     void SetGoOn(std::function<bool(double part)> goOn) { m_fGoOn = std::move(goOn); }
 
-    /** Asked for the code of a line or area that has none itself; such a code brings no attributes. Without
-     * the function the field stays blank. */
+    /** Asked for the code of a line or area that has none itself. It brings the attributes of the first point
+     * that none of the others contradicts: a number that tells lines apart is often entered only there.
+     * Without the function the fields stay blank. */
     void SetCodeByPoints(CodeByPointsT codeOf) { m_fCodeByPoints = std::move(codeOf); }
 
     /** Which points, lines and areas are written: without a filter all. The

@@ -58,7 +58,7 @@ ValueT CodeOfFeature(const ThingT& thing)
 {
     const ValueT own = CodeId(thing);
     const bool hasNone = std::holds_alternative<std::monostate>(own) && thing.codeByPoints;
-    const StringC byPoints = hasNone ? thing.codeByPoints(*thing.feature) : StringC();
+    const StringC byPoints = hasNone ? thing.codeByPoints(*thing.feature).code : StringC();
     return byPoints.IsEmpty() ? own : byPoints;
 }
 
@@ -68,6 +68,33 @@ ValueT ValueOf(const ODM::DbVariantC& value)
         return value.GetValueType() == ODM::DbVariantC::VT_None ? ValueT() : value.GetDoubleVal();
     const StringC text = value.GetWStringVal();
     return text.IsEmpty() ? ValueT() : text;
+}
+
+std::vector<AttributeT> ValuesOf(const ODM::DbCodeInstanceRefC& code)
+{
+    std::vector<AttributeT> values;
+    ODM::DbCodeAttributeInstanceIteratorC stored;
+    if (code.Ptr())
+        code->GetCodeAttributeInstanceSet()->SetupIterator(stored);
+    for (; stored.Not_done(); stored.Advance()) {
+        const ValueT value = ValueOf(stored.GetElement()->GetAttributeValue());
+        const auto descriptor = stored.GetElement()->GetCodeAttributeDescriptor();
+        if (descriptor.Ptr() && !std::holds_alternative<std::monostate>(value))
+            values.push_back({descriptor->GetAttrDescrName(), value});
+    }
+    return values;
+}
+
+/** What the first of the points says, and none of the others contradicts. */
+std::vector<AttributeT> ValuesByPoints(const std::vector<ODM::DbCodeInstanceRefC>& codes)
+{
+    std::vector<AttributeT> values = codes.empty() ? std::vector<AttributeT>() : ValuesOf(codes.front());
+    for (size_t i = 1; i < codes.size() && !values.empty(); ++i)
+        for (const AttributeT& other : ValuesOf(codes[i]))
+            std::erase_if(values, [&](const AttributeT& value) {
+                return value.name == other.name && value.value != other.value;
+            });
+    return values;
 }
 
 void AppendNotes(const ODM::DbTechnicalPointC& point, std::vector<AttributeT>& attributes)
@@ -397,16 +424,11 @@ std::vector<CornerT> CornersOf(const GMP::SegmentCollectionC& shape)
 
 std::vector<AttributeT> AttributesOf(const ThingT& thing)
 {
-    std::vector<AttributeT> attributes;
-    ODM::DbCodeAttributeInstanceIteratorC stored;
-    if (const auto code = CodeOf(thing); code.Ptr())
-        code->GetCodeAttributeInstanceSet()->SetupIterator(stored);
-    for (; stored.Not_done(); stored.Advance()) {
-        const ValueT value = ValueOf(stored.GetElement()->GetAttributeValue());
-        const auto descriptor = stored.GetElement()->GetCodeAttributeDescriptor();
-        if (descriptor.Ptr() && !std::holds_alternative<std::monostate>(value))
-            attributes.push_back({descriptor->GetAttrDescrName(), value});
-    }
+    const auto code = CodeOf(thing);
+    const bool isDrawnByPoints =
+        code.IsNull() && thing.feature && !thing.point && !thing.corner && thing.codeByPoints;
+    std::vector<AttributeT> attributes =
+        isDrawnByPoints ? ValuesByPoints(thing.codeByPoints(*thing.feature).atPoints) : ValuesOf(code);
     if (thing.point && thing.standsForId)
         AppendNotesOfId(thing, attributes);
     else if (thing.point)

@@ -10,6 +10,7 @@
 #include "Transfer/FWK_ExportToJob.h"
 #include "Transfer/FWK_ImportToJob.h"
 
+#include <array>
 #include <cstring>
 #include <fstream>
 #include <sstream>
@@ -539,27 +540,30 @@ TEST_F(ExportTest, LineWhosePointsAreExported)
     EXPECT_EQ(model->GetPointFilter(job).GetPointFilter(), FilterChoicesC::PF_None);
 }
 
-TEST_F(ExportTest, ALineWithoutACodeHasTheOneThatListsShow)
+TEST_F(ExportTest, ALineWithoutACodeHasTheOneThatListsShowAndTheValuesThatHoldForAllOfIt)
 {
     using CodeT = ODM::DbCodeDescriptorC;
     TransactionManagerC::Write([] {
         auto* const job = JobManagementControllerC::GetDatabase(JM_Measurement, false);
-        const auto codeOf = [&](const wchar_t* name) {
+        const auto codeOf = [&](const wchar_t* name, unsigned short draws = CodeT::SF_Lines) {
             auto* const code = CodeT::CreateCodeDescriptor(job);
             code->SetCodeId(name);
             code->SetIntendedUse(CodeT::IUK_PointCode);
-            code->SetStringableFlag(CodeT::SF_Lines);
+            code->SetStringableFlag(draws);
+            auto* const slope = ODM::DbCodeAttributeDescriptorC::CreateCodeAttributeDescriptor(job);
+            slope->SetCodeDescriptor(code);
+            slope->SetAttrDescrName(L"Slope");
+            slope->SetValueType(ODM::DbVariantC::VT_WString);
             return code;
         };
         double north = 100;
-        const auto measure = [&](const wchar_t* id, CodeT* code) {
+        const auto measure = [&](const StringC& id, CodeT* code, const wchar_t* slope = L"steep") {
             auto* const point = ODM::DbTechnicalPointC::CreateTechnicalPoint(job);
             point->SetAbstractPoint(NamedPoint(job, id));
             point->SetPosition({{3, 1, 1}, {north += 10, 200, 5}});
             if (code)
-                StoreCode(
-                    {code, {{ODM::DbVariantC::VT_WString, StringC(L"steep")}}, CodeToStoreT::CF_Replace},
-                    point, 1);
+                StoreCode({code, {{ODM::DbVariantC::VT_WString, StringC(slope)}}, CodeToStoreT::CF_Replace},
+                          point, 1);
             return ODM::DbTechnicalPointRefC(point);
         };
         const auto draw = [&](const wchar_t* id, std::initializer_list<ODM::DbTechnicalPointRefC> corners) {
@@ -572,13 +576,9 @@ TEST_F(ExportTest, ALineWithoutACodeHasTheOneThatListsShow)
             return line;
         };
         auto* const crown = codeOf(L"CROWN");
-        auto* const slope = ODM::DbCodeAttributeDescriptorC::CreateCodeAttributeDescriptor(job);
-        slope->SetCodeDescriptor(crown);
-        slope->SetAttrDescrName(L"Slope");
-        slope->SetValueType(ODM::DbVariantC::VT_WString);
         const auto end = measure(L"C2", crown);
         draw(L"L1", {measure(L"C1", crown), end});
-        draw(L"L2", {measure(L"F1", codeOf(L"FOOT")), end});
+        draw(L"L2", {end, measure(L"F1", codeOf(L"FOOT"), L"")});
         // The codelist of a damaged job may have lost the code.
         const auto uncoded = measure(L"N2", nullptr);
         auto* const lost = crown->CreateCodeInstance();
@@ -587,10 +587,27 @@ TEST_F(ExportTest, ALineWithoutACodeHasTheOneThatListsShow)
         draw(L"L3", {measure(L"N1", nullptr), uncoded});
         codeOf(L"WALL")->CreateCodeInstance()->SetOwner(
             draw(L"L4", {measure(L"C3", crown), measure(L"C4", crown)}), ODM::DbCodeInstanceC::COT_Feature);
+        const auto drawWith = [&](const StringC& id, CodeT* code,
+                                  const std::array<const wchar_t*, 3>& slopes) {
+            draw(id.Str().c_str(), {measure(id + L"a", code, slopes[0]), measure(id + L"b", code, slopes[1]),
+                                    measure(id + L"c", code, slopes[2])});
+        };
+        const auto first = measure(L"C6", crown, L"7");
+        draw(L"M0", {first, measure(L"C7", crown, L""), measure(L"C8", crown, L""), first});
+        drawWith(L"M1", crown, {L"7", L"", L""});
+        drawWith(L"M2", crown, {L"2", L"2", L"2"});
+        drawWith(L"M3", crown, {L"7", L"", L"8"});
+        // What was noted on the way is about that place, and a girth about one tree.
+        drawWith(L"M4", crown, {L"", L"slid", L""});
+        drawWith(L"M5", codeOf(L"TREE", 0), {L"7", L"", L""});
+        // A corner shared with another line may have the value of that one.
+        draw(L"M6", {end, measure(L"C5", crown, L"")});
     });
     std::ofstream(UTL::HostPath(FormatFilesComboBoxCtrlC().GetFileModel().GetPath()) + "/IDS.frt")
         << "[line]\n{id} {code}, {attribute Slope}\n";
-    const std::string expected = "L1 CROWN, \nL2 FOOT, \nL3 , \nL4 WALL, \n";
+    const std::string expected =
+        "L1 CROWN, steep\nL2 FOOT, \nL3 , \nL4 WALL, \n"
+        "M0 CROWN, 7\nM1 CROWN, 7\nM2 CROWN, 2\nM3 CROWN, \nM4 CROWN, \nM5 TREE, \nM6 CROWN, \n";
     auto* const page = open(new ExportToJobControllerC);
     answer(4);
     driver.F(1);
