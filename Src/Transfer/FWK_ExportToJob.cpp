@@ -16,6 +16,7 @@
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_JobComboBox.h"
 #include "Jobs/FWK_PointSources.h"
+#include "Jobs/FWK_SetupInForce.h"
 #include "Jobs/FWK_SourceJob.h"
 #include "Jobs/FWK_SystemOfJob.h"
 #include "Jobs/FWK_TransactionManager.h"
@@ -31,6 +32,7 @@
 
 #include <algorithm>
 #include <limits>
+#include <map>
 
 #include "BSS_Files.h"
 #include "CCF_Configurator.h"
@@ -88,13 +90,24 @@ bool LacksProjection(const ODM::DbDatabaseC* job)
     return lacks;
 }
 
-/** The first point of which the file has the control point, although it was also measured, at another place;
- * empty without one. */
-StringC MeasuredElsewhere(const ODM::DbDatabaseC* job, const DMPointFilterSettingC& filter)
+/** A sentence about all of these, and a blank: it names the first one and counts the others. Empty without
+ * any. */
+StringC TellOf(const std::vector<StringC>& names, unsigned short text)
+{
+    if (names.empty())
+        return {};
+    const int others = static_cast<int>(names.size()) - 1;
+    const StringC who =
+        others ? StringC().Format(StringC(0, AND_MORE_TOK), names.front(), others) : names.front();
+    return StringC().Format(StringC(0, text), who) + L" ";
+}
+
+/** The points of which the file has the control point, although they were also measured, at another place. */
+std::vector<StringC> MeasuredElsewhere(const ODM::DbDatabaseC* job, const DMPointFilterSettingC& filter)
 {
     using SDI::PositionC;
     const SystemOfJobC system(job);
-    StringC id;
+    std::vector<StringC> ids;
     TransactionManagerC::Read([&] {
         auto exported = PointListIteratorC::CreateFilterList(job, &filter, nullptr);
         if (!exported.mainPoints)
@@ -103,8 +116,7 @@ StringC MeasuredElsewhere(const ODM::DbDatabaseC* job, const DMPointFilterSettin
             ODM::DbTechPointCoordinateClassFilterC(DBCommonFunctionsC::MapCC2CCF(PositionC::CLASS_CONTROL)));
         ODM::DbTechnicalPointIteratorC place;
         const ODM::DbTechnicalPointExtentC points(job);
-        for (points.Select(&exported.filters, nullptr, place); place.Not_done() && id.IsEmpty();
-             place.Advance()) {
+        for (points.Select(&exported.filters, nullptr, place); place.Not_done(); place.Advance()) {
             const auto point = place.GetElement();
             const StringC name = DBCommonFunctionsC::GetPointId(point);
             if (ODM::DbUsedIdsC(job, ODM::DbUsedIdsC::UI_Points).Count(name) < 2)
@@ -118,10 +130,10 @@ StringC MeasuredElsewhere(const ODM::DbDatabaseC* job, const DMPointFilterSettin
                 continue;
             // The limits of the mean are wide for a bolt that was sighted to the millimetre.
             if (!isWithin(0) || MAT::IsWay(measured->GetPosition(), point->GetPosition(), PositionC::CQ_BOTH))
-                id = name;
+                ids.push_back(name);
         }
     });
-    return id;
+    return ids;
 }
 
 /** Whether codes of the job have values. Those that the user has left empty are stored, too. */
@@ -180,7 +192,7 @@ StringC LeftOutBy(const std::string& folder, const StringC& format, const ODM::D
     return told + StringC(0, way) + L" ";
 }
 
-/** A sentence and a blank when one of the areas crosses itself, and the format file writes areas. */
+/** A sentence and a blank when areas cross themselves, and the format file writes areas. */
 StringC WrongSizeIn(const std::string& format, const ODM::DbDatabaseC* job)
 {
     const auto file = UTL::OpenTextFile(UTL::HostPath(format));
@@ -189,32 +201,76 @@ StringC WrongSizeIn(const std::string& format, const ODM::DbDatabaseC* job)
         hasAreas |= line.starts_with("[area]");
     if (!hasAreas)
         return {};
-    StringC told;
+    std::vector<StringC> crossing;
     TransactionManagerC::Read([&] {
         const auto areas = FeatureListIteratorC::CreateFilterList(DMF_Areas);
         ODM::DbFeatureIteratorC place;
         const ODM::DbFeatureExtentC features(job);
-        for (features.Select(&areas, nullptr, place); place.Not_done() && told.IsEmpty(); place.Advance()) {
+        for (features.Select(&areas, nullptr, place); place.Not_done(); place.Advance()) {
             const auto area = place.GetElement();
             const auto geometry = area->GetGeometry();
             const auto* const shape = dynamic_cast<const GMP::SegmentCollectionC*>(geometry.get());
             if (shape && CrossingOf(*shape) != CROSSES_NOWHERE)
-                told = StringC().Format(StringC(0, AREA_CROSSES_TOK), area->GetFeatureId()) + L" ";
+                crossing.push_back(area->GetFeatureId());
         }
     });
-    return told;
+    return TellOf(crossing, AREA_CROSSES_TOK);
+}
+
+/** Calls a function with the measurements of each exported point: only they know how a mean was measured. */
+template <class FunctionT>
+void ForEachExported(const ODM::DbDatabaseC* job, const DMPointFilterSettingC& filter,
+                     const FunctionT& function)
+{
+    TransactionManagerC::Read([&] {
+        const auto exported = PointListIteratorC::CreateFilterList(job, &filter, nullptr);
+        ODM::DbTechnicalPointIteratorC point;
+        const ODM::DbTechnicalPointExtentC points(job);
+        for (points.Select(&exported.filters, nullptr, point); point.Not_done(); point.Advance()) {
+            std::vector measured{point.GetElement()};
+            if (measured[0]->GetCoordinateClass() == SDI::PositionC::CLASS_AVERAGED)
+                measured = PointsOfIdC(DBCommonFunctionsC::GetPointId(measured[0]), job)
+                               .GetAll(SDI::PositionC::CLASS_MEASURED);
+            function(measured);
+        }
+    });
+}
+
+/** The stations that a survey has made by itself behind others: nobody knows how their points lie to those of
+ * the others. Only exported points count. */
+std::vector<StringC> StationsThatDoNotFit(const ODM::DbDatabaseC* job, const DMPointFilterSettingC& filter)
+{
+    std::vector<StringC> stations;
+    if (!DBCommonFunctionsC::HasOptoInstrumentSetup(job))
+        return stations;
+    std::map<unsigned long, ODM::DbOptoInstrumentSetupRefC> setups;
+    ForEachExported(job, filter, [&](const auto& measured) {
+        for (const auto& point : measured)
+            if (const auto setup = SetupOf(point); !setup.IsNull())
+                setups.emplace(setup->GetUniqueId(), setup);
+    });
+    TransactionManagerC::Read([&] {
+        for (const auto& [id, setup] : setups)
+            if (id != setups.begin()->first && IsMadeBySurvey(setup))
+                stations.push_back(DBCommonFunctionsC::GetPointId(setup->GetStationTechPoint()));
+    });
+    return stations;
 }
 
 /** A sentence and a blank when the format file writes grid coordinates that are wrong. */
-StringC WrongPlacesIn(const std::string& format, const ODM::DbDatabaseC* job)
+StringC WrongPlacesIn(const std::string& format, const ODM::DbDatabaseC* job,
+                      const DMPointFilterSettingC& filter)
 {
     const auto file = UTL::OpenTextFile(UTL::HostPath(format));
     bool hasGrid = false;
     for (std::string line; file && std::getline(*file, line);)
         hasGrid |= line.find("{east") != std::string::npos;
+    if (!hasGrid)
+        return {};
     const SystemOfJobC system(job);
-    const StringC told = hasGrid ? WrongProjectionOf(job) : StringC();
-    return told.IsEmpty() ? told : told + L" ";
+    const StringC told = WrongProjectionOf(job);
+    return (told.IsEmpty() ? told : told + L" ") +
+           TellOf(StationsThatDoNotFit(job, filter), EXPORTED_STATIONS_TOK);
 }
 
 /** Tells how many exported points were measured without a fix, and a blank. Whoever has set up no corrections
@@ -227,18 +283,8 @@ StringC CountNotFixed(const ODM::DbDatabaseC* job, const DMPointFilterSettingC& 
         return IsNotFixed(point->GetPosition());
     };
     int count = 0;
-    TransactionManagerC::Read([&] {
-        const auto exported = PointListIteratorC::CreateFilterList(job, &filter, nullptr);
-        ODM::DbTechnicalPointIteratorC point;
-        const ODM::DbTechnicalPointExtentC points(job);
-        for (points.Select(&exported.filters, nullptr, point); point.Not_done(); point.Advance()) {
-            // Only its measurements know whether a mean is fixed.
-            std::vector measured{point.GetElement()};
-            if (measured[0]->GetCoordinateClass() == SDI::PositionC::CLASS_AVERAGED)
-                measured = PointsOfIdC(DBCommonFunctionsC::GetPointId(measured[0]), job)
-                               .GetAll(SDI::PositionC::CLASS_MEASURED);
-            count += !measured.empty() && std::ranges::all_of(measured, isNotFixed);
-        }
+    ForEachExported(job, filter, [&](const auto& measured) {
+        count += !measured.empty() && std::ranges::all_of(measured, isNotFixed);
     });
     return count ? StringC().Format(StringC(0, NOT_FIXED_EXPORTED_TOK), count) + L" " : StringC();
 }
@@ -540,12 +586,15 @@ void ExportToJobControllerC::OnF1Pressed()
     PRF::ControllerC writer;
     const DMPointFilterSettingC filter = Model().GetPointFilter(job.GetDatabase());
     const std::optional<PRF::ResultT> result = Write(writer, job.GetDatabase(), filter, output);
-    const StringC measured = result == PRF::PRF_OK ? MeasuredElsewhere(job.GetDatabase(), filter) : StringC();
+    const StringC measured = result == PRF::PRF_OK
+                                 ? TellOf(MeasuredElsewhere(job.GetDatabase(), filter), CONTROL_EXPORTED_TOK)
+                                 : StringC();
     const std::string formats = m_poDialog->GetFormatFiles().GetPath();
     const std::string format = formats + Model().GetFormatFileName().ToNarrow();
     StringC lacks = result == PRF::PRF_OK ? WrongSizeIn(format, job.GetDatabase()) : StringC();
     if (result == PRF::PRF_OK && writer.GetNumberOfExpPoints()) {
-        lacks += WrongPlacesIn(format, job.GetDatabase());
+        // Wrong places can be why an outline crosses itself.
+        lacks = WrongPlacesIn(format, job.GetDatabase(), filter) + lacks;
         // Whoever has chosen the points of a line gets that line.
         if (filter.GetPointFilter() < FilterChoicesC::PF_Line)
             lacks += LeftOutBy(formats, Model().GetFormatFileName(), job.GetDatabase());
@@ -575,8 +624,7 @@ void ExportToJobControllerC::OnF1Pressed()
         const StringC way = HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY)
                                 ? StringC()
                                 : StringC(0, FILTER_FOR_MEASURED_TOK) + L" ";
-        report.SetMsgText(StringC().Format(StringC(0, CONTROL_EXPORTED_TOK), measured) + L" " + way +
-                          report.GetMsgText());
+        report.SetMsgText(measured + way + report.GetMsgText());
     }
     if (ShowMessage(ReportFiltered(filter, job.IsInPart() ? ReportInPart(report) : report)) ==
         MessageDialogC::MR_NO)

@@ -211,7 +211,7 @@ TEST_F(ExportTest, TheReportTellsWhatTheFileDoesNotSay)
     GUI::ConfigC::Instance()->SetUnitDistance(GUI::ConfigC::UD_Metre);
 }
 
-TEST_F(ExportTest, AnAreaThatCrossesItselfIsNamedWhereItsSizeIsWritten)
+TEST_F(ExportTest, AreasThatCrossThemselvesAreToldOfWhereTheirSizeIsWritten)
 {
     TransactionManagerC::Write([] {
         const GMP::RefCountPtrC<GMP::Area2DC> outline(new GMP::Area2DC);
@@ -222,17 +222,19 @@ TEST_F(ExportTest, AnAreaThatCrossesItselfIsNamedWhereItsSizeIsWritten)
                          {CORNERS[i].first, CORNERS[i].second});
             outline->AddSegment(side.get());
         }
-        auto* const house =
-            ODM::DbFeatureC::CreateFeature(JobManagementControllerC::GetDatabase(JM_Measurement, false));
-        house->SetFeatureId(L"House");
-        house->SetFeatureType(ODM::DbFeatureC::FT_Ordinary);
-        house->SetGeometry(outline.get());
+        for (const wchar_t* id : {L"House", L"Shed", L"Barn"}) {
+            auto* const area =
+                ODM::DbFeatureC::CreateFeature(JobManagementControllerC::GetDatabase(JM_Measurement, false));
+            area->SetFeatureId(id);
+            area->SetFeatureType(ODM::DbFeatureC::FT_Ordinary);
+            area->SetGeometry(outline.get());
+        }
     });
     const std::string formats = UTL::HostPath(FormatFilesComboBoxCtrlC().GetFileModel().GetPath());
     std::ofstream(formats + "/JOB.frt") << "[area]\n";
     bool exists = false;
     for (const auto& [written, told] :
-         {std::pair("[area]\n{id}\n", L"House crosses itself: its size may be wrong. "),
+         {std::pair("[area]\n{id}\n", L"House and 2 more: outline crosses itself, size may be wrong. "),
           {"", L"IDS.frt writes no areas. JOB.frt does, with their size. "}}) {
         std::ofstream(formats + "/IDS.frt") << "[point]\n{id}\n" << written;
         auto* const page = open(new ExportToJobControllerC);
@@ -289,6 +291,54 @@ TEST_F(ExportTest, WrongGridCoordinatesAreToldOfWhereTheyAreWritten)
     }
 }
 
+TEST_F(ExportTest, StationsWithoutASetupAreToldOfWhereTheirPointsMeet)
+{
+    auto* const job = JobManagementControllerC::GetDatabase(JM_Measurement, false);
+    ODM::DbOptoInstrumentSetupRefC setups[3];
+    std::vector<ODM::DbTechnicalPointRefC> points;
+    TransactionManagerC::Write([&] {
+        const auto measure = [&](const StringC& id) {
+            auto* const point = ODM::DbTechnicalPointC::CreateTechnicalPoint(job);
+            point->SetAbstractPoint(NamedPoint(job, id));
+            point->SetPosition({{3, 1, 1}, {100, 200, 5}});
+            return ODM::DbTechnicalPointRefC(point);
+        };
+        for (int i = 0; i < 3; ++i) {
+            setups[i] = ODM::DbOptoInstrumentSetupC::CreateOptoInstrumentSetup(job);
+            setups[i]->SetStationTechPoint(measure(StringC().Format(L"STN%d", i + 1)));
+            const auto survey = ODM::DbApplicationC::CreateApplication(job, L"Survey", 0, 0);
+            survey->SetInstrumentSetup(setups[i]);
+            points.push_back(measure(StringC().Format(L"Tree%d", i + 1)));
+            points.back()->SetCreatorApplication(survey);
+        }
+    });
+    auto told = [&, exists = false](const char* written) mutable {
+        std::ofstream(UTL::HostPath(FormatFilesComboBoxCtrlC().GetFileModel().GetPath()) + "/IDS.frt")
+            << "[point]\n{id} " << written << "\n";
+        if (std::exchange(exists, true))
+            answer(4);
+        StringC report;
+        driver.AtModal([&] {
+            report = driver.Screen().box->text;
+            driver.F(6);
+        });
+        open(new ExportToJobControllerC);
+        driver.F(1);
+        return report.Left(report.Find(L"Points exported"));
+    };
+    const StringC misfit = L": without a setup, places and heights do not fit other stations. ";
+    EXPECT_EQ(told("{east}"), L"STN2 and 1 more" + misfit);
+    EXPECT_EQ(told("{code}"), L"");
+    TransactionManagerC::Write([&] {
+        SDI::OptoSetupDataC ofProgram;
+        ofProgram.SetSetupMethod(SDI::OptoSetupDataC::SetupMethodT{1});
+        setups[1]->SetOptoSetupData(ofProgram);
+    });
+    EXPECT_EQ(told("{east}"), L"STN3" + misfit);
+    TransactionManagerC::Write([&] { points[2].DeleteObject(); });
+    EXPECT_EQ(told("{east}"), L"") << "nothing is left of the last station";
+}
+
 TEST_F(ExportTest, WhatWasMeasuredBehindAControlPointIsToldOfWithTheWayToIt)
 {
     std::ofstream(UTL::HostPath(FormatFilesComboBoxCtrlC().GetFileModel().GetPath()) + "/IDS.frt")
@@ -328,7 +378,7 @@ TEST_F(ExportTest, WhatWasMeasuredBehindAControlPointIsToldOfWithTheWayToIt)
         });
         answer(4);
         EXPECT_EQ(exported(),
-                  L"Q1 was exported as control point, not as measured. FILTER by Class, with Control No, "
+                  L"Q1: exported as control point, not as measured. FILTER by Class, with Control No, "
                   L"gives what was measured. Points exported: 2. Export more?");
     }
     EXPECT_EQ(text("Default.txt"), "P1 100\nQ1 110\n");
