@@ -20,6 +20,7 @@
 
 #include "CCF_Configurator.h"
 #include "CMN_Accessor.h"
+#include "CPI_Archive.h"
 #include "CPI_Properties.h"
 #include "Tokens/Survey.h"
 #include "Tokens/common.h"
@@ -111,6 +112,28 @@ unsigned long CountNotFixed(unsigned long logged)
         }
     });
     return count;
+}
+
+/** After a start the offsets are off. Whoever drives on may miss their points only on the map. Nobody who has
+ * set up an offset since, on or off, has to be told. */
+bool MissesOffsets(const AutoLogEngineC& engine)
+{
+    if (CPI::HasProperty(CPI::PROP_REDUCED_GNSS) || !engine.GetAutoLogModel()->IsOffsetConfEnabled() ||
+        !MeasJob() || CPI::TemporaryArchiveC(0, TMP_POINT_OFFSET).Load() ||
+        CPI::TemporaryArchiveC(0, TMP_POINT_OFFSET_OTHER).Load())
+        return false;
+    bool hadThem = false;
+    TransactionManagerC::Read([&] {
+        const auto last = LastAutoPoint(MeasJob());
+        const ODM::DbTechnicalPointSortCriterionC latest(ODM::SO_Descending,
+                                                         ODM::DbTechnicalPointC::SC_UniqueId);
+        ODM::DbTechnicalPointIteratorC place;
+        ODM::DbTechnicalPointExtentC(MeasJob()).Select(nullptr, &latest, place);
+        // Each auto point is followed by the offset points of the one before it.
+        for (; !last.IsNull() && !hadThem && place.Not_done() && place.GetElement() != last; place.Advance())
+            hadThem = IsOffsetPoint(place.GetElement()->GetPosition().GetCoordinateSourcePos());
+    });
+    return hadThem;
 }
 
 }  // namespace
@@ -208,7 +231,12 @@ void AutoLogPageC::OnF1Pressed()
         else if (!line.IsNull())
             ShowMsgStr(StringC().Format(StringC(0, LINE_STAYS_OPEN_TOK), line->GetFeatureId()));
     } else if (!survey || survey->AcceptsEntries()) {
-        const auto start = [this] { return m_oEngine.Start(false); };
+        const auto start = [this] {
+            const bool isStarted = m_oEngine.Start(false);
+            if (isStarted && MissesOffsets(m_oEngine))
+                ShowMsgTok(NO_OFFSET_POINTS_TOK);
+            return isStarted;
+        };
         EnteredCodeC& entered = m_oEngine.GetAutoLogModel()->GetPointDescModel()->GetEnteredCode();
         if (DrawsByCode(m_oEngine)) {
             TellOfBegin(*m_spSurvey, entered.GetCode().Ptr());

@@ -903,6 +903,28 @@ TEST_F(GpsAutoLoggingTest, TheKeyOfAnOffsetTellsWhetherItIsOn)
     EXPECT_EQ(driver.Screen().keys[KEY_F5].text, L"OFST2") << "the receiver stores no offsets";
 }
 
+TEST_F(GpsAutoLoggingTest, AfterAStartTheUserReadsThatOffsetPointsAreMissing)
+{
+    AutoLogOffsetModelC& offset = *engine.GetOffset(AutoLogOffsetModelC::OT_First);
+    instrument.receiver().walk(2, 0);
+    showPage();
+    const auto walk = [&](bool hasOffset) {
+        offset.SetOffsetEnabled(hasOffset);
+        driver.F(1);
+        const StringC told = driver.Screen().pageMessage;
+        driver.Wait(20'000);
+        driver.F(1);
+        return told;
+    };
+    EXPECT_EQ(walk(false), L"") << "there were none before";
+    EXPECT_EQ(walk(true), L"");
+    EXPECT_EQ(walk(false), L"No offset points are stored: OFST1 and OFST2 are off.");
+    EXPECT_EQ(walk(false), L"") << "whoever goes on without them has read it";
+    walk(true);
+    EXPECT_TRUE(offset.StoreSettings());
+    EXPECT_EQ(walk(false), L"") << "the user has switched them off";
+}
+
 TEST_F(GpsAutoLoggingTest, ADemonstrationReplaysTheWayOfAJob)
 {
     createJob("TestData");
