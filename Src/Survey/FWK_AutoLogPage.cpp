@@ -60,13 +60,19 @@ ODM::DbFeatureRefC LineOfCode(const SurveyModelC& points)
     return isOfCode ? line : ODM::DbFeatureRefC();
 }
 
-/** Whether the next auto points draw by the code on the page, which the user can choose. */
-bool DrawsByCode(const AutoLogEngineC& engine)
+/** Whether the next auto points can go on with lines and areas of the job. The receiver stores its own
+ * elsewhere, and they have no code. */
+bool CanDraw(const AutoLogEngineC& engine)
 {
     return MeasJob() && !engine.IsRunning() && !LinesAreasManagerC::ProgramC::IsAny() &&
-           CodingSettings().GetLinework() == CL_On &&
            !(engine.GetAutoLogModel()->GetPointDescModel()->GetAccessRestriction() &
              SurveyModelC::AR_CodesDisabled);
+}
+
+/** Whether they draw by the code on the page, which the user can choose. */
+bool DrawsByCode(const AutoLogEngineC& engine)
+{
+    return CanDraw(engine) && CodingSettings().GetLinework() == CL_On;
 }
 
 /** Whoever has chosen "Begin line" for a hedge, and walks along it, may expect that the auto points draw it.
@@ -238,8 +244,9 @@ void AutoLogPageC::OnF1Pressed()
             return isStarted;
         };
         EnteredCodeC& entered = m_oEngine.GetAutoLogModel()->GetPointDescModel()->GetEnteredCode();
-        if (DrawsByCode(m_oEngine)) {
+        if (DrawsByCode(m_oEngine))
             TellOfBegin(*m_spSurvey, entered.GetCode().Ptr());
+        if (CanDraw(m_oEngine)) {
             GoOnLogging(entered, MeasJob(), start, life());
         } else {
             start();

@@ -282,24 +282,46 @@ bool LacksRequired(const EnteredCodeC& entered)
     return false;
 }
 
-/** The line, which is open for the auto points, goes on with the corners of another one, which is deleted. */
-void Join(const ODM::DbFeatureRefC& line, const ODM::DbFeatureRefC& other, const ODM::DbDatabaseC* job)
+/** The corners of a line that the auto points have just begun, which is deleted. */
+std::vector<unsigned long> TakeCorners(const ODM::DbFeatureRefC& begun, const ODM::DbDatabaseC* job)
 {
     std::vector<unsigned long> corners;
     for (auto& [feature, points] : ODM::DbFeaturePointsC(job).GetAll())
-        if (feature == other.GetUniqueId())
+        if (feature == begun.GetUniqueId())
             corners = points;
     // A line of a single point begins and ends there.
     corners.erase(std::ranges::unique(corners).begin(), corners.end());
+    DeleteFeature(begun, job);
+    return corners;
+}
+
+/** The auto points that were stored after this one. */
+std::vector<unsigned long> LoggedSince(const ODM::DbTechnicalPointRefC& last, const ODM::DbDatabaseC* job)
+{
+    std::vector<unsigned long> logged;
+    const ODM::DbTechnicalPointSortCriterionC latest(ODM::SO_Descending, ODM::DbTechnicalPointC::SC_UniqueId);
+    ODM::DbTechnicalPointIteratorC place;
+    ODM::DbTechnicalPointExtentC(job).Select(nullptr, &latest, place);
+    for (; place.Not_done() && place.GetElement().GetUniqueId() > last.GetUniqueId(); place.Advance())
+        if (IsAutoPoint(place.GetElement()->GetPosition().GetCoordinateSourcePos()))
+            logged.push_back(place.GetElement().GetUniqueId());
+    std::ranges::reverse(logged);
+    return logged;
+}
+
+/** The line, which is open for the auto points, goes on with these corners. */
+void Join(const ODM::DbFeatureRefC& line, const std::vector<unsigned long>& corners,
+          const ODM::DbDatabaseC* job)
+{
     const auto type = line->GetGeometryType() == GMP::GeometryBaseC::GT_AREA ? DMF_Areas : DMF_Lines;
-    const double time = other->GetModificationTime();
-    DeleteFeature(other, job);
+    double time = line->GetModificationTime();
     auto& open = *LinesAreasManagerC::Instance();
     open.WorkFor(LinesAreasManagerC::OPENER_AUTO_POINTS);
     bool isBent = true;
     GMP::RefCountPtrC<GMP::GeometryC> geometry;
     for (const unsigned long corner : corners) {
         const auto point = ODM::DbTechnicalPointExtentC(job).CreateRefForUniqueId(corner);
+        time = point->GetTimeStamp();
         isBent = isBent && BendingOf(*line).bend != LWF_Continue;
         MarkPoint(point, isBent && IsSplineOpen(line) ? LWF_ContinueSpline : LWF_Continue);
         if (isBent) {
@@ -476,7 +498,8 @@ void GoOnLogging(EnteredCodeC& entered, const ODM::DbDatabaseC* job, const std::
 {
     using ManagerT = LinesAreasManagerC;
     auto& open = *ManagerT::Instance();
-    const size_t string = CodingSettings().GetStringAttrib();
+    const bool isLinework = CodingSettings().GetLinework() == CL_On;
+    const size_t string = isLinework ? CodingSettings().GetStringAttrib() : 0;
     const EnteredCodeC::ValuesT values = entered.GetValues();
     const std::set<size_t> typed = entered.GetEntered();
     const bool hasString = string > 0 && string <= values.size() &&
@@ -484,8 +507,12 @@ void GoOnLogging(EnteredCodeC& entered, const ODM::DbDatabaseC* job, const std::
     ODM::DbFeatureRefC line;
     StringC what;
     bool isAskedFirst = false;
+    // No code leads to it: the user had opened it under Data, or linework is off.
+    bool isByHand = false;
+    ODM::DbTechnicalPointRefC last;
     const auto find = [&] {
-        line = ClosedLogged(job);
+        last = LastAutoPoint(job);
+        line = last.IsNull() ? ODM::DbFeatureRefC() : GoesOnFrom(last, job);
         const auto code = line.IsNull() ? ODM::DbCodeInstanceRefC() : DrawnAs(line);
         const auto users = open.GetFirstOpen(ManagerT::OPENER_POINTS);
         const auto usersCode = users.IsNull() ? ODM::DbCodeInstanceRefC() : DrawnAs(users);
@@ -493,7 +520,12 @@ void GoOnLogging(EnteredCodeC& entered, const ODM::DbDatabaseC* job, const std::
             return each.Ptr() && each->GetDescriptor() == entered.GetCode();
         };
         // The auto points join the user's line by themselves.
-        if (isEntered(code) && !isEntered(usersCode)) {
+        const bool joinsUsers = !users.IsNull() && (!isLinework || !usersCode.Ptr());
+        isByHand = !line.IsNull() && !joinsUsers &&
+                   (!isLinework || (!code.Ptr() && entered.GetText().IsEmpty() && !entered.GetNewString()));
+        if (isByHand) {
+            what = NameOf(line, code);
+        } else if (isLinework && isEntered(code) && !isEntered(usersCode)) {
             what = NameOf(line, code);
             // A page would ask for these values before any point is stored, and the line may have them.
             isAskedFirst = LacksRequired(entered);
@@ -506,9 +538,14 @@ void GoOnLogging(EnteredCodeC& entered, const ODM::DbDatabaseC* job, const std::
         const ManagerT::StateC before;
         const bool goesOn = TransactionManagerC::Write([&] {
             const auto begun = open.GetFirstOpen(ManagerT::OPENER_AUTO_POINTS);
+            // It took his measured points, too.
+            if (isByHand && open.GetFirstOpen(ManagerT::OPENER_POINTS).IsNull())
+                OpenAgain(line, ManagerT::OPENER_POINTS);
             OpenAgain(line, ManagerT::OPENER_AUTO_POINTS);
+            if (isByHand)
+                return Join(line, LoggedSince(last, job), job);
             if (!begun.IsNull())
-                Join(line, begun, job);
+                Join(line, TakeCorners(begun, job), job);
             const auto own = CodeOf(line);
             if (own.Ptr())
                 entered.KeepValues(StoredValues(*own));
@@ -525,7 +562,8 @@ void GoOnLogging(EnteredCodeC& entered, const ODM::DbDatabaseC* job, const std::
             before.Restore();
             return;
         }
-        entered.SetNewString(false);
+        if (!isByHand)
+            entered.SetNewString(false);
         // The message of the new line is not true any more. Before the start the first point tells; and the
         // battery or the card may have stopped it.
         if (AutoLogModelC::IsAnyRunning())
@@ -542,7 +580,7 @@ void GoOnLogging(EnteredCodeC& entered, const ODM::DbDatabaseC* job, const std::
             Tell(StringC().Format(StringC(0, BESIDE_USERS_LINE_TOK), users->GetFeatureId(),
                                   L" (" + CodeToGoOn(*code) + L")"));
     };
-    if (entered.GetText().IsEmpty() && open.GetNew().empty())
+    if (isLinework && entered.GetText().IsEmpty() && open.GetNew().empty())
         TransactionManagerC::Read(tellBeside);
     if (!isAskedFirst && !start())
         return;

@@ -29,8 +29,10 @@ void NoteChosen(const EnteredCodeC& entered, ODM::DbDatabaseC* job);
 void ShowLogged(EnteredCodeC& entered, const ODM::DbDatabaseC* job);
 /** Begins to log with start, and asks whether a closed line or area goes on, while its code is on the page.
  * Until the user answers, the points draw a new one: who walks off without a look loses none. Only where the
- * code lacks required values, which the line may have, the question comes first. The page has ended when it
- * is expired, perhaps during the question. */
+ * code lacks required values, which the line may have, the question comes first. He is also asked about a
+ * line or area that the last auto points joined without its code, as he had opened it by hand: it gets the
+ * points of the time before his answer, too. The page has ended when it is expired, perhaps during the
+ * question. */
 void GoOnLogging(EnteredCodeC& entered, const ODM::DbDatabaseC* job, const std::function<bool()>& start,
                  const std::weak_ptr<void>& page);
 

@@ -925,6 +925,59 @@ TEST_F(GpsAutoLoggingTest, AfterAStartTheUserReadsThatOffsetPointsAreMissing)
     EXPECT_EQ(walk(false), L"") << "the user has switched them off";
 }
 
+TEST_F(GpsAutoLoggingTest, AfterAStartTheUserSaysWhetherALineOpenedByHandGoesOn)
+{
+    constexpr int YES = 4, NO = 6;
+    showPage();
+    const auto walk = [this] {
+        driver.F(1);
+        driver.Wait(10'000);
+        driver.F(1);
+    };
+    const auto restart = [this] {
+        LinesAreasManagerC::Cleanup();
+        showPage();
+    };
+    const auto answer = [this](int key) {
+        driver.AtModal([this, key] {
+            EXPECT_EQ(driver.Screen().box->text, L"Go on with Edge?");
+            driver.Wait(10'000);
+            driver.F(key);
+        });
+    };
+    const auto corners = [] { return ODM::DbFeaturePointsC(MeasJob()).GetAll().back().points.size(); };
+    const auto logged = [] {
+        const std::string ids = points();
+        return static_cast<size_t>(std::ranges::count(ids, ' '));
+    };
+    for (const auto linework : {CL_Off, CL_On}) {
+        ConfigCodingModelC coding;
+        coding.SetLinework(linework);
+        EXPECT_TRUE(coding.SaveData());
+        const size_t before = logged();
+        ODM::DbFeatureRefC edge;
+        write([&] { edge = CreateFeature(DMF_Lines, L"Edge", 0, {}); });
+        LinesAreasManagerC::Instance()->OpenLine(edge);
+        walk();
+        walk();
+        EXPECT_EQ(corners(), logged() - before) << "nobody is asked while it is open";
+        restart();
+        answer(YES);
+        walk();
+        EXPECT_EQ(corners(), logged() - before) << "also those of the time before the answer";
+        const auto& open = *LinesAreasManagerC::Instance();
+        EXPECT_EQ(open.GetFirstOpen(LinesAreasManagerC::OPENER_POINTS), edge) << "as it was";
+        restart();
+        answer(NO);
+        const size_t whole = corners();
+        walk();
+        restart();
+        walk();
+        EXPECT_EQ(corners(), whole) << "the user is asked once";
+    }
+    LinesAreasManagerC::Cleanup();
+}
+
 TEST_F(GpsAutoLoggingTest, ADemonstrationReplaysTheWayOfAJob)
 {
     createJob("TestData");
