@@ -6,6 +6,8 @@
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_LinesAreasManager.h"
+#include "Settings/FWK_CodingSettings.h"
 #include "Settings/FWK_Form.h"
 #include "Settings/FWK_SettingsPage.h"
 #include "Survey/FWK_AutoLogging.h"
@@ -93,6 +95,18 @@ AutoLogGeneralPageDlgC& PageOf(const GUI::TabbedControllerC& panel)
     return static_cast<AutoLogGeneralPageDlgC&>(*panel.GetTabbedDialog()->GetDialogAtTabIndex(GENERAL_TAB));
 }
 
+/** Whoever has given them the code of an edge may expect that it draws the edge. */
+void TellIfDrawing(const ODM::DbCodeDescriptorRefC& code)
+{
+    auto& open = *LinesAreasManagerC::Instance();
+    ODM::DbFeatureRefC line;
+    bool hasLine = false;
+    for (bool found = open.GetOpenLineFirst(line); found; found = open.GetOpenLineNext(line))
+        hasLine |= line.IsInDB() && line->GetStoredPointKind() >= ODM::DbFeatureC::SPK_Offset1;
+    if (!hasLine && code.Ptr() && code->GetStringableFlag() && CodingSettings().GetLinework() == CL_On)
+        Tell(OFFSETS_DRAW_NONE_TOK);
+}
+
 }  // namespace
 
 AutoLogOffsetControllerC::AutoLogOffsetControllerC(AutoLogEngineC* engine, ModelC::OffsetTypeT type)
@@ -169,6 +183,8 @@ bool AutoLogOffsetControllerC::acceptCode()
 {
     const auto code = m_poCodes->TakeCode();
     if (code) {
+        if (m_oModel.GetPointCodeName() != m_poCodes->GetCurrentCode())
+            TellIfDrawing(code->code);
         m_oModel.SetPointCodeName(m_poCodes->GetCurrentCode());
         m_oModel.SetCode(*code);
     }

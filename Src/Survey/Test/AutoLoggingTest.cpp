@@ -925,6 +925,52 @@ TEST_F(GpsAutoLoggingTest, AfterAStartTheUserReadsThatOffsetPointsAreMissing)
     EXPECT_EQ(walk(false), L"") << "the user has switched them off";
 }
 
+TEST_F(GpsAutoLoggingTest, WhoGivesOffsetPointsTheCodeOfAnEdgeReadsThatItDrawsNone)
+{
+    ODM::DbFeatureRefC edge;
+    write([&] {
+        for (const wchar_t* id : {L"EDGE", L"TREE"}) {
+            auto* const code = ODM::DbCodeDescriptorC::CreateCodeDescriptor(MeasJob());
+            code->SetCodeId(id);
+            code->SetIntendedUse(ODM::DbCodeDescriptorC::IUK_PointCode);
+            code->SetStringableFlag(id == StringC(L"EDGE") ? ODM::DbCodeDescriptorC::SF_Lines : 0);
+        }
+        edge = CreateFeature(DMF_Lines, L"Edge", 0, {});
+        edge->SetStoredPointKind(ODM::DbFeatureC::SPK_Offset1);
+    });
+    showPage();
+    engine.GetOffset(AutoLogOffsetModelC::OT_First)->SetOffsetEnabled(true);
+    const struct {
+        ConfigLineworkT linework;
+        const wchar_t* code;
+        bool hasLine;
+        StringC told;
+    } cases[] = {
+        {CL_On, L"EDGE", false, L"Offset points draw no line by code: open one that takes them."},
+        {CL_On, L"TREE", false, {}},
+        {CL_On, L"EDGE", true, {}},
+        {CL_On, L"TREE", true, {}},
+        {CL_Off, L"EDGE", false, {}},
+    };
+    for (const auto& [linework, code, hasLine, told] : cases) {
+        ConfigCodingModelC coding;
+        coding.SetLinework(linework);
+        EXPECT_TRUE(coding.SaveData());
+        LinesAreasManagerC::Cleanup();
+        if (hasLine)
+            LinesAreasManagerC::Instance()->OpenLine(edge);
+        driver.Wait(5000);
+        driver.F(4);
+        driver.F(6);
+        driver.Enter();
+        type(code);
+        driver.F(1);
+        EXPECT_EQ(engine.GetOffset(AutoLogOffsetModelC::OT_First)->GetPointCodeName(), code);
+        EXPECT_EQ(driver.Screen().message, told) << StringC(code).ToNarrow();
+    }
+    LinesAreasManagerC::Cleanup();
+}
+
 TEST_F(GpsAutoLoggingTest, AfterAStartTheUserSaysWhetherALineOpenedByHandGoesOn)
 {
     constexpr int YES = 4, NO = 6;
