@@ -108,22 +108,47 @@ void TellWhatReopens(const SurveyModelC& survey)
         page->ShowMsgStr(s_reopens = TextAbout(last, NEXT_JOINS_TOK));
 }
 
-/** The id of the open line when it has come back to the point that it had reached already; mostly empty. */
-StringC LineBackAt(const std::vector<ODM::DbTechnicalPointRefC>& measurements, const ODM::DbDatabaseC* job)
+/** Whether the line or area has come back to the point that it had reached already. */
+bool IsBackAt(const std::vector<ODM::DbTechnicalPointRefC>& measurements, const ODM::DbFeatureRefC& open,
+              const ODM::DbDatabaseC* job)
 {
-    ODM::DbFeatureRefC line;
-    if (!LinesAreasManagerC::Instance()->GetOpenLineFirst(line))
-        return {};
     const auto isHere = [&](unsigned long corner) {
         return std::ranges::find(measurements, corner, &ODM::DbTechnicalPointRefC::GetUniqueId) !=
                measurements.end();
     };
     for (const auto& [feature, corners] : ODM::DbFeaturePointsC(job).GetAll())
         // A line with one point begins and ends there.
-        if (feature == line.GetUniqueId() && !corners.empty() && isHere(corners.back()) &&
+        if (feature == open.GetUniqueId() && !corners.empty() && isHere(corners.back()) &&
             std::ranges::count_if(corners, isHere) > 1 && !std::ranges::all_of(corners, isHere))
-            return line->GetFeatureId();
-    return {};
+            return true;
+    return false;
+}
+
+/** The id of the open line when it has come back to the point that it had reached already; mostly empty. */
+StringC LineBackAt(const std::vector<ODM::DbTechnicalPointRefC>& measurements, const ODM::DbDatabaseC* job)
+{
+    ODM::DbFeatureRefC line;
+    return LinesAreasManagerC::Instance()->GetOpenLineFirst(line) && IsBackAt(measurements, line, job)
+               ? line->GetFeatureId()
+               : StringC();
+}
+
+/** Tells that the open area has a second corner at the point, since that was measured again elsewhere. Mostly
+ * empty: also when a curve ends at the first corner, which was then measured at the same place. */
+StringC WhatHasCornerTwice(const StringC& id, const std::vector<ODM::DbTechnicalPointRefC>& measurements,
+                           const ODM::DbDatabaseC* job)
+{
+    const auto isElsewhere = [&](const ODM::DbTechnicalPointRefC& other) {
+        constexpr auto PLACE = SDI::PositionC::CQ_POSITION;
+        const auto here = measurements.front()->GetPosition(), there = other->GetPosition();
+        return MAT::SamePosition(here, there, PLACE, 0, AverageHelperC::BESIDE, 0) == MAT::PLACE_DIFFERS &&
+               MAT::IsWay(here, there, PLACE);
+    };
+    ODM::DbFeatureRefC area;
+    return LinesAreasManagerC::Instance()->GetOpenAreaFirst(area) &&
+                   std::ranges::any_of(measurements, isElsewhere) && IsBackAt(measurements, area, job)
+               ? StringC().Format(StringC(0, AREA_HAS_TWICE_TOK), area->GetFeatureId(), id)
+               : StringC();
 }
 
 /** Of the points with the same id, lists, lines and exports use only one. Tells whether the stored point
@@ -133,12 +158,14 @@ StringC WhatIsHidden(const ODM::DbTechnicalPointRefC& stored)
     const auto* const job = MeasJob();
     const StringC id = DBCommonFunctionsC::GetPointId(stored);
     std::size_t count = 0;
-    StringC line;
+    StringC line, area;
     TransactionManagerC::Read([&] {
         const PointsOfIdC measurements(id, job);
         count = measurements.GetAll().size();
-        if (count > 1)
+        if (count > 1) {
             line = LineBackAt(measurements.GetAll(), job);
+            area = WhatHasCornerTwice(id, measurements.GetAll(), job);
+        }
     });
     if (count < 2)
         return {};
@@ -148,6 +175,8 @@ StringC WhatIsHidden(const ODM::DbTechnicalPointRefC& stored)
     const auto shown = DBCommonFunctionsC::GetMain(id, job);
     if (shown.Ptr() && shown->GetCoordinateClass() == SDI::PositionC::CLASS_AVERAGED)
         return {};
+    if (!area.IsEmpty())
+        return area;
     if (shown.Ptr() && HidesPlace(shown->GetPosition(), stored->GetPosition()))
         return StringC(0, HIDDEN_BY_HEIGHT_TOK);
     if (shown == stored)
@@ -235,12 +264,18 @@ bool IsLeftOut(AverageHelperC* average)
 }
 
 /** Behind the page of the mean. Whoever measures a point again may believe that it lies there now, and that
- * the open line runs through it once. */
+ * the open line or area runs through it once. */
 void TellOfCorrected(const StringC& id, AverageHelperC* average)
 {
-    StringC told = IsLeftOut(average) ? StringC().Format(StringC(0, LAST_LEFT_OUT_TOK), id) : StringC();
-    StringC line;
-    TransactionManagerC::Read([&] { line = LineBackAt(PointsOfIdC(id, MeasJob()).GetAll(), MeasJob()); });
+    StringC told, line;
+    TransactionManagerC::Read([&] {
+        const PointsOfIdC measurements(id, MeasJob());
+        told = WhatHasCornerTwice(id, measurements.GetAll(), MeasJob());
+        line = LineBackAt(measurements.GetAll(), MeasJob());
+    });
+    // The message line cuts a long text in the middle, and the page of the mean has said this already.
+    if (IsLeftOut(average))
+        told += (told.IsEmpty() ? L"" : L" ") + StringC().Format(StringC(0, LAST_LEFT_OUT_TOK), id);
     if (!line.IsEmpty())
         told += (told.IsEmpty() ? L"" : L" ") + StringC().Format(StringC(0, LINE_RUNS_BACK_TOK), line);
     if (told.IsEmpty())

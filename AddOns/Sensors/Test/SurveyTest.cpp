@@ -17,6 +17,7 @@
 #include "Jobs/FWK_JobManagement.h"
 #include "Jobs/FWK_LinesAreasManager.h"
 #include "Jobs/FWK_LineworkFlag.h"
+#include "Jobs/FWK_LineworkMarks.h"
 #include "Jobs/FWK_SetupInForce.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Points/FWK_DelLastPoint.h"
@@ -2734,6 +2735,57 @@ TEST_F(TotalStationSurveyTest, WhoCorrectsAPointIsToldToDeleteTheOldMeasurement)
     EXPECT_EQ(driver.Screen().message, L"");
     ASSERT_EQ(points(L"Point0001").size(), 1U);
     EXPECT_NEAR(points(L"Point0001")[0]->GetPosition().GetOrd3(), wrong - 1, 0.02);
+}
+
+/** It may also be the next corner under a wrong id: the user decides. */
+TEST_F(TotalStationSurveyTest, ACornerMeasuredAgainElsewhereIsToldToBeInItsAreaTwice)
+{
+    constexpr int YES = 4;
+    const auto measure = [this](const wchar_t* id, double north, double east) {
+        instrument.totalStation().aim({north, east, 300}, 1.3);
+        driver.Wait(2000);
+        type(id);
+        driver.F(1);
+        driver.Wait(2000);
+        return driver.Screen().pageMessage;
+    };
+    begin();
+    CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_NEW_AREA_QUICK);
+    driver.Wait(5000);
+    measure(L"S1", 1013, 1020);
+    measure(L"S2", 1010, 1030);
+    measure(L"S3", 1020, 1030);
+    measure(L"S1", 1010, 1020);
+    driver.F(1);
+    EXPECT_EQ(driver.Screen().message, L"Area0001 has S1 twice. Left out: last measurement of S1.");
+    driver.F(2, true);
+    driver.Wait(2000);
+    driver.F(2);
+    answer(1);
+    driver.F(1);
+    EXPECT_EQ(driver.Screen().message, L"Area0001 has S1 twice.") << "the last measurement counts";
+    driver.F(2, true);
+    driver.Wait(4000);
+    driver.Key(GUI::KEYCODE_UP);
+    answer(YES);
+    driver.F(4);
+    EXPECT_EQ(driver.Screen().message, L"") << "the wrong measurement is deleted";
+
+    CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_NEW_AREA_QUICK);
+    driver.Wait(5000);
+    measure(L"C1", 1010, 1020);
+    ASSERT_TRUE(TransactionManagerC::Write([] {
+        NoteBending(*LinesAreasManagerC::Instance()->GetOnlyOpen(DMF_Areas), {LWF_BeginSpline, 0});
+    }));
+    measure(L"C2", 1010, 1030);
+    measure(L"C3", 1020, 1030);
+    EXPECT_EQ(measure(L"C1", 1010, 1020).Find(L"twice"), -1) << "the spline ends where it has begun";
+    EXPECT_EQ(ODM::DbFeaturePointsC(MeasJob()).GetAll().back().points.size(), 4U);
+    ASSERT_TRUE(TransactionManagerC::Write(
+        [] { MeasJob()->GetJobObject()->SetAveragingMode(ODM::DbJobC::AM_None); }));
+    answer(YES);
+    EXPECT_EQ(measure(L"C2", 1013, 1030).Find(L"Stored: C2. Area0002 has C2 twice."), 0) << "without means";
+    LinesAreasManagerC::Instance()->CloseAllAreas();
 }
 
 TEST_F(TotalStationSurveyTest, StationsThatDoNotFitAreNamedWhereTheirPointsMeet)
