@@ -98,20 +98,30 @@ ODM::DbOptoInstrumentSetupRefC CreateSetup(ODM::DbDatabaseC* job)
     return setup;
 }
 
-bool DeleteSetup(ODM::DbDatabaseC* job, ODM::DbOptoInstrumentSetupRefC setup)
+namespace {
+
+void DeleteSetup(ODM::DbDatabaseC* job, ODM::DbOptoInstrumentSetupRefC setup)
+{
+    ODM::DbApplicationIteratorC application;
+    const ODM::DbApplicationExtentC applications(job);
+    for (applications.SetupIterator(application); application.Not_done(); application.Advance())
+        if (application.GetElement()->GetInstrumentSetup() == setup)
+            application.GetElement()->SetInstrumentSetup({});
+    ODM::DbTechnicalPointRefC station = setup->GetStationTechPoint();
+    setup.DeleteObject();
+    // Lines that the user has drawn there lose their corner. Then the id is free for the next station.
+    if (FWK::DBCommonFunctionsC::DeleteTechPoint(job, station, false) == FWK::DBCommonFunctionsC::OD_Deleted)
+        station.DeleteObject();
+}
+
+}  // namespace
+
+bool GoBackToSetup(ODM::DbDatabaseC* job, const ODM::DbOptoInstrumentSetupRefC& former)
 {
     return FWK::TransactionManagerC::Write([&] {
-        ODM::DbApplicationIteratorC application;
-        const ODM::DbApplicationExtentC applications(job);
-        for (applications.SetupIterator(application); application.Not_done(); application.Advance())
-            if (application.GetElement()->GetInstrumentSetup() == setup)
-                application.GetElement()->SetInstrumentSetup({});
-        ODM::DbTechnicalPointRefC station = setup->GetStationTechPoint();
-        setup.DeleteObject();
-        // Lines that the user has drawn there lose their corner. Then the id is free for the next station.
-        if (FWK::DBCommonFunctionsC::DeleteTechPoint(job, station, false) ==
-            FWK::DBCommonFunctionsC::OD_Deleted)
-            station.DeleteObject();
+        for (auto last = FWK::SetupInForce(job); !last.IsNull() && !(last == former);
+             last = FWK::SetupInForce(job))
+            DeleteSetup(job, last);
     });
 }
 

@@ -26,9 +26,9 @@ SDI::PositionC PlaceBySetup(const SDI::PositionC& measured);
 /** Makes a setup at the local coordinates, and its station point. To be called in a transaction that writes.
  */
 ODM::DbOptoInstrumentSetupRefC CreateSetup(ODM::DbDatabaseC* job);
-/** Deletes a setup from which nothing was measured, and its station point: the one before is in force again.
- * False when the memory refuses; the user was told. */
-bool DeleteSetup(ODM::DbDatabaseC* job, ODM::DbOptoInstrumentSetupRefC setup);
+/** Deletes the setups made since the former one, and their station points: the former one is in force again.
+ * Nothing that was measured from them may be left. False when the memory refuses; the user was told. */
+bool GoBackToSetup(ODM::DbDatabaseC* job, const ODM::DbOptoInstrumentSetupRefC& former);
 
 /** What the rest of the system asks of the total station. */
 class TotalStationCommandC : public FWK::ChildrenCommandC {

@@ -77,15 +77,21 @@ void Beep(unsigned when)
 /** In the job: the user has been asked for the station since the start, and has not left the survey since. */
 constexpr const char* STATION_ASKED = "StationAsked";
 
-/** The setup from which the last point was measured; null without one. */
+/** The setup from which the last point was measured that is still there; null without one. */
 ODM::DbOptoInstrumentSetupRefC LastUsedSetup(const ODM::DbDatabaseC* job)
 {
     ODM::DbOptoInstrumentSetupRefC setup;
+    const auto isDeleted = [](const ODM::DbTechnicalPointRefC& point) {
+        return point.IsInDB() && point->GetStatus() & ODM::DbTechnicalPointC::ST_Deleted;
+    };
     FWK::TransactionManagerC::Read([&] {
         const ODM::SortCriterionC<ODM::DbOptoMeasurementC> latestFirst(ODM::SO_Descending, 0);
-        const auto last = ODM::DbOptoMeasurementExtentC(job).SelectElement(nullptr, &latestFirst);
-        if (!last.IsNull())
-            setup = last->GetOptoInstrumentSetup();
+        ODM::DbOptoMeasurementIteratorC last;
+        ODM::DbOptoMeasurementExtentC(job).Select(nullptr, &latestFirst, last);
+        while (last.Not_done() && isDeleted(last.GetElement()->GetResultTechPoint()))
+            last.Advance();
+        if (last.Not_done())
+            setup = last.GetElement()->GetOptoInstrumentSetup();
     });
     return setup;
 }
@@ -95,20 +101,47 @@ StringC NameOf(const ODM::DbOptoInstrumentSetupRefC& setup)
     return FWK::DBCommonFunctionsC::GetPointId(setup->GetStationTechPoint());
 }
 
-/** Whether this setup, from which nothing was measured yet, was made by a survey that was said to have moved
- * on from the other one: that station is still there, and this one stands on no known point. */
-bool IsNext(const ODM::DbOptoInstrumentSetupRefC& setup, const ODM::DbOptoInstrumentSetupRefC& former)
+/** Whether all setups since this one were made by surveys that were said to have moved on: its station is
+ * still there, and theirs stand on no known point. */
+bool CanGoBackTo(const ODM::DbOptoInstrumentSetupRefC& former, const ODM::DbDatabaseC* job)
 {
     const auto station = former.IsNull() ? ODM::DbTechnicalPointRefC() : former->GetStationTechPoint();
-    return station.IsInDB() && !(station->GetStatus() & ODM::DbTechnicalPointC::ST_Deleted) &&
-           setup->GetStationTechPoint()->GetCoordinateClass() == PositionC::CLASS_REFERENCE;
+    if (!station.IsInDB() || station->GetStatus() & ODM::DbTechnicalPointC::ST_Deleted)
+        return false;
+    const auto isNext = [](const ODM::DbOptoInstrumentSetupRefC& setup) {
+        const auto next = setup->GetStationTechPoint();
+        return FWK::IsMadeBySurvey(setup) && next.IsInDB() &&
+               next->GetCoordinateClass() == PositionC::CLASS_REFERENCE;
+    };
+    bool areNext = true;
+    const auto look = [&] {
+        ODM::DbOptoInstrumentSetupIteratorC setup;
+        const ODM::DbOptoInstrumentSetupExtentC setups(job);
+        for (setups.SetupIterator(setup); setup.Not_done(); setup.Advance())
+            if (setup.GetElement().GetUniqueId() > former.GetUniqueId() && !isNext(setup.GetElement()))
+                areNext = false;
+    };
+    return FWK::TransactionManagerC::Read(look) && areNext;
 }
 
 enum MoveT { STAYS, HAS_MOVED, IS_BACK };
 
+/** Whether the instrument still stands on the former station, as no point is there from the next one. YES has
+ * just meant that it was moved, and NO is what most people answer: neither key does anything here, so that
+ * the user looks at the question. ESC changes nothing. */
+bool IsStillOn(const StringC& former, const StringC& next)
+{
+    GUI::MessageDialogC box;
+    box.SetMessageTitle(GUI::MessageDialogC::MT_QUESTION, 0);
+    box.SetMessageStr(StringC().Format(StringC(0, STATION_WITHOUT_POINTS_TOK), next, former));
+    box.SetFunctionKey(KEY_F3, STILL_KEY_TOK);
+    box.SetFunctionKey(KEY_F5, MOVED_KEY_TOK);
+    return box.Execute() == GUI::MessageDialogC::OWN_KEY + KEY_F3;
+}
+
 /** Whether the instrument was carried on, while it was off or the survey was left, from a station that a
  * survey has made by itself and that has points: setups of programs have a method or a backsight. NO is the
- * usual answer: who opens another page at once presses its key. While nothing was measured from the next
+ * usual answer: who opens another page at once presses its key. While no point is there from the next
  * station, the user is asked instead whether it still stands on the former one: he may have slipped. */
 MoveT AskForMove(ODM::DbDatabaseC* job)
 {
@@ -118,18 +151,15 @@ MoveT AskForMove(ODM::DbDatabaseC* job)
     job->SetSpecificParameter(STATION_ASKED, L"1");
     const auto setup = FWK::SetupInForce(job);
     const auto last = LastUsedSetup(job);
-    if (setup.IsNull() || setup->GetOptoSetupData().GetSetupMethod() != 0 ||
-        !setup->GetBackSideTechPoint().IsNull() || (!(last == setup) && !IsNext(setup, last)))
+    if (!FWK::IsMadeBySurvey(setup) || (!(last == setup) && !CanGoBackTo(last, job)))
         return STAYS;
-    const bool isUsed = last == setup;
-    const StringC question =
-        isUsed ? StringC().Format(StringC(0, MOVED_FROM_STATION_TOK), NameOf(setup))
-               : StringC().Format(StringC(0, BACK_TO_STATION_TOK), NameOf(setup), NameOf(last));
-    const bool isYes = ShowMessage(FWK::MsgDefC(BoxT::MT_QUESTION, 0, question,
-                                                BoxT::MR_YES | BoxT::MR_NO | BoxT::MR_BACK)) == BoxT::MR_YES;
-    if (isUsed)
-        return isYes ? HAS_MOVED : STAYS;
-    return isYes && DeleteSetup(job, setup) ? IS_BACK : HAS_MOVED;
+    if (!(last == setup))
+        return IsStillOn(NameOf(last), NameOf(setup)) && GoBackToSetup(job, last) ? IS_BACK : HAS_MOVED;
+    const StringC question = StringC().Format(StringC(0, MOVED_FROM_STATION_TOK), NameOf(setup));
+    return ShowMessage(FWK::MsgDefC(BoxT::MT_QUESTION, 0, question,
+                                    BoxT::MR_YES | BoxT::MR_NO | BoxT::MR_BACK)) == BoxT::MR_YES
+               ? HAS_MOVED
+               : STAYS;
 }
 
 }  // namespace

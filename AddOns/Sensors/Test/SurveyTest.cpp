@@ -2636,7 +2636,10 @@ TEST_F(TotalStationSurveyTest, FromTheNextStationACodeGoesOnWithoutItsLine)
 TEST_F(TotalStationSurveyTest, MoveThatWasNoneIsTakenBack)
 {
     constexpr auto MOVED = L"Has the instrument been moved from STN1? YES also if it was set up anew.";
-    constexpr auto STILL = L"Nothing was measured from STN2. Does the instrument still stand on STN1?";
+    constexpr auto STILL =
+        L"STN2 has no points. Does the instrument still stand on STN1, or was it moved or set "
+        L"up anew?";
+    constexpr int STILL_THERE = 3, WAS_MOVED = 5;
     constexpr auto GO_ON = L"Go on with Line0001 (WALL)?";
     ConfigCodingModelC coding;
     coding.SetLinework(CL_On);
@@ -2663,11 +2666,11 @@ TEST_F(TotalStationSurveyTest, MoveThatWasNoneIsTakenBack)
                 reopen({{MOVED, YES}});
             }
             EXPECT_EQ(points(L"STN*").size(), 2U);
-            reopen({{STILL, NO}});
+            reopen({{STILL, WAS_MOVED}});
             EXPECT_EQ(driver.Screen().pageMessage,
                       L"Now from STN2: places and heights do not fit earlier ones.");
             EXPECT_EQ(points(L"STN*").size(), 2U) << "it is the same one";
-            reopen({{STILL, YES}, {GO_ON, YES}});
+            reopen({{STILL, STILL_THERE}, {GO_ON, YES}});
             EXPECT_EQ(points(L"STN*").size(), 1U);
             EXPECT_EQ(entered().GetText(), L"WALL");
             driver.F(1);
@@ -2680,7 +2683,17 @@ TEST_F(TotalStationSurveyTest, MoveThatWasNoneIsTakenBack)
 
     byMainMenu = true;
     reopen({{MOVED, YES}});
-    reopen({{STILL, YES}, {GO_ON, NO}});
+    driver.AtModal([this] { driver.F(YES); });
+    driver.F(6, true);
+    driver.AtModal([&] {
+        for (const int key : {YES, NO, 1})
+            driver.F(key);
+        EXPECT_EQ(driver.Screen().box->text, STILL) << "nobody answers it without a look";
+        driver.F(WAS_MOVED);
+    });
+    begin();
+    EXPECT_EQ(points(L"STN*").size(), 2U);
+    reopen({{STILL, STILL_THERE}, {GO_ON, NO}});
     EXPECT_EQ(driver.Screen().pageMessage, L"No code is chosen.") << "that it is back counts less";
 
     // What the receiver has begun at the next station goes on there.
@@ -2697,9 +2710,57 @@ TEST_F(TotalStationSurveyTest, MoveThatWasNoneIsTakenBack)
         return !LinesAreasManagerC::Instance()->GetFirstOpen(LinesAreasManagerC::OPENER_POINTS).IsNull();
     };
     ASSERT_TRUE(isOpen());
-    reopen({{STILL, NO}});
+    reopen({{STILL, WAS_MOVED}});
     EXPECT_TRUE(isOpen());
     LinesAreasManagerC::Instance()->CloseAllLines();
+}
+
+/** Whoever finds his points elsewhere deletes them. */
+TEST_F(TotalStationSurveyTest, MoveThatWasNoneIsTakenBackWhenItsPointsAreDeleted)
+{
+    constexpr auto MOVED = L"Has the instrument been moved from STN%d? YES also if it was set up anew.";
+    constexpr int STILL_THERE = 3;
+    const auto measure = [this] {
+        driver.F(1);
+        driver.Wait(2000);
+    };
+    const auto remove = [](const StringC& id) {
+        EXPECT_EQ(DBCommonFunctionsC::DeleteTechPoint(MeasJob(), points(id).at(0), false),
+                  DBCommonFunctionsC::OD_Deleted);
+    };
+    begin();
+    measure();
+    for (const int station : {1, 2}) {
+        switchOffAndOn({{StringC().Format(MOVED, station), YES}});
+        measure();
+    }
+    remove(L"Point0002");
+    switchOffAndOn({{StringC().Format(MOVED, 3), NO}});
+    remove(L"Point0003");
+    switchOffAndOn(
+        {{L"STN3 has no points. Does the instrument still stand on STN1, or was it moved or set up anew?",
+          STILL_THERE}});
+    EXPECT_EQ(driver.Screen().pageMessage, L"Again from STN1.");
+    EXPECT_EQ(points(L"STN*").size(), 1U);
+    measure();
+    EXPECT_LT(points(L"Point*").back()->GetPosition().GetOrd2(), 1500);
+
+    // A known point is never taken back: the survey does not ask.
+    addKnownPoint(L"K1");
+    EXPECT_TRUE(TransactionManagerC::Write([] {
+        ODM::DbOptoInstrumentSetupC::CreateOptoInstrumentSetup(MeasJob())->SetStationTechPoint(
+            points(L"K1").at(0));
+    }));
+    measure();
+    switchOffAndOn({{L"Has the instrument been moved from K1? YES also if it was set up anew.", YES}});
+    measure();
+    remove(L"Point0003");
+    remove(L"Point0004");
+    GUI::AppMgntC::GetActiveApp()->Close(EC_KEY_QUIT);
+    OBS::Settle();
+    begin();
+    EXPECT_FALSE(driver.Screen().box);
+    EXPECT_EQ(points(L"K1").size(), 1U);
 }
 
 TEST_F(TotalStationSurveyTest, PointMeasuredAgainIsAveragedInSight)
