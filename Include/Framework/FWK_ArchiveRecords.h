@@ -69,6 +69,9 @@ inline constexpr unsigned long SYS_ANONYMOUS_PASSWORD = 502;
 /** The command that the instrument begins with, until its first page is on the screen. When the next start
  * still finds it here, the last one was broken off: the command is left out. */
 inline constexpr unsigned long SYS_BEGINNING = 503;
+/** While the card with the measurement job is missing: the job in the internal memory that takes its place,
+ * and the newest point that it had before. */
+inline constexpr unsigned long SYS_JOB_WITHOUT_CARD = 504;
 
 // Temporary archive
 inline constexpr unsigned long TMP_SURVEY_PAGE = 300;

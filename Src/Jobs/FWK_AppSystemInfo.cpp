@@ -3,21 +3,27 @@
 #include "Jobs/DatabaseErrors.h"
 #include "Jobs/FWK_MemoryDevices.h"
 
+#include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_CommandListing.h"
 #include "Framework/FWK_MessageIds.h"
+#include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_DTMJobManagement.h"
 #include "Jobs/FWK_DatabasePlace.h"
 #include "Jobs/FWK_GenericFeatureList.h"
+#include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_JobManagement.h"
+#include "Jobs/FWK_TransactionManager.h"
 
 #include "CCF_Configurator.h"
 #include "CMN_Accessor.h"
+#include "CPI_Archive.h"
 #include "CPI_Results.h"
 #include "GUI_Application.h"
 #include "GUI_Desktop.h"
 #include "Tokens/Jobs.h"
 #include "UTL_Files.h"
+#include "UTL_Log.h"
 
 #include <bit>
 
@@ -45,6 +51,55 @@ ODM::DbDatabaseInfoC FindJob(ODM::DbConnectionC& connection, const std::string& 
             found = info;
     }
     return found;
+}
+
+/** The newest point that was stored in the job; 0 without one. Stations do not count: a survey makes them by
+ * itself. */
+unsigned long NewestPoint(const ODM::DbDatabaseC* job)
+{
+    using DB = DBCommonFunctionsC;
+    const ODM::DbTechPointCoordinateClassFilterC filter(DB::ALL_CLASSES &
+                                                        ~DB::MapCC2CCF(SDI::PositionC::CLASS_REFERENCE));
+    const ODM::DbTechnicalPointSortCriterionC latest(ODM::SO_Descending, ODM::DbTechnicalPointC::SC_UniqueId);
+    unsigned long newest = 0;
+    TransactionManagerC::Read(
+        [&] { newest = ODM::DbTechnicalPointExtentC(job).SelectElement(&filter, &latest).GetUniqueId(); },
+        false);
+    return newest;
+}
+
+/** While the card is missing, this job in the internal memory takes the place of one that lies there. */
+void NoteJobWithoutCard(const ODM::DbDatabaseC* job)
+{
+    const StringC name = job->GetDBName();
+    StringC noted;
+    if (CPI::SystemArchiveC earlier(0, SYS_JOB_WITHOUT_CARD); earlier.Load())
+        earlier >> noted;
+    if (noted == name)
+        return;
+    CPI::SystemArchiveC note(0, SYS_JOB_WITHOUT_CARD);
+    note << name << NewestPoint(job);
+    UTL_CHECK(note.Store());
+}
+
+/** The job on the card is in use again: tells where the points are that were stored without it. */
+void TellOfJobWithoutCard()
+{
+    StringC name;
+    unsigned long newest = 0;
+    if (CPI::SystemArchiveC note(0, SYS_JOB_WITHOUT_CARD); note.Load())
+        note >> name >> newest;
+    if (name.IsEmpty())
+        return;
+    UTL_CHECK(CPI::SystemArchiveC(0, SYS_JOB_WITHOUT_CARD).Store());
+    JobHelperC other;
+    const auto* const job =
+        other.Open(name.ToNarrow().c_str(), AppSystemInfoC::MEM_Internal, ODM::DbJobC::JK_Job);
+    if (job && NewestPoint(job) > newest)
+        GUI::DesktopC::Instance()->MessageShow(StringC().Format(StringC(0, POINTS_WITHOUT_CARD_TOK),
+                                                                other.GetDatabaseInfo().GetJobName() + L" " +
+                                                                    StringC(0, ON_INTERNAL_MEMORY_TOK)),
+                                               SECONDS_SHOWN);
 }
 
 /** Whoever works on jobs or files needs the memories; pages of settings and states only while they hold a
@@ -184,6 +239,10 @@ void AppSystemInfoC::restore(eJobModeT mode)
             GUI::DesktopC::Instance()->MessageShow(
                 StringC().Format(StringC(0, isDamaged ? DAMAGED_JOB_TOK : OTHER_JOB_TOK), other),
                 SECONDS_SHOWN);
+            if (measurement && job.device == MEM_Internal && device == MEM_Card)
+                NoteJobWithoutCard(job.database);
+        } else if (measurement && device == MEM_Card) {
+            TellOfJobWithoutCard();
         }
     } catch (const ODM::DbErrorC& error) {
         if (!measurement)

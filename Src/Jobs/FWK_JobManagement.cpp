@@ -156,6 +156,9 @@ void JobManagementConfigSetC::NoteJob(eJobModeT mode, AppSystemInfoC::eDevicesT 
     (measurement ? last.m_eMeasDevice : last.m_eDataDevice) = device;
     (measurement ? last.m_sMeasJob : last.m_sDataJob) = databaseName;
     last.SaveConfig();
+    // Whoever has chosen a job knows where the points are.
+    if (measurement)
+        UTL_CHECK(CPI::SystemArchiveC(0, SYS_JOB_WITHOUT_CARD).Store());
 }
 
 void JobManagementConfigSetC::ForgetJob(AppSystemInfoC::eDevicesT device, const std::string& databaseName)

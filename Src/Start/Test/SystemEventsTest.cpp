@@ -10,6 +10,7 @@
 #include "Jobs/FWK_JobManagement.h"
 #include "Jobs/FWK_ModelFiles.h"
 #include "Jobs/FWK_TransactionManager.h"
+#include "Points/FWK_PointsOfId.h"
 
 #include "../../Framework/Test/InstrumentTest.h"
 #include "BSS_Files.h"
@@ -278,6 +279,51 @@ TEST_F(SystemEventsTest, JobOnTheCardComesBackWithIt)
     OBS::Settle();
     ASSERT_TRUE(system.GetMeasJobDatabase(false));
     EXPECT_EQ(system.GetMeasJobDevice(), AppSystemInfoC::MEM_Card);
+}
+
+/** Whoever had forgotten the card does not look for his points in the job that lies on it. */
+TEST_F(SystemEventsTest, PointsStoredWithoutTheCardAreToldWhenItIsBack)
+{
+    using SDI::PositionC;
+    run(CMD_NOTHING);
+    auto& system = *AppSystemInfoC::Instance();
+    ASSERT_TRUE(system.GetMeasJobDatabase(false));
+    const StringC told = StringC().Format(StringC(0, POINTS_WITHOUT_CARD_TOK), L"Default (internal memory)");
+    const auto store = [](PositionC::CoordinateClassEnumT kind) {
+        PositionC place({}, {1, 2, 3});
+        place.SetCoordinateClass(kind);
+        EXPECT_TRUE(TransactionManagerC::Write([&] {
+            auto* const job = AppSystemInfoC::Instance()->GetMeasJobDatabase(false);
+            auto* const point = ODM::DbTechnicalPointC::CreateTechnicalPoint(job);
+            point->SetAbstractPoint(NamedPoint(job, L"Kerb1"));
+            point->SetPosition(place);
+        }));
+    };
+    const auto putCardBack = [&] {
+        memory.insertCard();
+        OBS::Settle();
+        EXPECT_TRUE(system.GetMeasJobDatabase(false));
+        EXPECT_EQ(system.GetMeasJobDevice(), AppSystemInfoC::MEM_Card);
+        return messageLine();
+    };
+    const auto pullCard = [&] {
+        memory.pullCard();
+        OBS::Settle();
+        EXPECT_TRUE(system.GetMeasJobDatabase(false));
+    };
+    pullCard();
+    store(PositionC::CLASS_REFERENCE);
+    EXPECT_NE(putCardBack(), told) << "a survey makes its station by itself";
+
+    pullCard();
+    store(PositionC::CLASS_MEASURED);
+    // Off and on without the card
+    JobManagementControllerC::ResetDatabase(JM_Measurement);
+    ASSERT_TRUE(system.GetMeasJobDatabase(false));
+    EXPECT_EQ(putCardBack(), told);
+
+    pullCard();
+    EXPECT_NE(putCardBack(), told) << "nothing new";
 }
 
 /** Whoever reads that a file of the coordinate system is missing puts the card back before he answers. */
