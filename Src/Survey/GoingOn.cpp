@@ -93,6 +93,11 @@ ODM::DbFeatureRefC GoesOnFrom(const ODM::DbTechnicalPointRefC& last, const ODM::
         return std::ranges::find(measurements.GetAll(), corner, &ODM::DbTechnicalPointRefC::GetUniqueId) !=
                measurements.GetAll().end();
     };
+    // Under Data, older points may have been added behind a new corner, such as those of the hedge beside it.
+    // Behind one measured again they were there before.
+    const bool isNew = measurements.GetAll().size() == 1 && MarkOf(last) != LWF_None;
+    ODM::DbFeatureRefC withAdded;
+    bool wasEnded = false;
     // Of several lines that end at the same point, the newest one goes on.
     const auto all = ODM::DbFeaturePointsC(job).GetAll(&ordinary);
     for (const auto& [feature, corners] : std::views::reverse(all)) {
@@ -101,7 +106,8 @@ ODM::DbFeatureRefC GoesOnFrom(const ODM::DbTechnicalPointRefC& last, const ODM::
         const auto isOlder = [&](unsigned long corner) {
             return corner < last.GetUniqueId() && corner != corners.front();
         };
-        if (end == corners.rend() || std::any_of(corners.rbegin(), end, isOlder))
+        const bool hasOlder = end != corners.rend() && std::any_of(corners.rbegin(), end, isOlder);
+        if (end == corners.rend() || (hasOlder && (!isNew || !withAdded.IsNull())))
             continue;
         const auto found = ODM::DbFeatureExtentC(job).CreateRefForUniqueId(feature);
         const auto isEnd = [](const ODM::DbTechnicalPointRefC& corner) {
@@ -113,10 +119,17 @@ ODM::DbFeatureRefC GoesOnFrom(const ODM::DbTechnicalPointRefC& last, const ODM::
         // behind it, as auto points do, its own mark does not count.
         const bool isLastCorner =
             corner.Ptr() && DBCommonFunctionsC::GetPointId(corner) == DBCommonFunctionsC::GetPointId(last);
-        if (orEnded || (!isEnd(corner) && !(isLastCorner && isEnd(last))))
+        // An added corner may have ended the area beside.
+        const bool goesOn =
+            orEnded || (hasOlder ? !isEnd(last) : !isEnd(corner) && !(isLastCorner && isEnd(last)));
+        if (hasOlder)
+            withAdded = goesOn ? found : ODM::DbFeatureRefC();
+        else if (goesOn)
             return found;
+        else
+            wasEnded = true;
     }
-    return {};
+    return wasEnded ? ODM::DbFeatureRefC() : withAdded;
 }
 
 /** The newest line or area that runs through a measurement of the point; 0 for none. */

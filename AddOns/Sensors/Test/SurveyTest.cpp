@@ -2456,6 +2456,18 @@ TEST_F(TotalStationSurveyTest, AfterAStartTheAreaGoesOnWithoutTheCornersThatWere
         switchOffAndOn({{L"Has the instrument been moved from STN1? YES also if it was set up anew.", NO},
                         {StringC(L"Go on with ") + goesOn + L"?", NO}});
     }
+
+    // The corner that it shares with the area beside was added there behind the last one.
+    entered().Type(L"PITCH");
+    for (int i = 0; i < 2; ++i) {
+        instrument.totalStation().aim({1010. + 10 * i, 1040, 300}, 1.3);
+        driver.Wait(2000);
+        driver.F(1);
+    }
+    EXPECT_TRUE(TransactionManagerC::Write(
+        [] { MeasResultsC::AddPointToOpenAreas(points(L"Point0001").at(0), MeasJob(), false); }));
+    switchOffAndOn({{L"Has the instrument been moved from STN1? YES also if it was set up anew.", NO},
+                    {L"Go on with Area0007 (PITCH)?", NO}});
 }
 
 TEST_F(TotalStationSurveyTest, AfterAStartALineIsOverAlsoWhenItsLastCornerWasLevelled)
