@@ -247,7 +247,7 @@ void AutoLogPageC::OnF1Pressed()
         if (DrawsByCode(m_oEngine))
             TellOfBegin(*m_spSurvey, entered.GetCode().Ptr());
         if (CanDraw(m_oEngine)) {
-            GoOnLogging(entered, MeasJob(), start, life());
+            GoOnLogging(entered, m_spSurvey->GetEnteredCode(), MeasJob(), start, life());
         } else {
             start();
         }

@@ -506,8 +506,8 @@ void ShowLogged(EnteredCodeC& entered, const ODM::DbDatabaseC* job)
     });
 }
 
-void GoOnLogging(EnteredCodeC& entered, const ODM::DbDatabaseC* job, const std::function<bool()>& start,
-                 const std::weak_ptr<void>& page)
+void GoOnLogging(EnteredCodeC& entered, const EnteredCodeC& measured, const ODM::DbDatabaseC* job,
+                 const std::function<bool()>& start, const std::weak_ptr<void>& page)
 {
     using ManagerT = LinesAreasManagerC;
     auto& open = *ManagerT::Instance();
@@ -551,8 +551,9 @@ void GoOnLogging(EnteredCodeC& entered, const ODM::DbDatabaseC* job, const std::
         const ManagerT::StateC before;
         const bool goesOn = TransactionManagerC::Write([&] {
             const auto begun = open.GetFirstOpen(ManagerT::OPENER_AUTO_POINTS);
-            // It took his measured points, too.
-            if (isByHand && open.GetFirstOpen(ManagerT::OPENER_POINTS).IsNull())
+            // It took his measured points, too, but with linework not the trees that he measures beside it.
+            const bool isForMeasured = !isLinework || measured.GetText().IsEmpty();
+            if (isByHand && isForMeasured && open.GetFirstOpen(ManagerT::OPENER_POINTS).IsNull())
                 OpenAgain(line, ManagerT::OPENER_POINTS);
             OpenAgain(line, ManagerT::OPENER_AUTO_POINTS);
             if (isByHand)

@@ -1024,6 +1024,46 @@ TEST_F(GpsAutoLoggingTest, AfterAStartTheUserSaysWhetherALineOpenedByHandGoesOn)
     LinesAreasManagerC::Cleanup();
 }
 
+TEST_F(GpsAutoLoggingTest, AHedgeThatGoesOnTakesNoTreesMeasuredBesideIt)
+{
+    constexpr int YES = 4;
+    showPage();
+    ODM::DbFeatureRefC hedge;
+    ODM::DbCodeDescriptorRefC tree;
+    write([&] {
+        auto* const code = ODM::DbCodeDescriptorC::CreateCodeDescriptor(MeasJob());
+        code->SetCodeId(L"TREE");
+        code->SetIntendedUse(ODM::DbCodeDescriptorC::IUK_PointCode);
+        tree = code;
+        hedge = CreateFeature(DMF_Lines, L"Hedge", 0, {});
+    });
+    LinesAreasManagerC::Instance()->OpenLine(hedge);
+    driver.F(1);
+    driver.Wait(10'000);
+    driver.F(1);
+    const struct {
+        ConfigLineworkT linework;
+        ODM::DbCodeDescriptorRefC code;
+        bool isTaken;
+    } cases[] = {{CL_On, tree, false}, {CL_On, {}, true}, {CL_Off, tree, true}};
+    for (const auto& [linework, code, isTaken] : cases) {
+        ConfigCodingModelC coding;
+        coding.SetLinework(linework);
+        EXPECT_TRUE(coding.SaveData());
+        LinesAreasManagerC::Cleanup();
+        survey->GetEnteredCode().Select(code);
+        showPage();
+        driver.AtModal([this] { driver.F(YES); });
+        driver.F(1);
+        driver.Wait(10'000);
+        driver.F(1);
+        const auto& open = *LinesAreasManagerC::Instance();
+        EXPECT_EQ(open.GetFirstOpen(LinesAreasManagerC::OPENER_AUTO_POINTS), hedge);
+        EXPECT_EQ(open.GetFirstOpen(LinesAreasManagerC::OPENER_POINTS) == hedge, isTaken);
+    }
+    LinesAreasManagerC::Cleanup();
+}
+
 TEST_F(GpsAutoLoggingTest, ADemonstrationReplaysTheWayOfAJob)
 {
     createJob("TestData");
