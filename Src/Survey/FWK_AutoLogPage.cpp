@@ -22,6 +22,7 @@
 #include "CMN_Accessor.h"
 #include "CPI_Archive.h"
 #include "CPI_Properties.h"
+#include "GUI_Desktop.h"
 #include "Tokens/Survey.h"
 #include "Tokens/common.h"
 
@@ -237,20 +238,27 @@ void AutoLogPageC::OnF1Pressed()
         else if (!line.IsNull())
             ShowMsgStr(StringC().Format(StringC(0, LINE_STAYS_OPEN_TOK), line->GetFeatureId()));
     } else if (!survey || survey->AcceptsEntries()) {
-        const auto start = [this] {
+        const std::weak_ptr<void> page = life();
+        bool missesOffsets = false;
+        const auto start = [&] {
+            const StringC& told = GUI::DesktopC::Instance()->GetMessageText();
+            const StringC before = told;
             const bool isStarted = m_oEngine.Start(false);
-            if (isStarted && MissesOffsets(m_oEngine))
-                ShowMsgTok(NO_OFFSET_POINTS_TOK);
+            // What the start tells counts more, such as that they begin only when the occupation ends.
+            missesOffsets = isStarted && told == before && MissesOffsets(m_oEngine);
             return isStarted;
         };
         EnteredCodeC& entered = m_oEngine.GetAutoLogModel()->GetPointDescModel()->GetEnteredCode();
         if (DrawsByCode(m_oEngine))
             TellOfBegin(*m_spSurvey, entered.GetCode().Ptr());
         if (CanDraw(m_oEngine)) {
-            GoOnLogging(entered, m_spSurvey->GetEnteredCode(), MeasJob(), start, life());
+            GoOnLogging(entered, m_spSurvey->GetEnteredCode(), MeasJob(), start, page);
         } else {
             start();
         }
+        // Not for the page, which would hide until the next key that no points are stored at all.
+        if (missesOffsets && !page.expired())
+            Tell(NO_OFFSET_POINTS_TOK);
     }
 }
 

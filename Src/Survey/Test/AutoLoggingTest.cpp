@@ -911,13 +911,25 @@ TEST_F(GpsAutoLoggingTest, AfterAStartTheUserReadsThatOffsetPointsAreMissing)
     const auto walk = [&](bool hasOffset) {
         offset.SetOffsetEnabled(hasOffset);
         driver.F(1);
-        const StringC told = driver.Screen().pageMessage;
+        const StringC told = driver.Screen().message;
         driver.Wait(20'000);
         driver.F(1);
         return told;
     };
     EXPECT_EQ(walk(false), L"") << "there were none before";
     EXPECT_EQ(walk(true), L"");
+    change([](ConfigT& changed) {
+        changed.SetMonitoringCQMode(true);
+        changed.Set3DCQLimit(0.001);
+    });
+    walk(false);
+    driver.F(1);
+    driver.Wait(5000);
+    EXPECT_EQ(driver.Screen().message, L"Quality over the limit: no auto points are stored.");
+    EXPECT_EQ(driver.Screen().pageMessage, L"") << "that none at all are stored counts more";
+    driver.F(1);
+    change([](ConfigT& changed) { changed.SetMonitoringCQMode(false); });
+    driver.Wait(5000);
     EXPECT_EQ(walk(false), L"No offset points are stored: OFST1 and OFST2 are off.");
     EXPECT_EQ(walk(false), L"") << "whoever goes on without them has read it";
     walk(true);
