@@ -139,9 +139,10 @@ bool IsMeasuredAgain(const ODM::DbTechnicalPointRefC& point, const ODM::DbFeatur
         return false;
     constexpr auto PLACE = SDI::PositionC::CQ_POSITION;
     const SDI::PositionC there = corners.PointAt(place)->GetPosition(), here = point->GetPosition();
-    // A measurement clearly elsewhere is the next corner under a wrong id. Where the job forms no means, the
-    // user has said that it replaces the point.
+    // A measurement clearly elsewhere is the next corner under a wrong id. Where the job forms no means, as
+    // none does without corrections, the user has said that it replaces the point.
     if (job->GetJobObject()->GetAveragingMode() != ODM::DbJobC::AM_None &&
+        there.GetCoordinateClass() != SDI::PositionC::CLASS_NAVIGATED &&
         MAT::SamePosition(there, here, PLACE, 0, AverageHelperC::BESIDE, 0) == MAT::PLACE_DIFFERS &&
         MAT::IsWay(there, here, PLACE))
         return false;

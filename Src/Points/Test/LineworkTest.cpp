@@ -397,9 +397,21 @@ TEST_F(LineworkTest, ACornerOfAnAreaKeepsItsPlaceWhenItIsMeasuredAgain)
             AverageHelperC::UpdateAverageOf(former, job);
         });
     };
-    for (const auto mode : {ODM::DbJobC::AM_None, ODM::DbJobC::AM_Limits}) {
+    // Without corrections no job forms means.
+    for (const auto& [run, mode, coordinateClass] :
+         {std::tuple(StringC(L""), ODM::DbJobC::AM_None, PositionC::CLASS_MEASURED),
+          {L"'", ODM::DbJobC::AM_Limits, PositionC::CLASS_MEASURED},
+          {L"''", ODM::DbJobC::AM_Limits, PositionC::CLASS_NAVIGATED}}) {
         write([&] { job->GetJobObject()->SetAveragingMode(mode); });
-        const StringC run = mode == ODM::DbJobC::AM_None ? L"" : L"'";
+        const bool hasMeans = run == L"'";
+        const auto store = [&](const StringC& id, double north, double east, LineworkFlagT flag = LWF_None) {
+            measure(id, north, east, flag);
+            PositionC position = model->GetPosition();
+            position.SetCoordinateClass(coordinateClass);
+            model->SetPosition(position);
+            results.SetTimeStamp(++time);
+            EXPECT_TRUE(results.Store());
+        };
         const auto shape = [&] {
             std::string ids = PointTest::shapeOf(GetLastUsedFeature(DMF_Areas));
             std::erase(ids, '\'');
@@ -418,7 +430,7 @@ TEST_F(LineworkTest, ACornerOfAnAreaKeepsItsPlaceWhenItIsMeasuredAgain)
         store(L"C" + run, 20, -5);
         const auto slip = results.GetTechPointRef();
         store(L"F" + run, 5, -5);
-        EXPECT_EQ(shape(), mode == ODM::DbJobC::AM_None ? "A-B-C-D-F-A" : "A-B-C-D-C-F-A");
+        EXPECT_EQ(shape(), hasMeans ? "A-B-C-D-C-F-A" : "A-B-C-D-F-A");
         rename(slip, L"E" + run);
         EXPECT_EQ(shape(), "A-B-C-D-E-F-A");
 
