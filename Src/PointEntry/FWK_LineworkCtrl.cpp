@@ -94,8 +94,14 @@ private:
     }
     /** The entered code when it draws lines or areas; null for any other one. */
     const ODM::DbCodeDescriptorC* drawingCode() const;
-    /** The entered code draws, and no string attribute tells its lines apart. */
-    bool isNeeded() const { return drawingCode() && CodingSettings().GetStringAttrib() == 0; }
+    /** The entered code draws, and no string attribute tells its lines apart: none is set, or the code does
+     * not have it. */
+    bool isNeeded() const
+    {
+        const size_t string = CodingSettings().GetStringAttrib();
+        return drawingCode() &&
+               (string == 0 || string > GetSurveyModel()->GetEnteredCode().GetValues().size());
+    }
     OpenT findOpen() const;
     void buildChoices();
     void tellOfEnd();

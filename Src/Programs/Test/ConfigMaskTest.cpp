@@ -82,6 +82,7 @@ TEST_F(ConfigMaskTest, LineworkAppearsWithTheFirstCodeThatDraws)
             (*code)->SetIntendedUse(CodeT::IUK_PointCode);
         }
         kerb->SetStringableFlag(CodeT::SF_Lines);
+        ODM::DbCodeAttributeDescriptorC::CreateCodeAttributeDescriptor(job)->SetCodeDescriptor(kerb);
     }));
     const UTL::RefPtrC<SurveyModelC> survey(new SurveyModelC);
     std::unique_ptr<DisplayMaskDialogC> page;
@@ -120,6 +121,13 @@ TEST_F(ConfigMaskTest, LineworkAppearsWithTheFirstCodeThatDraws)
     EXPECT_FALSE(isShownOn(1));
     survey->SetCodeDescriptorRef(kerb);
     EXPECT_TRUE(isShownOn(1)) << "the survey is opened again";
+    ConfigCodingModelC coding;
+    coding.SetLinework(CL_On);
+    for (const unsigned short strings : {1, 2}) {
+        coding.SetStringAttrib(strings);
+        EXPECT_TRUE(coding.SaveData());
+        EXPECT_EQ(isShownOn(1), strings == 2) << "the code has one attribute";
+    }
     survey->SetCodeDescriptorRef({});
     store(SET_DISPLAY_MASK_GNSS + 1, 2, {LINE_POINT_ID, LINE_LINEWORK});
     EXPECT_TRUE(isShownOn(1)) << "the user has put it there";
