@@ -123,11 +123,15 @@ bool AwaitsValues(const ODM::DbFeatureRefC& feature, const ODM::DbCodeDescriptor
 
 void LineAreaSelectionC::readCode()
 {
-    const ConfigCodingModelC coding = CodingSettings();
-    m_unAttribute = coding.GetStringAttrib();
     // A known point that is measured again may keep its own code. Which line it joins depends on the code on
     // the page all the same.
-    const EnteredCodeC& entered = m_oModel.GetEnteredCode();
+    readCode(m_oModel.GetEnteredCode());
+}
+
+void LineAreaSelectionC::readCode(const EnteredCodeC& entered)
+{
+    const ConfigCodingModelC coding = CodingSettings();
+    m_unAttribute = coding.GetStringAttrib();
     m_poCode = entered.GetCode().Ptr();
     if (m_unAttribute > 0 && m_unAttribute <= entered.GetValues().size())
         m_oValue = entered.GetValues()[m_unAttribute - 1u];
@@ -511,7 +515,8 @@ void LineAreaSelectionC::Open()
             if (const auto end = EndOf(open->GetFirstOpen(m_eOpener)); end.Ptr())
                 end->GetGenericResult()->SetVariant(CLOSED_BY_CODE, {ODM::DbVariantC::VT_Boolean, true});
             const bool hasData = !CPI::HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY);
-            TellOfFeatures(hasData ? OTHER_CODE_CLOSES_TOK : LINES_CLOSED_BY_CODE_TOK);
+            if (!leadsBackToOpen())
+                TellOfFeatures(hasData ? OTHER_CODE_CLOSES_TOK : LINES_CLOSED_BY_CODE_TOK);
         }
         CloseAll();
         m_eType == DMF_Areas ? open->OpenArea(m_oSelected) : open->OpenLine(m_oSelected);
@@ -525,6 +530,19 @@ void LineAreaSelectionC::Open()
 ODM::DbFeatureRefC LineAreaSelectionC::find() const
 {
     return !m_bDraws ? ODM::DbFeatureRefC() : m_bOfPoint ? findStrung() : findCoded();
+}
+
+bool LineAreaSelectionC::leadsBackToOpen() const
+{
+    const auto* const open = LinesAreasManagerC::Instance();
+    const auto present = open->GetFirstOpen(m_eOpener);
+    if (open->GetOpenLinesCount() + open->GetOpenAreasCount() != 1 || !present.IsInDB())
+        return false;
+    EnteredCodeC entered;
+    entered.Select(DrawnAs(present));
+    LineAreaSelectionC next(m_oModel, m_eOpener == LinesAreasManagerC::OPENER_AUTO_POINTS);
+    next.readCode(entered);
+    return next.find() == present;
 }
 
 bool LineAreaSelectionC::isOfString(const ODM::DbCodeInstanceRefC& code) const

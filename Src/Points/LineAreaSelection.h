@@ -84,6 +84,7 @@ private:
     using OpenerT = LinesAreasManagerC::OpenerT;
 
     void readCode();
+    void readCode(const EnteredCodeC& entered);
     bool selectForDrawing(bool changed);
     bool selectForOther(bool changed);
     bool create();
@@ -137,6 +138,8 @@ private:
     /** For codes that are stored with points: finds the line or area by its id where ids are made of code and
      * string, else by the codes of its points. */
     ODM::DbFeatureRefC findStrung() const;
+    /** Only one line or area is open, and once it is closed, its code and string lead back to it. */
+    bool leadsBackToOpen() const;
     /** The stored code, with its values, of the last corner that has the code and string on the page; null
      * without one. */
     ODM::DbCodeInstanceRefC lastOfString(const ODM::DbFeatureRefC& feature) const;

@@ -1858,14 +1858,26 @@ TEST_F(CodeLineworkTest, WhatIsEnteredAfterAQuickCodeCounts)
     }
 }
 
-TEST_F(CodeLineworkTest, WhoChangesTheCodeIsToldThatLinesAreClosed)
+TEST_F(CodeLineworkTest, WhoChangesTheCodeIsToldThatLinesAreClosedUnlessTheirCodeLeadsBack)
 {
-    chooseCode(L"KERB", 1);
-    EXPECT_TRUE(store(L"A", 0, 0));
-    chooseCode(L"TREE", 1);
-    EXPECT_TRUE(store(L"B", 0, 10));
-    EXPECT_EQ(open().GetOpenLinesCount(), 0);
-    EXPECT_EQ(driver.Screen().message, L"Other code: lines closed. Data reopens them.");
+    const auto tellsAfter = [this](const wchar_t* code, unsigned short attribute) {
+        ConfigCodingModelC settings = CodingSettings();
+        settings.SetStringAttrib(attribute);
+        EXPECT_TRUE(settings.SaveData());
+        chooseCode(code, 1);
+        EXPECT_TRUE(store(StringC(code) + L"A", 0, 0));
+        driver.Wait(5000);
+        chooseCode(L"TREE", 1);
+        EXPECT_TRUE(store(L"B", 0, 10));
+        EXPECT_EQ(open().GetOpenLinesCount() + open().GetOpenAreasCount(), 0);
+        return driver.Screen().message == L"Other code: lines closed. Data reopens them.";
+    };
+    for (const wchar_t* const code : {L"KERB", L"LAWN", L"WALL"}) {
+        SCOPED_TRACE(StringC(code).ToNarrow());
+        EXPECT_TRUE(tellsAfter(code, 0));
+        EXPECT_FALSE(tellsAfter(code, 1));
+        EXPECT_TRUE(tellsAfter(code, 2)) << "it does not have this attribute";
+    }
 }
 
 TEST_F(CodeLineworkTest, FreeQuickCodeLeavesThePointItsCodeAndLine)
