@@ -179,7 +179,10 @@ void LineAreaSelectionC::Show()
     EnteredCodeC& entered = m_oModel.GetEnteredCode();
     values.empty() ? entered.LeaveValues() : entered.KeepValues(values);
     if (id.IsEmpty())
-        TransactionManagerC::Read([this] { tellOfReopening(); });
+        TransactionManagerC::Read([this] {
+            tellOfReopening();
+            tellOfLinework();
+        });
 }
 
 bool LineAreaSelectionC::IsOwnCodeEntered()
@@ -311,6 +314,23 @@ void LineAreaSelectionC::tellOfList() const
     GUI::DesktopC::Instance()->GetCurrentPage()->ShowMsgStr(
         StringC().Format(StringC(0, TO_GO_ON_REOPEN_TOK), line->GetFeatureId(),
                          StringC(0, isArea ? LW_REOPEN_AREA_TOK : LW_REOPEN_LINE_TOK)));
+}
+
+void LineAreaSelectionC::tellOfLinework() const
+{
+    static bool s_isTold = false;
+    GUI::DialogC* const page = GUI::DesktopC::Instance()->GetCurrentPage();
+    const auto* const open = LinesAreasManagerC::Instance();
+    if (s_isTold || CodingSettings().GetLinework() == CL_On || !m_poCode || !m_poCode->GetStringableFlag() ||
+        open->GetOpenLinesCount() + open->GetOpenAreasCount() > 0 || !page ||
+        !page->pageMessage().IsEmpty() || !MeasJob())
+        return;
+    const auto attachment = FindAttachment(MeasJob(), CLOSED);
+    const auto* const noted = attachment.IsNull() ? nullptr : attachment->PeekGenericResult();
+    if (!noted || !noted->GetVariant(m_poCode->GetCodeId()))
+        return;
+    s_isTold = true;
+    page->ShowMsgStr(StringC().Format(StringC(0, CODE_DRAWS_NOTHING_TOK), m_poCode->GetCodeId()));
 }
 
 ODM::DbFeatureRefC LineAreaSelectionC::findClosedByCode(DMFeatureTypeT type) const

@@ -106,7 +106,10 @@ private:
     void tellOfReopening() const;
     /** The same where another line or area came in between, which "Reopen last line" would mean. */
     void tellOfList() const;
-    /** Remembers for that which line or area the point being stored closes. */
+    /** Another configuration set may have switched linework off. Said once, and only where the code has drawn
+     * a line or area of the job that another one closed: others leave linework off on purpose. */
+    void tellOfLinework() const;
+    /** Remembers for tellOfList which line or area the point being stored closes. */
     void noteClosed() const;
     /** The last line or area, if it has the code and string on the page and another code has closed it. */
     ODM::DbFeatureRefC findClosedByCode(DMFeatureTypeT type) const;

@@ -1880,6 +1880,34 @@ TEST_F(CodeLineworkTest, WhoChangesTheCodeIsToldThatLinesAreClosedUnlessTheirCod
     }
 }
 
+TEST_F(CodeLineworkTest, WhoseCodeDrewBeforeLineworkWasSwitchedOffIsToldOnce)
+{
+    for (const wchar_t* const code : {L"WALL", L"TREE"}) {
+        chooseCode(code, 1);
+        EXPECT_TRUE(store(code, 0, 10));
+    }
+    write([this] { add(L"EDGE", CodeT::IUK_PointCode)->SetStringableFlag(CodeT::SF_Lines); });
+    auto* const page = new GUI::StandardDialogC;
+    auto* const application = new GUI::SingleDialogAppC;
+    application->SetDialog(page);
+    GUI::AppMgntC::SetActiveApp(application);
+    const auto told = [&](const wchar_t* code, ConfigLineworkT linework = CL_Off) {
+        ConfigCodingModelC settings = CodingSettings();
+        settings.SetLinework(linework);
+        EXPECT_TRUE(settings.SaveData());
+        page->ShowMsgStr({});
+        chooseCode(code, 1);
+        results.ShowLine();
+        return page->pageMessage();
+    };
+    EXPECT_EQ(told(L"WALL", CL_On), L"");
+    EXPECT_EQ(told(L"TREE"), L"");
+    EXPECT_EQ(told(L"EDGE"), L"") << "it may never have been meant to draw";
+    EXPECT_EQ(told(L"WALL"), L"WALL draws nothing: linework is off.");
+    EXPECT_EQ(told(L"TREE"), L"");
+    EXPECT_EQ(told(L"WALL"), L"");
+}
+
 TEST_F(CodeLineworkTest, FreeQuickCodeLeavesThePointItsCodeAndLine)
 {
     write([this] { add(L"CAR", CodeT::IUK_FreeCode); });
