@@ -2810,6 +2810,52 @@ TEST_F(TotalStationSurveyTest, WhoCorrectsAPointIsToldToDeleteTheOldMeasurement)
     EXPECT_NEAR(points(L"Point0001")[0]->GetPosition().GetOrd3(), wrong - 1, 0.02);
 }
 
+TEST_F(TotalStationSurveyTest, WhoDeletesTheWrongMeasurementOfACornerSaysWhetherTheLineRunsBack)
+{
+    const auto measure = [this](const wchar_t* id, double north, double east) {
+        instrument.totalStation().aim({north, east, 300}, 1.3);
+        driver.Wait(2000);
+        type(id);
+        driver.F(1);
+        driver.Wait(2000);
+    };
+    const auto corners = [] { return ODM::DbFeaturePointsC(MeasJob()).GetAll().back().points.size(); };
+    begin();
+    CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_NEW_LINE_QUICK);
+    driver.Wait(5000);
+    measure(L"A1", 1010, 1020);
+    measure(L"B1", 1013, 1030);
+    measure(L"C1", 1020, 1030);
+    measure(L"B1", 1010, 1030);
+    driver.Key(GUI::KEYCODE_UP);
+    StringC asked;
+    constexpr int BACK = 0;
+    const auto deleteFirst = [&](int runsBack) {
+        answer(YES);
+        driver.AtModal([&asked, runsBack, this] {
+            asked = driver.Screen().box->text;
+            runsBack == BACK ? driver.Key(GUI::KEYCODE_ESC) : driver.F(runsBack);
+        });
+        driver.F(4);
+    };
+    deleteFirst(BACK);
+    EXPECT_EQ(asked, L"Does Line0001 run back to B1?");
+    EXPECT_EQ(points(L"B1").size(), 3U) << "two measurements and their mean: nothing is deleted";
+    deleteFirst(NO);
+    EXPECT_EQ(points(L"B1").size(), 1U);
+    EXPECT_EQ(corners(), 3U);
+    switchOffAndOn({{L"Has the instrument been moved from STN1? YES also if it was set up anew.", NO},
+                    {L"Go on with Line0001?", YES}});
+    measure(L"D1", 1000, 1030);
+    EXPECT_EQ(corners(), 4U);
+
+    measure(L"A1", 1013, 1020);
+    driver.Key(GUI::KEYCODE_UP);
+    deleteFirst(YES);
+    EXPECT_EQ(corners(), 5U) << "the fence is closed";
+    EXPECT_EQ(driver.Screen().message, L"Line0001 runs back.");
+}
+
 /** It may also be the next corner under a wrong id: the user decides. */
 TEST_F(TotalStationSurveyTest, ACornerMeasuredAgainElsewhereIsToldToBeInItsAreaTwice)
 {

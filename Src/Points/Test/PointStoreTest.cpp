@@ -263,6 +263,9 @@ TEST_F(PointStoreTest, ACornerGoesWithTheWrongMeasurementThatBroughtItUnderAUsed
                 ASSERT_TRUE(store(id + name, place, 0));
                 corners.push_back(results.GetTechPointRef());
             }
+            // The line runs back there.
+            if (mode != ODM::DbJobC::AM_None && !isLatest)
+                driver.AtModal([this] { driver.F(4); });
             EXPECT_EQ(DBCommonFunctionsC::DeleteTechPoint(job, corners[isLatest ? 3 : 1], false),
                       DBCommonFunctionsC::OD_Deleted);
             ASSERT_TRUE(store(L"D" + name, 40, 0));
