@@ -1,10 +1,12 @@
 #include "Survey/FWK_PointSurvey.h"
 
+#include "Coding/FWK_CodeCtrls.h"
 #include "DataManagement/FWK_AveragePages.h"
 #include "Framework/FWK_CommandListing.h"
 #include "Framework/FWK_MessageIds.h"
 #include "Framework/FWK_Messages.h"
 #include "GoingOn.h"
+#include "Jobs/FWK_CodeOf.h"
 #include "Jobs/FWK_CompletedPosition.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_TransactionManager.h"
@@ -152,8 +154,9 @@ StringC WhatHasCornerTwice(const StringC& id, const std::vector<ODM::DbTechnical
 }
 
 /** Of the points with the same id, lists, lines and exports use only one. Tells whether the stored point
- * hides an earlier one or is hidden by it; empty when it is alone, or when the lists show a mean. */
-StringC WhatIsHidden(const ODM::DbTechnicalPointRefC& stored)
+ * hides an earlier one or is hidden by it; empty when it is alone, or when the lists show a mean. isNamed:
+ * whether the text names the open line or area. */
+StringC WhatIsHidden(const ODM::DbTechnicalPointRefC& stored, bool& isNamed)
 {
     const auto* const job = MeasJob();
     const StringC id = DBCommonFunctionsC::GetPointId(stored);
@@ -169,6 +172,7 @@ StringC WhatIsHidden(const ODM::DbTechnicalPointRefC& stored)
     });
     if (count < 2)
         return {};
+    isNamed = !line.IsEmpty() || !area.IsEmpty();
     // Whoever has only corrected its corner does not expect that.
     if (!line.IsEmpty())
         return StringC().Format(StringC(0, LINE_RUNS_BACK_TOK), line);
@@ -226,16 +230,30 @@ void TellNext(const PointIdModelC& next, const ODM::DbTechnicalPointRefC& stored
 constexpr int LETTERS_IN_LINE = 64;
 
 /** Puts what the point has joined between what was told of it, unless more was told since, or the message
- * line would be cut: all else matters more. */
-void TellJoined(const StringC& told, const StringC& hidden, const ODM::DbTechnicalPointRefC& stored)
+ * line would be cut: all else matters more, but for how far a poor position lies from the point that hides
+ * it. */
+void TellJoined(const StringC& told, StringC hidden, const ODM::DbTechnicalPointRefC& stored, bool isPoor)
 {
+    // The way to the point that hides it needs the whole line, where the letters then stand closer.
+    constexpr int MOST_LETTERS = 85;
     const GUI::DesktopC& desktop = *GUI::DesktopC::Instance();
     GUI::DialogC* const page = desktop.GetCurrentPage();
     if (!page || page->pageMessage() != told + hidden || !desktop.GetMessageText().IsEmpty())
         return;
+    const StringC withoutWay = L". " + StringC(0, HIDDEN_BY_EARLIER_POINT_TOK);
+    const bool hasWay = hidden.GetLength() > withoutWay.GetLength();
+    const int letters = hasWay ? MOST_LETTERS : LETTERS_IN_LINE;
     StringC joined;
     TransactionManagerC::Read(
-        [&] { joined = WhatIsJoined(stored, LETTERS_IN_LINE - (told + hidden).GetLength()); }, false);
+        [&] {
+            joined = WhatIsJoined(stored, letters - (told + hidden).GetLength());
+            if (!joined.IsEmpty() || !hasWay || !isPoor)
+                return;
+            joined = WhatIsJoined(stored, letters - (told + withoutWay).GetLength());
+            if (!joined.IsEmpty())
+                hidden = withoutWay;
+        },
+        false);
     page->ShowMsgStr(told + joined + hidden);
 }
 
@@ -285,21 +303,42 @@ void TellOfCorrected(const StringC& id, AverageHelperC* average)
     GUI::DesktopC::Instance()->GetCurrentPage()->ShowMsgStr(told);
 }
 
-/** Names the id that the user had typed first behind that of the stored point, unless the message line would
- * be cut. What he was told when he typed another one is gone when he looks up from the reflector. */
-void TellReplacedId(const StringC& stored, const StringC& replaced)
+/** Puts more behind the id of the stored point, unless the message line would be cut. */
+void TellBehindId(const StringC& stored, const StringC& more)
 {
     const GUI::DesktopC& desktop = *GUI::DesktopC::Instance();
     GUI::DialogC* const page = desktop.GetCurrentPage();
-    if (!page || replaced.IsEmpty())
+    if (!page)
         return;
     const StringC told = page->pageMessage().IsEmpty() ? desktop.GetMessageText() : page->pageMessage();
-    const StringC more = StringC().Format(StringC(0, NOT_REPLACED_ID_TOK), replaced);
     const StringC point = L": " + stored;
     const int place = told.Find(point);
     const int end = place + point.GetLength();
     if (place >= 0 && told.GetLength() + more.GetLength() <= LETTERS_IN_LINE)
         page->ShowMsgStr(told.Left(end) + more + told.Mid(end));
+}
+
+/** A code stays for the next points. Where the page does not show it, trees become manholes. */
+void TellCode(const StringC& id, const ODM::DbTechnicalPointRefC& stored)
+{
+    const auto showsCode = [](const GUI::WidgetC* widget) {
+        const auto* const line = dynamic_cast<const GUI::ComboLineCtrlC*>(widget);
+        return line && line->GetSize().width > 0 && dynamic_cast<const CodeInputC*>(line->GetInputCtrl());
+    };
+    const GUI::DesktopC& desktop = *GUI::DesktopC::Instance();
+    GUI::DialogC* const page = desktop.GetCurrentPage();
+    // What becomes of the lines by the code is still put before this text.
+    if (!page || !desktop.GetMessageText().IsEmpty() || std::ranges::any_of(page->focusable(), showsCode))
+        return;
+    StringC code;
+    TransactionManagerC::Read(
+        [&] {
+            if (const auto own = CodeOf(stored); own.Ptr() && SharesCode(stored))
+                code = own->GetDescriptor()->GetCodeId();
+        },
+        false);
+    if (!code.IsEmpty())
+        TellBehindId(id, StringC().Format(StringC(0, WITH_CODE_TOK), code));
 }
 
 /** The line or area through the point, or how many there are; mostly empty. */
@@ -579,7 +618,8 @@ void PointSurveyC::finishStore()
     // The next point may get the same id.
     survey().SetReplacedId({});
     const StringC lacks = WhatPointLacks();
-    const StringC hidden = WhatIsHidden(results().GetTechPointRef());
+    bool isNamed = false;
+    const StringC hidden = WhatIsHidden(results().GetTechPointRef(), isNamed);
     const StringC more = (hidden.IsEmpty() ? L"" : L". ") + hidden;
     StringC told;
     if (results().ShowPointStoreMessage()) {
@@ -598,10 +638,13 @@ void PointSurveyC::finishStore()
     else
         TellIfExists(survey());
     const bool isTold = !isOutside && TellIfUnfit(results().GetTechPointRef());
-    // That a line runs back names it already.
-    if (!isTold && !told.IsEmpty() && (hidden.IsEmpty() || hidden == StringC(0, HIDES_EARLIER_POINT_TOK)))
-        TellJoined(told, more, results().GetTechPointRef());
-    TellReplacedId(id, replaced);
+    if (!isTold && !told.IsEmpty() && !isNamed)
+        TellJoined(told, more, results().GetTechPointRef(), !lacks.IsEmpty());
+    // What the user was told when he typed another id is gone when he looks up from the reflector.
+    if (!replaced.IsEmpty())
+        TellBehindId(id, StringC().Format(StringC(0, NOT_REPLACED_ID_TOK), replaced));
+    else if (!told.IsEmpty())
+        TellCode(id, results().GetTechPointRef());
 }
 
 void PointSurveyC::ShowPointAveragingPanel()

@@ -880,6 +880,23 @@ TEST_F(SurveyTest, SurveyThatEndsAfterItsPointLeavesWhatWasToldOfIt)
     }
 }
 
+TEST_F(SurveyTest, LineCountsMoreThanHowFarAPoorPositionIsFromTheKnownOne)
+{
+    begin();
+    occupy();
+    driver.F(1);
+    addKnownPoint(L"2041", points(L"Point0001").at(0)->GetPosition());
+    CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_NEW_LINE_QUICK);
+    driver.Wait(5000);
+    type(L"2041");
+    occupy();
+    driver.F(1);
+    const std::wstring told = driver.Screen().pageMessage.Str();
+    EXPECT_TRUE(told.starts_with(L"Stored: 2041, ±") &&
+                told.ends_with(L" m, in Line0001. An earlier point hides it."))
+        << StringC(told.c_str()).ToNarrow();
+}
+
 TEST_F(SurveyTest, MapShowsWhereTheReceiverGoes)
 {
     begin();
@@ -3032,6 +3049,43 @@ TEST_F(TotalStationSurveyTest, ThatAPointIsHiddenIsNotCutOutOfTheMessage)
     EXPECT_EQ(driver.Screen().pageMessage.Find(L"Next"), -1);
 }
 
+TEST_F(TotalStationSurveyTest, CheckedPointIsSaidToBeInTheOpenLine)
+{
+    using CrsT = SDI::CoordinateReferenceSystemC;
+    addKnownPoint(L"Nail0101",
+                  {{CrsT::SYSTEM_GRID, CrsT::DATUM_LOCAL, CrsT::HEIGHT_ORTHOMETRIC}, {1055.004, 1000, 303}});
+    begin();
+    CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_NEW_LINE_QUICK);
+    driver.Wait(5000);
+    type(L"Nail0101");
+    driver.F(1);
+    const StringC told = driver.Screen().pageMessage;
+    EXPECT_EQ(told.Find(L"Stored: Nail0101, in Line0001. An earlier point hides it: Δ 5.00"), 0)
+        << told.ToNarrow();
+    EXPECT_GT(told.Find(L", height 2.00"), 0) << "whoever checks the reflector height needs it";
+}
+
+TEST_F(TotalStationSurveyTest, CodeThatThePageDoesNotShowIsNamed)
+{
+    addCode(L"GULLY");
+    begin();
+    const auto measure = [this] {
+        driver.F(1);
+        driver.Wait(5000);
+        return driver.Screen().pageMessage;
+    };
+    EXPECT_EQ(measure(), L"Stored: Point0001");
+    entered().Type(L"GULLY");
+    EXPECT_EQ(measure(), L"Stored: Point0002, code GULLY");
+    CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_NEW_LINE_QUICK);
+    driver.Wait(5000);
+    EXPECT_EQ(measure(), L"Stored: Point0003, code GULLY, in Line0001");
+    for (int page = 0; page < 2; ++page)
+        driver.F(6);
+    EXPECT_EQ(driver.Screen().tabs[driver.Screen().tab].text, L"Code");
+    EXPECT_EQ(measure(), L"Stored: Point0004, in Line0001");
+}
+
 TEST_F(TotalStationSurveyTest, PointStoredAtOnceSaysWhyItsIdIsNew)
 {
     begin();
@@ -3113,7 +3167,8 @@ TEST_F(TotalStationSurveyTest, QuickCodeMeasuresItsPoint)
     driver.Type(L"1\r2\r3\r44\r");
     driver.Wait(1000);
     driver.Enter();
-    EXPECT_EQ(driver.Screen().pageMessage, L"Stored: Point0004. No ENTER needed: it opened a line.");
+    EXPECT_EQ(driver.Screen().pageMessage,
+              L"Stored: Point0004, code POLE. No ENTER needed: it opened a line.");
     driver.Type(L"1.31\r");
     EXPECT_EQ(driver.Screen().lines[1].value, L"1.310");
     const auto stored = points(L"Point*");
