@@ -95,6 +95,62 @@ StringC WhatWaits(const SurveyModelC& survey)
                : waits + L" " + StringC().Format(StringC(0, ENDED_AWAY_TOK), DistanceText(distance));
 }
 
+StringC HeightText(const SDI::GPSAntHeightC& antenna)
+{
+    float height = 0;
+    bool isSlope = false;
+    antenna.GetHeight(height, isSlope);
+    return GUI::EditDistanceCtrlC::Value2String(height, 100, 8);
+}
+
+/** The antenna height of the point that the user has measured last with a receiver; empty for none. Auto
+ * points have a height of their own. */
+StringC HeightAtLastPoint(const ODM::DbDatabaseC* job)
+{
+    using FWK::DBCommonFunctionsC;
+    using SDI::PositionC;
+    const ODM::DbTechPointCoordinateClassFilterC measured(
+        DBCommonFunctionsC::MapCC2CCF(PositionC::CLASS_MEASURED) |
+        DBCommonFunctionsC::MapCC2CCF(PositionC::CLASS_NAVIGATED));
+    const ODM::DbTechnicalPointSortCriterionC latest(ODM::SO_Descending, ODM::DbTechnicalPointC::SC_UniqueId);
+    ODM::DbTechnicalPointIteratorC place;
+    ODM::DbTechnicalPointExtentC(job).Select(&measured, &latest, place);
+    for (; place.Not_done(); place.Advance()) {
+        const auto source = place.GetElement()->GetPosition().GetCoordinateSourcePos();
+        SDI::GPSMeasDataC data;
+        SDI::GPSAntHeightC antenna;
+        // Points that were copied from another job do not have it.
+        if ((source == FWK::SOURCE_GNSS_SURVEY || source == FWK::SOURCE_GNSS_INSTANTANEOUS) &&
+            place.GetElement()->GetGPSMeasData(data) && data.GetAntHeight(antenna))
+            return HeightText(antenna);
+    }
+    return {};
+}
+
+/** Whoever comes back to his job may find the height that somebody else has entered for another one. Said
+ * once while the job is in use: whoever changes the height himself knows it. */
+void TellOtherHeight(const SurveyModelC& survey, ODM::DbDatabaseC* job, FWK::SurveyTabbedDlgC& pages)
+{
+    // Never destroyed: at the end of the process the job has gone before.
+    static FWK::JobHelperC& s_compared = *new FWK::JobHelperC;
+    if (s_compared.GetDatabase() == job)
+        return;
+    UTL_CHECK(s_compared.AttachDatabase(job));
+    StringC before;
+    FWK::TransactionManagerC::Read([&] { before = HeightAtLastPoint(job); });
+    const StringC now = HeightText(survey.GetStaticAntHeight());
+    if (before.IsEmpty() || before == now)
+        return;
+    const StringC text = StringC().Format(StringC(0, OTHER_ANTENNA_HEIGHT_TOK), now, before);
+    // Whoever begins the first point at once reads it while he measures.
+    Tell(text);
+    // Beside the code with which the survey goes on. Of a line that is too long, the end stays.
+    GUI::DialogC& page = *pages.GetActivePageDialog();
+    const StringC said = page.pageMessage();
+    for (GUI::DialogC* const each : {static_cast<GUI::DialogC*>(&pages), &page})
+        each->ShowMsgStr(said.IsEmpty() ? text : said + L" " + text);
+}
+
 SDI::VersionInfoC SystemVersion()
 {
     CCF::CommonVersionC versions;
@@ -149,6 +205,12 @@ void SurveyBaseControllerGpsC::OnControllerActivated()
     FWK::CommandFactoryContainerC::Instance()->ExecuteCommand(FWK::CMD_APPLICATIONS_CHANGED);
     ControllerC::OnControllerActivated();
     TellUnknownAntenna();
+    // Behind the question with which line or code the survey goes on. A point that waits has its own height.
+    OBS::Later([this, life = GetLife()] {
+        if (!life.expired() && m_oJob.IsOpen() && !m_bShowsLeft &&
+            dynamic_cast<const FWK::SurveyC*>(program()))
+            TellOtherHeight(*GetModel(), m_oJob.GetDatabase(), *GetSurveyDialog());
+    });
 }
 
 ODM::DbApplicationRefC SurveyBaseControllerGpsC::CreateApplicationRecord()

@@ -311,6 +311,34 @@ TEST_F(SurveyTest, NoPointIsStoredWithAnotherHeightThanTheOneEntered)
     EXPECT_EQ(points(L"Point0001").size(), 1U);
 }
 
+TEST_F(SurveyTest, WhoeverComesBackToAJobReadsThatTheAntennaHasAnotherHeight)
+{
+    const auto set = [](float height) {
+        CCF::AntennaConfigC antenna;
+        EXPECT_EQ(antenna.get(), CPI::RC_OK);
+        antenna.defaultAntennaHeight = height;
+        EXPECT_EQ(antenna.activate(true), CPI::RC_OK);
+    };
+    const auto said = [this] { return driver.Screen().pageMessage; };
+    set(2);
+    begin();
+    EXPECT_EQ(said(), L"") << "the job has no points yet";
+    entered().Type(L"MH");
+    occupy();
+    driver.F(1);
+    set(1.5F);
+    GUI::AppMgntC::GetActiveApp()->Close(EC_KEY_QUIT);
+    OBS::Settle();
+    begin();
+    EXPECT_EQ(said(), L"Going on with MH.") << "it was changed while the job was in use";
+    const BoxesT goesOn = {{L"Go on with MH?", YES}};
+    switchOffAndOn(goesOn);
+    EXPECT_EQ(said(), L"Going on with MH. Antenna height 1.500 m in place of 2.000 m.");
+    set(2);
+    switchOffAndOn(goesOn);
+    EXPECT_EQ(said(), L"Going on with MH.");
+}
+
 TEST_F(SurveyTest, SettingsOpenedFromTheAutoPointsAreTheirs)
 {
     begin();
