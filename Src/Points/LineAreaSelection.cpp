@@ -6,6 +6,8 @@
 #include "Framework/FWK_LineIds.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_FindAttachment.h"
+#include "Jobs/FWK_LineworkMarks.h"
+#include "Jobs/FWK_PointSources.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "PointEntry/FWK_CodeValues.h"
 #include "Points/FWK_IdGenerator.h"
@@ -338,8 +340,13 @@ ODM::DbFeatureRefC LineAreaSelectionC::findClosedByCode(DMFeatureTypeT type) con
     const auto last = GetLastUsedFeature(type);
     const auto end = EndOf(last);
     const auto* const values = end.Ptr() ? end->PeekGenericResult() : nullptr;
-    return values && values->GetVariant(CLOSED_BY_CODE) && isOfString(DrawnAs(last)) ? last
-                                                                                     : ODM::DbFeatureRefC();
+    const bool isByCode = values && values->GetVariant(CLOSED_BY_CODE);
+    // A measured point of the same code joins what the auto points draw. After a start it is no longer open,
+    // though nobody has ended it.
+    const bool isByStart = m_bDraws && end.Ptr() && MarkOf(end) != LWF_EndLine &&
+                           MarkOf(end) != LWF_CloseArea &&
+                           IsAutoPoint(end->GetPosition().GetCoordinateSourcePos());
+    return (isByCode || isByStart) && isOfString(DrawnAs(last)) ? last : ODM::DbFeatureRefC();
 }
 
 bool LineAreaSelectionC::joinsNew() const

@@ -111,7 +111,8 @@ private:
     void tellOfLinework() const;
     /** Remembers for tellOfList which line or area the point being stored closes. */
     void noteClosed() const;
-    /** The last line or area, if it has the code and string on the page and another code has closed it. */
+    /** The last line or area, if it has the code and string on the page and another code has closed it, or a
+     * start while the auto points drew it. */
     ODM::DbFeatureRefC findClosedByCode(DMFeatureTypeT type) const;
     /** The user has just opened a line or area by hand, and the code draws no other one: his point joins
      * it. */

@@ -1392,6 +1392,33 @@ TEST_F(CodeLineworkTest, WhoGoesBackToACodeIsToldHowItsLineGoesOn)
     EXPECT_EQ(choose(L"KERB"), L"") << "its only point was a slip";
 }
 
+TEST_F(CodeLineworkTest, AfterAStartTheUserReadsHowWhatAutoPointsDrewGoesOn)
+{
+    GUI::DialogC& page = showLinework();
+    const auto choose = [&](const wchar_t* code) {
+        page.ShowMsgStr({});
+        chooseCode(code, 1);
+        results.ShowLine();
+        return page.pageMessage();
+    };
+    for (const auto& [code, goOn] :
+         {std::pair(L"LAWN", L"A new area begins, unless you choose Reopen last area under Linework."),
+          {L"WALL", L"A new line begins, unless you choose Reopen last line under Linework."}}) {
+        logged->GetEnteredCode().Select(codes[code]);
+        logNext(StringC(code) + L"1");
+        logNext(StringC(code) + L"2");
+        EXPECT_EQ(choose(code), L"") << "the next point joins it";
+        LinesAreasManagerC::Cleanup();
+        EXPECT_EQ(choose(L"KERB"), L"");
+        EXPECT_EQ(choose(code), StringC(goOn));
+        EXPECT_EQ(choose(code), L"") << "once";
+    }
+    logNext(L"A");
+    CloseAll();
+    LinesAreasManagerC::Cleanup();
+    EXPECT_EQ(choose(L"WALL"), L"") << "the user has ended it";
+}
+
 /** Kerb, edge, kerb, edge across a road, with codes that draw nothing. */
 TEST_F(CodeLineworkTest, WhoBeganALineByHandAndComesBackToItsCodeFindsIt)
 {
