@@ -303,19 +303,21 @@ void TellOfCorrected(const StringC& id, AverageHelperC* average)
     GUI::DesktopC::Instance()->GetCurrentPage()->ShowMsgStr(told);
 }
 
-/** Puts more behind the id of the stored point, unless the message line would be cut. */
-void TellBehindId(const StringC& stored, const StringC& more)
+/** Puts more behind the id of the stored point. False when the message line would be cut. */
+bool TellBehindId(const StringC& stored, const StringC& more)
 {
     const GUI::DesktopC& desktop = *GUI::DesktopC::Instance();
     GUI::DialogC* const page = desktop.GetCurrentPage();
     if (!page)
-        return;
+        return false;
     const StringC told = page->pageMessage().IsEmpty() ? desktop.GetMessageText() : page->pageMessage();
     const StringC point = L": " + stored;
     const int place = told.Find(point);
     const int end = place + point.GetLength();
-    if (place >= 0 && told.GetLength() + more.GetLength() <= LETTERS_IN_LINE)
-        page->ShowMsgStr(told.Left(end) + more + told.Mid(end));
+    if (place < 0 || told.GetLength() + more.GetLength() > LETTERS_IN_LINE)
+        return false;
+    page->ShowMsgStr(told.Left(end) + more + told.Mid(end));
+    return true;
 }
 
 /** A code stays for the next points. Where the page does not show it, trees become manholes. */
@@ -339,6 +341,31 @@ void TellCode(const StringC& id, const ODM::DbTechnicalPointRefC& stored)
         false);
     if (!code.IsEmpty())
         TellBehindId(id, StringC().Format(StringC(0, WITH_CODE_TOK), code));
+}
+
+/** The number of a tap that was not entered again for the next one is missing in all lists. Said once: others
+ * leave values empty. */
+void TellLackingValue(const StringC& id, const ODM::DbTechnicalPointRefC& stored)
+{
+    static bool s_isTold = false;
+    StringC lacking;
+    if (!s_isTold)
+        TransactionManagerC::Read(
+            [&] {
+                const auto code = CodeOf(stored);
+                // Whoever draws a line enters its values once.
+                if (code.IsNull() || code->GetDescriptor()->GetStringableFlag() || !SharesCode(stored))
+                    return;
+                const auto isEmpty = [](const ODM::DbVariantC& value) {
+                    return value.GetValueType() == ODM::DbVariantC::VT_None;
+                };
+                const auto attributes = AttributesOf(*code->GetDescriptor());
+                if (!attributes.empty() && std::ranges::all_of(StoredValues(*code), isEmpty))
+                    lacking = attributes.front()->GetAttrDescrName();
+            },
+            false);
+    s_isTold |=
+        !lacking.IsEmpty() && TellBehindId(id, StringC().Format(StringC(0, WITHOUT_VALUE_TOK), lacking));
 }
 
 /** The line or area through the point, or how many there are; mostly empty. */
@@ -641,10 +668,12 @@ void PointSurveyC::finishStore()
     if (!isTold && !told.IsEmpty() && !isNamed)
         TellJoined(told, more, results().GetTechPointRef(), !lacks.IsEmpty());
     // What the user was told when he typed another id is gone when he looks up from the reflector.
-    if (!replaced.IsEmpty())
+    if (!replaced.IsEmpty()) {
         TellBehindId(id, StringC().Format(StringC(0, NOT_REPLACED_ID_TOK), replaced));
-    else if (!told.IsEmpty())
+    } else if (!told.IsEmpty()) {
+        TellLackingValue(id, results().GetTechPointRef());
         TellCode(id, results().GetTechPointRef());
+    }
 }
 
 void PointSurveyC::ShowPointAveragingPanel()

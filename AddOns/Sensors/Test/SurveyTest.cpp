@@ -1754,6 +1754,29 @@ TEST_P(SurveyEditionTest, SaysOnceThatAValueEnteredBehindAPointIsForTheNextOne)
     EXPECT_EQ(girth(L"32"), L"") << "others always enter it first";
 }
 
+TEST_P(SurveyEditionTest, SaysOnceThatAPointLacksTheValueOfItsCode)
+{
+    addTree(false);
+    begin();
+    const auto stored = [&](bool hasValue) {
+        if (hasValue)
+            entered().SetValue({ODM::DbVariantC::VT_WString, StringC(L"28")}, 0);
+        if (firstKey() == L"OCCUPY")
+            occupy();
+        driver.F(1);
+        driver.Wait(100);
+        const StringC told = driver.Screen().pageMessage;
+        driver.Wait(5000);
+        return told.Find(L", without Girth") > 0;
+    };
+    EXPECT_FALSE(stored(false)) << "it has no code";
+    entered().Type(L"TREE");
+    driver.Wait(100);
+    EXPECT_FALSE(stored(true));
+    EXPECT_TRUE(stored(false));
+    EXPECT_FALSE(stored(false)) << "others leave it empty";
+}
+
 TEST_P(SurveyEditionTest, WhereThereIsNoDataNoMessageNamesIt)
 {
     addCode(L"TREE", L"1");
