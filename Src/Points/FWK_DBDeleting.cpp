@@ -315,6 +315,28 @@ void DeletePoint(ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRefC& point, 
 
 }  // namespace
 
+void AskAboutCornerOf(const ODM::DbTechnicalPointRefC& leftOut, const ODM::DbDatabaseC* job)
+{
+    const auto* const open = LinesAreasManagerC::Instance();
+    const auto feature = open->GetFirstOpen(LinesAreasManagerC::OPENER_POINTS);
+    const StringC id = DBCommonFunctionsC::GetPointId(leftOut);
+    StringC question;
+    TransactionManagerC::Read([&] {
+        if (feature.IsNull() || open->GetOpenLinesCount() + open->GetOpenAreasCount() != 1)
+            return;
+        FeatureCornersC corners(*feature, job);
+        const int last = corners.GetCount() - 1;
+        // A last corner that was measured again was there before.
+        if (last > 0 && corners.IdAt(last) == id &&
+            corners.MeasuredAt(last) == std::set{leftOut.GetUniqueId()})
+            question =
+                TextAbout(feature, corners.PlaceOf(id) < last ? RUNS_BACK_TO_MARK_TOK : RUNS_TO_MARK_TOK, id);
+    });
+    if (!question.IsEmpty() && ShowMessage(MsgDefC(MessageT::MT_QUESTION, 0, question,
+                                                   MessageT::MR_YES | MessageT::MR_NO)) == MessageT::MR_NO)
+        TransactionManagerC::Write([&] { LeaveOutLastCorner(feature, id, job); });
+}
+
 StringC WayWithout(const ODM::DbTechnicalPointRefC& point, const StringC& pointId,
                    const ODM::DbDatabaseC* job)
 {

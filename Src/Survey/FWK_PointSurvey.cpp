@@ -15,6 +15,7 @@
 #include "Points/FWK_AverageHelper.h"
 #include "Points/FWK_LineworkHelper.h"
 #include "Points/FWK_PointsOfId.h"
+#include "Points/FeaturesOnPoints.h"
 #include "Points/NewFeatures.h"
 #include "QualityText.h"
 #include "Survey/FWK_AutoLogging.h"
@@ -23,6 +24,7 @@
 #include "GUI_Desktop.h"
 #include "MAT.h"
 #include "ODM/UsedIds.h"
+#include "Tokens/Points.h"
 #include "Tokens/Survey.h"
 #include "UTL_Clock.h"
 
@@ -282,14 +284,22 @@ bool IsLeftOut(AverageHelperC* average)
 }
 
 /** Behind the page of the mean. Whoever measures a point again may believe that it lies there now, and that
- * the open line or area runs through it once. */
-void TellOfCorrected(const StringC& id, AverageHelperC* average)
+ * the open line or area runs through it once, or not at all. */
+void TellOfCorrected(const ODM::DbTechnicalPointRefC& stored, AverageHelperC* average)
 {
+    constexpr int LETTERS_FOR_JOINED = 30;
+    const StringC id = DBCommonFunctionsC::GetPointId(stored);
     StringC told, line;
     TransactionManagerC::Read([&] {
         const PointsOfIdC measurements(id, MeasJob());
         told = WhatHasCornerTwice(id, measurements.GetAll(), MeasJob());
         line = LineBackAt(measurements.GetAll(), MeasJob());
+        const bool isThere = stored.IsInDB() && !(stored->GetStatus() & ODM::DbTechnicalPointC::ST_Deleted);
+        const StringC joined = isThere && told.IsEmpty() && line.IsEmpty()
+                                   ? WhatIsJoined(stored, LETTERS_FOR_JOINED)
+                                   : StringC();
+        if (!joined.IsEmpty())
+            told = StringC().Format(StringC(0, POINT_STORED_TOK), id) + joined + L".";
     });
     // The message line cuts a long text in the middle, and the page of the mean has said this already.
     if (IsLeftOut(average))
@@ -343,8 +353,9 @@ void TellCode(const StringC& id, const ODM::DbTechnicalPointRefC& stored)
         TellBehindId(id, StringC().Format(StringC(0, WITH_CODE_TOK), code));
 }
 
-/** The number of a tap that was not entered again for the next one is missing in all lists. Said once: others
- * leave values empty. */
+/** The number of a tap that was not entered again for the next one is missing in all lists. The first value
+ * of a code tells most, and who types on where the last one stood enters it in the wrong line. Said once:
+ * others leave values empty. */
 void TellLackingValue(const StringC& id, const ODM::DbTechnicalPointRefC& stored)
 {
     static bool s_isTold = false;
@@ -356,11 +367,10 @@ void TellLackingValue(const StringC& id, const ODM::DbTechnicalPointRefC& stored
                 // Whoever draws a line enters its values once.
                 if (code.IsNull() || code->GetDescriptor()->GetStringableFlag() || !SharesCode(stored))
                     return;
-                const auto isEmpty = [](const ODM::DbVariantC& value) {
-                    return value.GetValueType() == ODM::DbVariantC::VT_None;
-                };
                 const auto attributes = AttributesOf(*code->GetDescriptor());
-                if (!attributes.empty() && std::ranges::all_of(StoredValues(*code), isEmpty))
+                const auto values = StoredValues(*code);
+                if (!attributes.empty() && !values.empty() &&
+                    values.front().GetValueType() == ODM::DbVariantC::VT_None)
                     lacking = attributes.front()->GetAttrDescrName();
             },
             false);
@@ -696,8 +706,14 @@ void PointSurveyC::OnActiveControllerClosed(long id, long code)
     const bool hasMean = StillHasMean(results());
     if (!hasMean)
         showKeys();
-    TellOfCorrected(DBCommonFunctionsC::GetPointId(results().GetTechPointRef()),
-                    hasMean ? results().GetAverageHelper() : nullptr);
+    AverageHelperC* const average = hasMean ? results().GetAverageHelper() : nullptr;
+    const auto stored = results().GetTechPointRef();
+    const auto life = GetLife();
+    if (IsLeftOut(average))
+        AskAboutCornerOf(stored, MeasJob());
+    if (life.expired())
+        return;
+    TellOfCorrected(stored, average);
     TellIfExists(survey());
 }
 

@@ -2924,6 +2924,45 @@ TEST_F(TotalStationSurveyTest, WhoDeletesTheWrongMeasurementOfACornerSaysWhether
     EXPECT_EQ(driver.Screen().message, L"Line0001 runs back.");
 }
 
+TEST_F(TotalStationSurveyTest, WhoseLastMeasurementIsLeftOutSaysWhetherTheOpenLineRunsThere)
+{
+    begin();
+    const auto measure = [this](const StringC& id, double north, double east) {
+        instrument.totalStation().aim({north, east, 300}, 1.3);
+        driver.Wait(2000);
+        type(id);
+        driver.F(1);
+        driver.Wait(2000);
+    };
+    for (const auto& [command, name] :
+         {std::pair(CMD_NEW_LINE_QUICK, StringC(L"Line0001")), {CMD_NEW_AREA_QUICK, L"Area0001"}}) {
+        const StringC ids[] = {name + L"-1", name + L"-2", name + L"-3", name + L"-4", name + L"-5"};
+        const auto& [barn, shed, first, second, last] = ids;
+        measure(barn, 1013, 1020);
+        measure(shed, 1013, 1025);
+        CommandFactoryContainerC::Instance()->ExecuteCommand(command);
+        driver.Wait(5000);
+        measure(first, 1010, 1030);
+        measure(second, 1015, 1030);
+        measure(last, 1020, 1030);
+        const auto corners = [] { return ODM::DbFeaturePointsC(MeasJob()).GetAll().back().points.size(); };
+        size_t expected = corners();
+        const auto again = [&](const StringC& id, const BoxesT& boxes) {
+            measure(id, 1030, 1040);
+            boxes.empty() ? driver.F(1) : expectBoxes(boxes, [this] { driver.F(1); });
+            driver.Wait(5000);
+            EXPECT_EQ(corners(), expected) << id.ToNarrow();
+        };
+        again(last, {});
+        again(barn, {{L"Does " + name + L" run to " + barn + L", too?", NO}});
+        again(first, {{L"Does " + name + L" run back to " + first + L"?", NO}});
+        ++expected;
+        again(shed, {{L"Does " + name + L" run to " + shed + L", too?", YES}});
+        LinesAreasManagerC::Instance()->CloseAllLines();
+        LinesAreasManagerC::Instance()->CloseAllAreas();
+    }
+}
+
 /** It may also be the next corner under a wrong id: the user decides. */
 TEST_F(TotalStationSurveyTest, ACornerMeasuredAgainElsewhereIsToldToBeInItsAreaTwice)
 {
@@ -2943,6 +2982,7 @@ TEST_F(TotalStationSurveyTest, ACornerMeasuredAgainElsewhereIsToldToBeInItsAreaT
     measure(L"S2", 1010, 1030);
     measure(L"S3", 1020, 1030);
     measure(L"S1", 1010, 1020);
+    answer(YES);
     driver.F(1);
     EXPECT_EQ(driver.Screen().message, L"Area0001 has S1 twice. Left out: last measurement of S1.");
     driver.F(2, true);
