@@ -119,9 +119,12 @@ ODM::DbFeatureRefC GoesOnFrom(const ODM::DbTechnicalPointRefC& last, const ODM::
         // behind it, as auto points do, its own mark does not count.
         const bool isLastCorner =
             corner.Ptr() && DBCommonFunctionsC::GetPointId(corner) == DBCommonFunctionsC::GetPointId(last);
-        // An added corner may have ended the area beside.
-        const bool goesOn =
-            orEnded || (hasOlder ? !isEnd(last) : !isEnd(corner) && !(isLastCorner && isEnd(last)));
+        // An added corner may have ended the area beside, where it was measured last.
+        const auto endsBeside = [&](const ODM::FeaturePointsC& beside) {
+            return !beside.points.empty() && std::ranges::max(beside.points) == corner.GetUniqueId();
+        };
+        const bool isEnded = isEnd(corner) && !(hasOlder && std::ranges::any_of(all, endsBeside));
+        const bool goesOn = orEnded || (!isEnded && !((hasOlder || isLastCorner) && isEnd(last)));
         if (hasOlder)
             withAdded = goesOn ? found : ODM::DbFeatureRefC();
         else if (goesOn)

@@ -2526,16 +2526,34 @@ TEST_F(TotalStationSurveyTest, AfterAStartTheAreaGoesOnWithoutTheCornersThatWere
     }
 
     // The corner that it shares with the area beside was added there behind the last one.
-    entered().Type(L"PITCH");
-    for (int i = 0; i < 2; ++i) {
-        instrument.totalStation().aim({1010. + 10 * i, 1040, 300}, 1.3);
-        driver.Wait(2000);
-        driver.F(1);
+    const auto measureTwo = [this] {
+        entered().Type(L"PITCH");
+        for (int i = 0; i < 2; ++i) {
+            instrument.totalStation().aim({1010. + 10 * i, 1040, 300}, 1.3);
+            driver.Wait(2000);
+            driver.F(1);
+        }
+    };
+    measureTwo();
+    LinesAreasManagerC::Instance()->CloseAllAreas();
+    constexpr auto END_BESIDE = L"Point0023";
+    struct AddedT {
+        const wchar_t* corner;
+        bool isClosed;
+        const wchar_t* goesOn;
+    };
+    for (const auto& [corner, isClosed, goesOn] : {AddedT{L"Point0001", false, L"Area0008 (PITCH)"},
+                                                   {END_BESIDE, false, L"Area0009 (PITCH)"},
+                                                   {L"Point0001", true, L"PITCH"}}) {
+        SCOPED_TRACE(StringC(goesOn).ToNarrow());
+        measureTwo();
+        EXPECT_TRUE(TransactionManagerC::Write(
+            [added = points(corner).at(0)] { MeasResultsC::AddPointToOpenAreas(added, MeasJob(), false); }));
+        if (isClosed)
+            LinesAreasManagerC::Instance()->CloseAllAreas();
+        switchOffAndOn({{L"Has the instrument been moved from STN1? YES also if it was set up anew.", NO},
+                        {StringC(L"Go on with ") + goesOn + L"?", NO}});
     }
-    EXPECT_TRUE(TransactionManagerC::Write(
-        [] { MeasResultsC::AddPointToOpenAreas(points(L"Point0001").at(0), MeasJob(), false); }));
-    switchOffAndOn({{L"Has the instrument been moved from STN1? YES also if it was set up anew.", NO},
-                    {L"Go on with Area0007 (PITCH)?", NO}});
 }
 
 TEST_F(TotalStationSurveyTest, AfterAStartALineIsOverAlsoWhenItsLastCornerWasLevelled)
