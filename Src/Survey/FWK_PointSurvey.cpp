@@ -360,7 +360,8 @@ void TellLackingValue(const StringC& id, const ODM::DbTechnicalPointRefC& stored
 {
     static bool s_isTold = false;
     StringC lacking;
-    if (!s_isTold)
+    // What becomes of the lines by the code is still put before this text.
+    if (!s_isTold && GUI::DesktopC::Instance()->GetMessageText().IsEmpty())
         TransactionManagerC::Read(
             [&] {
                 const auto code = CodeOf(stored);

@@ -1773,6 +1773,10 @@ TEST_P(SurveyEditionTest, SaysOnceThatAPointLacksTheValueOfItsCode)
     entered().Type(L"TREE");
     driver.Wait(100);
     EXPECT_FALSE(stored(true));
+    GUI::DesktopC& desktop = *GUI::DesktopC::Instance();
+    desktop.MessageShow(L"Other code: lines closed. Data reopens them.", 60000);
+    EXPECT_FALSE(stored(false)) << "the line would be cut where it says that the point is stored";
+    desktop.MessageShow({}, 0);
     EXPECT_TRUE(stored(false));
     EXPECT_FALSE(stored(false)) << "others leave it empty";
 }
