@@ -24,7 +24,6 @@
 #include "GUI_Desktop.h"
 #include "MAT.h"
 #include "ODM/UsedIds.h"
-#include "Tokens/Points.h"
 #include "Tokens/Survey.h"
 #include "UTL_Clock.h"
 
@@ -299,7 +298,7 @@ void TellOfCorrected(const ODM::DbTechnicalPointRefC& stored, AverageHelperC* av
                                    ? WhatIsJoined(stored, LETTERS_FOR_JOINED)
                                    : StringC();
         if (!joined.IsEmpty())
-            told = StringC().Format(StringC(0, POINT_STORED_TOK), id) + joined + L".";
+            told = StringC().Format(StringC(0, STORED_JOINED_TOK), id, joined);
     });
     // The message line cuts a long text in the middle, and the page of the mean has said this already.
     if (IsLeftOut(average))
