@@ -178,13 +178,18 @@ StringC LossWith(const ODM::DbTechnicalPointRefC& point, const StringC& pointId,
     std::erase_if(features, [&](const ODM::FeaturePointsC& feature) {
         return std::ranges::none_of(feature.points, [&](unsigned long one) { return gone.contains(one); });
     });
-    if (features.size() == 1)
-        return StringC().Format(
-            StringC(0, LOSES_CORNER_TOK),
-            ODM::DbFeatureExtentC(job).CreateRefForUniqueId(features.front().feature)->GetFeatureId());
-    return features.empty()
-               ? StringC()
-               : StringC().Format(StringC(0, LOSE_CORNERS_TOK), static_cast<int>(features.size()));
+    if (features.empty())
+        return {};
+    const StringC loss =
+        features.size() == 1
+            ? StringC().Format(
+                  StringC(0, LOSES_CORNER_TOK),
+                  ODM::DbFeatureExtentC(job).CreateRefForUniqueId(features.front().feature)->GetFeatureId())
+            : StringC().Format(StringC(0, LOSE_CORNERS_TOK), static_cast<int>(features.size()));
+    // Measured after this, it would come to the end of an open line, or to none.
+    return point->GetCoordinateClass() == PositionC::CLASS_CONTROL
+               ? loss
+               : loss + L" " + StringC(0, TO_CORRECT_CORNER_TOK);
 }
 
 PointT Examine(const ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRefC& point)

@@ -275,17 +275,18 @@ TEST_F(DeletingTest, QuestionNamesTheLineThatLosesACorner)
         std::vector<PositionT::CoordinateClassEnumT> points;
         int lines;
         const wchar_t* question;
-    } CASES[] = {{{CLASS_MEASURED}, 0, L"Delete point P?"},
-                 {{CLASS_MEASURED}, 1, L"Delete point P? Kerb loses a corner."},
-                 {{CLASS_CONTROL}, 2, L"Delete point P? 2 lines or areas lose a corner."},
-                 {{CLASS_MEASURED, CLASS_MEASURED}, 1, L"Delete one measurement of P?"},
-                 {{CLASS_CONTROL, CLASS_MEASURED}, 1, L"Delete the control coordinates of P?"},
-                 {{CLASS_AVERAGED, CLASS_MEASURED, CLASS_MEASURED},
-                  1,
-                  L"Delete all measurements of P? Kerb loses a corner."},
-                 {{CLASS_AVERAGED, CLASS_MEASURED, CLASS_MEASURED, CLASS_CONTROL},
-                  1,
-                  L"Delete all measurements of P?"}};
+    } CASES[] = {
+        {{CLASS_MEASURED}, 0, L"Delete point P?"},
+        {{CLASS_MEASURED}, 1, L"Delete point P? Kerb loses a corner. To correct it, measure it again first."},
+        {{CLASS_CONTROL}, 2, L"Delete point P? 2 lines or areas lose a corner."},
+        {{CLASS_MEASURED, CLASS_MEASURED}, 1, L"Delete one measurement of P?"},
+        {{CLASS_CONTROL, CLASS_MEASURED}, 1, L"Delete the control coordinates of P?"},
+        {{CLASS_AVERAGED, CLASS_MEASURED, CLASS_MEASURED},
+         1,
+         L"Delete all measurements of P? Kerb loses a corner. To correct it, measure it again first."},
+        {{CLASS_AVERAGED, CLASS_MEASURED, CLASS_MEASURED, CLASS_CONTROL},
+         1,
+         L"Delete all measurements of P?"}};
     for (const auto& [classes, lines, question] : CASES) {
         std::vector<ODM::DbTechnicalPointRefC> all;
         std::vector<ODM::DbFeatureRefC> through;
