@@ -337,8 +337,10 @@ void AskAboutCornerOf(const ODM::DbTechnicalPointRefC& leftOut, const ODM::DbDat
             question =
                 TextAbout(feature, corners.PlaceOf(id) < last ? RUNS_BACK_TO_MARK_TOK : RUNS_TO_MARK_TOK, id);
     });
-    if (!question.IsEmpty() && ShowMessage(MsgDefC(MessageT::MT_QUESTION, 0, question,
-                                                   MessageT::MR_YES | MessageT::MR_NO)) == MessageT::MR_NO)
+    // Without an answer, as when the instrument is switched off, the corner stays.
+    constexpr auto KEYS = MessageT::MR_YES | MessageT::MR_NO | MessageT::MR_BACK;
+    if (!question.IsEmpty() &&
+        ShowMessage(MsgDefC(MessageT::MT_QUESTION, 0, question, KEYS)) == MessageT::MR_NO)
         TransactionManagerC::Write([&] { LeaveOutLastCorner(feature, id, job); });
 }
 

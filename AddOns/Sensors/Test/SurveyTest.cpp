@@ -2985,6 +2985,28 @@ TEST_F(TotalStationSurveyTest, WhoseLastMeasurementIsLeftOutSaysWhetherTheOpenLi
     }
 }
 
+TEST_F(TotalStationSurveyTest, ALeftOutCornerStaysWithoutAnAnswer)
+{
+    const auto measure = [this](const wchar_t* id, double north, double east) {
+        instrument.totalStation().aim({north, east, 300}, 1.3);
+        driver.Wait(2000);
+        type(id);
+        driver.F(1);
+        driver.Wait(2000);
+    };
+    const auto corners = [] { return ODM::DbFeaturePointsC(MeasJob()).GetAll().back().points.size(); };
+    begin();
+    measure(L"B1", 1013, 1020);
+    CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_NEW_LINE_QUICK);
+    driver.Wait(5000);
+    measure(L"A1", 1010, 1030);
+    measure(L"A2", 1015, 1030);
+    measure(L"B1", 1030, 1040);
+    driver.AtModal([this] { driver.Key(GUI::KEYCODE_ESC); });
+    driver.F(1);
+    EXPECT_EQ(corners(), 3U) << "the user has not said that the line does not run there";
+}
+
 /** It may also be the next corner under a wrong id: the user decides. */
 TEST_F(TotalStationSurveyTest, ACornerMeasuredAgainElsewhereIsToldToBeInItsAreaTwice)
 {
