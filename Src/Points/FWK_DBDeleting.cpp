@@ -332,8 +332,13 @@ void AskAboutCornerOf(const ODM::DbTechnicalPointRefC& leftOut, const ODM::DbDat
         FeatureCornersC corners(*feature, job);
         const int last = corners.GetCount() - 1;
         // A last corner that was measured again was there before.
-        if (last > 0 && corners.IdAt(last) == id &&
-            corners.MeasuredAt(last) == std::set{leftOut.GetUniqueId()})
+        if (last <= 0 || corners.IdAt(last) != id ||
+            corners.MeasuredAt(last) != std::set{leftOut.GetUniqueId()})
+            return;
+        // Near its place, the user was asked before the point was stored, if there was anything to ask.
+        constexpr auto PLACE = PositionC::CQ_POSITION;
+        const PositionC there = corners.PointAt(last)->GetPosition(), here = leftOut->GetPosition();
+        if (MAT::SamePosition(there, here, PLACE, 0, AverageHelperC::BESIDE, 0) == MAT::PLACE_DIFFERS)
             question =
                 TextAbout(feature, corners.PlaceOf(id) < last ? RUNS_BACK_TO_MARK_TOK : RUNS_TO_MARK_TOK, id);
     });

@@ -2985,7 +2985,7 @@ TEST_F(TotalStationSurveyTest, WhoseLastMeasurementIsLeftOutSaysWhetherTheOpenLi
     }
 }
 
-TEST_F(TotalStationSurveyTest, ALeftOutCornerStaysWithoutAnAnswer)
+TEST_F(TotalStationSurveyTest, ALeftOutCornerIsAskedAboutOnceAndStaysWithoutAnAnswer)
 {
     const auto measure = [this](const wchar_t* id, double north, double east) {
         instrument.totalStation().aim({north, east, 300}, 1.3);
@@ -3005,6 +3005,19 @@ TEST_F(TotalStationSurveyTest, ALeftOutCornerStaysWithoutAnAnswer)
     driver.AtModal([this] { driver.Key(GUI::KEYCODE_ESC); });
     driver.F(1);
     EXPECT_EQ(corners(), 3U) << "the user has not said that the line does not run there";
+
+    // Near its place, the user has said so before the point was stored.
+    driver.Wait(5000);
+    expectBoxes({{L"Does Line0001 run back to A1?", YES}}, [&] { measure(L"A1", 1010.3, 1030); });
+    bool isAskedAgain = false;
+    driver.AtModal([&] {
+        isAskedAgain = true;
+        driver.F(YES);
+    });
+    driver.F(1);
+    driver.Wait(2000);
+    EXPECT_FALSE(isAskedAgain);
+    EXPECT_EQ(corners(), 4U);
 }
 
 /** It may also be the next corner under a wrong id: the user decides. */
