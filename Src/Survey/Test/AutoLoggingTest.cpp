@@ -924,8 +924,13 @@ TEST_F(GpsAutoLoggingTest, AfterAStartTheUserReadsThatOffsetPointsAreMissing)
     });
     walk(false);
     driver.F(1);
-    driver.Wait(5000);
-    EXPECT_EQ(driver.Screen().message, L"Quality over the limit: no auto points are stored.");
+    // When the first position comes depends on the clock.
+    bool isTold = false;
+    for (int i = 0; i < 20 && !isTold; ++i) {
+        driver.Wait(500);
+        isTold = driver.Screen().message == L"Quality over the limit: no auto points are stored.";
+    }
+    EXPECT_TRUE(isTold);
     EXPECT_EQ(driver.Screen().pageMessage, L"") << "that none at all are stored counts more";
     driver.F(1);
     change([](ConfigT& changed) { changed.SetMonitoringCQMode(false); });
