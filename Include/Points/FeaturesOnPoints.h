@@ -38,10 +38,6 @@ void TakeCornersAlong(const ODM::DbTechnicalPointRefC& point, const StringC& for
  * transaction. */
 void DeleteCornersOf(const ODM::DbTechnicalPointRefC& slip, ODM::DbDatabaseC* job);
 
-/** The mean of a point leaves this measurement out, the last one. When the open line or area has got a corner
- * by it, the user says whether that runs there: he may only have put right a corner, or checked a point. */
-void AskAboutCornerOf(const ODM::DbTechnicalPointRefC& leftOut, const ODM::DbDatabaseC* job);
-
 /** A line or area has another id, or is deleted: then the new id is empty. The job's filter by that line or
  * area follows, or is switched off. Needs a transaction. */
 void FollowFeatureId(const ODM::DbDatabaseC* job, const StringC& former, const StringC& id);

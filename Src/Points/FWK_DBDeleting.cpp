@@ -320,35 +320,6 @@ void DeletePoint(ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRefC& point, 
 
 }  // namespace
 
-void AskAboutCornerOf(const ODM::DbTechnicalPointRefC& leftOut, const ODM::DbDatabaseC* job)
-{
-    const auto* const open = LinesAreasManagerC::Instance();
-    const auto feature = open->GetFirstOpen(LinesAreasManagerC::OPENER_POINTS);
-    const StringC id = DBCommonFunctionsC::GetPointId(leftOut);
-    StringC question;
-    TransactionManagerC::Read([&] {
-        if (feature.IsNull() || open->GetOpenLinesCount() + open->GetOpenAreasCount() != 1)
-            return;
-        FeatureCornersC corners(*feature, job);
-        const int last = corners.GetCount() - 1;
-        // A last corner that was measured again was there before.
-        if (last <= 0 || corners.IdAt(last) != id ||
-            corners.MeasuredAt(last) != std::set{leftOut.GetUniqueId()})
-            return;
-        // Near its place, the user was asked before the point was stored, if there was anything to ask.
-        constexpr auto PLACE = PositionC::CQ_POSITION;
-        const PositionC there = corners.PointAt(last)->GetPosition(), here = leftOut->GetPosition();
-        if (MAT::SamePosition(there, here, PLACE, 0, AverageHelperC::BESIDE, 0) == MAT::PLACE_DIFFERS)
-            question =
-                TextAbout(feature, corners.PlaceOf(id) < last ? RUNS_BACK_TO_MARK_TOK : RUNS_TO_MARK_TOK, id);
-    });
-    // Without an answer, as when the instrument is switched off, the corner stays.
-    constexpr auto KEYS = MessageT::MR_YES | MessageT::MR_NO | MessageT::MR_BACK;
-    if (!question.IsEmpty() &&
-        ShowMessage(MsgDefC(MessageT::MT_QUESTION, 0, question, KEYS)) == MessageT::MR_NO)
-        TransactionManagerC::Write([&] { LeaveOutLastCorner(feature, id, job); });
-}
-
 StringC WayWithout(const ODM::DbTechnicalPointRefC& point, const StringC& pointId,
                    const ODM::DbDatabaseC* job)
 {

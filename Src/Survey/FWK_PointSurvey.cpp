@@ -15,7 +15,6 @@
 #include "Points/FWK_AverageHelper.h"
 #include "Points/FWK_LineworkHelper.h"
 #include "Points/FWK_PointsOfId.h"
-#include "Points/FeaturesOnPoints.h"
 #include "Points/NewFeatures.h"
 #include "QualityText.h"
 #include "Survey/FWK_AutoLogging.h"
@@ -150,7 +149,7 @@ StringC WhatHasCornerTwice(const StringC& id, const std::vector<ODM::DbTechnical
     ODM::DbFeatureRefC area;
     return LinesAreasManagerC::Instance()->GetOpenAreaFirst(area) &&
                    std::ranges::any_of(measurements, isElsewhere) && IsBackAt(measurements, area, job)
-               ? StringC().Format(StringC(0, AREA_HAS_TWICE_TOK), area->GetFeatureId(), id)
+               ? StringC().Format(StringC(0, HAS_TWICE_TOK), area->GetFeatureId(), id)
                : StringC();
 }
 
@@ -304,7 +303,7 @@ void TellOfCorrected(const ODM::DbTechnicalPointRefC& stored, AverageHelperC* av
     if (IsLeftOut(average))
         told += (told.IsEmpty() ? L"" : L" ") + StringC().Format(StringC(0, LAST_LEFT_OUT_TOK), id);
     if (!line.IsEmpty())
-        told += (told.IsEmpty() ? L"" : L" ") + StringC().Format(StringC(0, LINE_RUNS_BACK_TOK), line);
+        told += (told.IsEmpty() ? L"" : L" ") + StringC().Format(StringC(0, HAS_TWICE_TOK), line, id);
     if (told.IsEmpty())
         return;
     // It covers what was told on the page of the mean, and stays until the next key.
@@ -706,14 +705,7 @@ void PointSurveyC::OnActiveControllerClosed(long id, long code)
     const bool hasMean = StillHasMean(results());
     if (!hasMean)
         showKeys();
-    AverageHelperC* const average = hasMean ? results().GetAverageHelper() : nullptr;
-    const auto stored = results().GetTechPointRef();
-    const auto life = GetLife();
-    if (IsLeftOut(average))
-        AskAboutCornerOf(stored, MeasJob());
-    if (life.expired())
-        return;
-    TellOfCorrected(stored, average);
+    TellOfCorrected(results().GetTechPointRef(), hasMean ? results().GetAverageHelper() : nullptr);
     TellIfExists(survey());
 }
 

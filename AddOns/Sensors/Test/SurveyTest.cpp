@@ -1414,7 +1414,8 @@ TEST_F(SurveyTest, PointNamesWhatTheUserHasLeftOpen)
     EXPECT_EQ(back.Find(L"in Line0001"), -1) << "named twice, it takes the room of the difference";
     driver.F(2, true);
     driver.F(1);
-    EXPECT_EQ(driver.Screen().message, L"Line0001 runs back.") << "also behind the page of the mean";
+    EXPECT_EQ(driver.Screen().message, L"Line0001 has Point0006 twice.")
+        << "also behind the page of the mean";
     open(CMD_NEW_LINE_QUICK);
     type(L"Point0006");
     EXPECT_EQ(corner(0, 0).Find(L"runs back"), -1) << "a line that begins at a known point";
@@ -2943,49 +2944,10 @@ TEST_F(TotalStationSurveyTest, WhoDeletesTheWrongMeasurementOfACornerSaysWhether
     driver.Key(GUI::KEYCODE_UP);
     deleteFirst(YES);
     EXPECT_EQ(corners(), 5U) << "the fence is closed";
-    EXPECT_EQ(driver.Screen().message, L"Line0001 runs back.");
+    EXPECT_EQ(driver.Screen().message, L"Line0001 has A1 twice.");
 }
 
-TEST_F(TotalStationSurveyTest, WhoseLastMeasurementIsLeftOutSaysWhetherTheOpenLineRunsThere)
-{
-    begin();
-    const auto measure = [this](const StringC& id, double north, double east) {
-        instrument.totalStation().aim({north, east, 300}, 1.3);
-        driver.Wait(2000);
-        type(id);
-        driver.F(1);
-        driver.Wait(2000);
-    };
-    for (const auto& [command, name] :
-         {std::pair(CMD_NEW_LINE_QUICK, StringC(L"Line0001")), {CMD_NEW_AREA_QUICK, L"Area0001"}}) {
-        const StringC ids[] = {name + L"-1", name + L"-2", name + L"-3", name + L"-4", name + L"-5"};
-        const auto& [barn, shed, first, second, last] = ids;
-        measure(barn, 1013, 1020);
-        measure(shed, 1013, 1025);
-        CommandFactoryContainerC::Instance()->ExecuteCommand(command);
-        driver.Wait(5000);
-        measure(first, 1010, 1030);
-        measure(second, 1015, 1030);
-        measure(last, 1020, 1030);
-        const auto corners = [] { return ODM::DbFeaturePointsC(MeasJob()).GetAll().back().points.size(); };
-        size_t expected = corners();
-        const auto again = [&](const StringC& id, const BoxesT& boxes) {
-            measure(id, 1030, 1040);
-            boxes.empty() ? driver.F(1) : expectBoxes(boxes, [this] { driver.F(1); });
-            driver.Wait(5000);
-            EXPECT_EQ(corners(), expected) << id.ToNarrow();
-        };
-        again(last, {});
-        again(barn, {{L"Does " + name + L" run to " + barn + L", too?", NO}});
-        again(first, {{L"Does " + name + L" run back to " + first + L"?", NO}});
-        ++expected;
-        again(shed, {{L"Does " + name + L" run to " + shed + L", too?", YES}});
-        LinesAreasManagerC::Instance()->CloseAllLines();
-        LinesAreasManagerC::Instance()->CloseAllAreas();
-    }
-}
-
-TEST_F(TotalStationSurveyTest, ALeftOutCornerIsAskedAboutOnceAndStaysWithoutAnAnswer)
+TEST_F(TotalStationSurveyTest, APointThatTheMeanLeavesOutIsSaidToBeInTheOpenArea)
 {
     const auto measure = [this](const wchar_t* id, double north, double east) {
         instrument.totalStation().aim({north, east, 300}, 1.3);
@@ -2994,30 +2956,15 @@ TEST_F(TotalStationSurveyTest, ALeftOutCornerIsAskedAboutOnceAndStaysWithoutAnAn
         driver.F(1);
         driver.Wait(2000);
     };
-    const auto corners = [] { return ODM::DbFeaturePointsC(MeasJob()).GetAll().back().points.size(); };
     begin();
-    measure(L"B1", 1013, 1020);
-    CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_NEW_LINE_QUICK);
+    measure(L"BARN1", 1013, 1020);
+    CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_NEW_AREA_QUICK);
     driver.Wait(5000);
     measure(L"A1", 1010, 1030);
-    measure(L"A2", 1015, 1030);
-    measure(L"B1", 1030, 1040);
-    driver.AtModal([this] { driver.Key(GUI::KEYCODE_ESC); });
+    measure(L"BARN1", 1030, 1040);
     driver.F(1);
-    EXPECT_EQ(corners(), 3U) << "the user has not said that the line does not run there";
-
-    // Near its place, the user has said so before the point was stored.
-    driver.Wait(5000);
-    expectBoxes({{L"Does Line0001 run back to A1?", YES}}, [&] { measure(L"A1", 1010.3, 1030); });
-    bool isAskedAgain = false;
-    driver.AtModal([&] {
-        isAskedAgain = true;
-        driver.F(YES);
-    });
-    driver.F(1);
-    driver.Wait(2000);
-    EXPECT_FALSE(isAskedAgain);
-    EXPECT_EQ(corners(), 4U);
+    EXPECT_EQ(driver.Screen().message, L"Stored: BARN1, in Area0001. Left out: last measurement of BARN1.");
+    LinesAreasManagerC::Instance()->CloseAllAreas();
 }
 
 /** It may also be the next corner under a wrong id: the user decides. */
@@ -3039,7 +2986,6 @@ TEST_F(TotalStationSurveyTest, ACornerMeasuredAgainElsewhereIsToldToBeInItsAreaT
     measure(L"S2", 1010, 1030);
     measure(L"S3", 1020, 1030);
     measure(L"S1", 1010, 1020);
-    answer(YES);
     driver.F(1);
     EXPECT_EQ(driver.Screen().message, L"Area0001 has S1 twice. Left out: last measurement of S1.");
     driver.F(2, true);
