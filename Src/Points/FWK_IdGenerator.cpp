@@ -3,19 +3,22 @@
 #include "Framework/FWK_Messages.h"
 #include "Framework/FWK_SystemState.h"
 #include "Jobs/FWK_AppSystemInfo.h"
+#include "Jobs/FWK_CodeOf.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_JobHelper.h"
+#include "Jobs/FWK_TransactionManager.h"
 #include "PointEntry/FWK_SurveyModel.h"
 #include "Points/FWK_AverageHelper.h"
 #include "Points/FWK_PointsOfId.h"
 #include "Points/WaitingPoints.h"
-#include "Points/WayBetween.h"
 
 #include "BSS_Time.h"
 #include "CCF_Configurator.h"
 #include "CCF_IdTemplates.h"
 #include "CMN_Accessor.h"
 #include "CPI_Sensor.h"
+#include "GUI_Edit.h"
+#include "MAT.h"
 #include "OBS_Later.h"
 #include "Tokens/Points.h"
 
@@ -51,13 +54,35 @@ int TemplateOf(CPI::eIdTemplateCategory category)
     return handle;
 }
 
-/** How far the measured point lies from the one that has the id. Empty unless that is clearly another place.
- */
+/** How far the measured point lies from the one that has the id. Empty when it may be that point, measured
+ * again: with the same code it is another one only when it lies clearly beside, above or below. */
 StringC WayTo(const StringC& id, const PointIdModelC* model, const ODM::DbDatabaseC* job)
 {
+    constexpr double LONGEST = 1e7;
+    constexpr int CHARACTERS = 7;
     const auto* const measured = dynamic_cast<const SurveyModelC*>(model);
     const auto known = DBCommonFunctionsC::GetMain(id, job);
-    return measured && known.Ptr() ? WayBetween(measured->GetPosition(), known->GetPosition()) : StringC();
+    if (!measured || known.IsNull())
+        return {};
+    const SDI::PositionC here = measured->GetPosition(), there = known->GetPosition();
+    const EnteredCodeC& entered = measured->GetEnteredCode();
+    bool isOther = false;
+    TransactionManagerC::Read([&] {
+        // A line has its code itself, not the corners that it runs through.
+        const auto kind = entered.GetKind();
+        const bool isOfPoint =
+            kind == ODM::DbCodeDescriptorC::IUK_PointCode || kind == ODM::DbCodeDescriptorC::IUK_None;
+        const auto code = CodeOf(known);
+        const bool hasOtherCode = isOfPoint && !entered.GetText().IsEmpty() &&
+                                  (code.IsNull() || code->GetDescriptor()->GetCodeId() != entered.GetText());
+        isOther = !AverageHelperC::IsOnePlace(here, there, job, hasOtherCode ? 0 : AverageHelperC::BESIDE);
+    });
+    SDI::OptoMeasDataC way;
+    if (!isOther || !MAT::IsWay(here, there, SDI::PositionC::CQ_BOTH) ||
+        MAT::Inverse(way, here, there) == MAT::IMPOSSIBLE)
+        return {};
+    return GUI::EditDistanceCtrlC::Value2String(std::hypot(way.GetHorizontalDistance(), way.GetHeightDiff()),
+                                                LONGEST, CHARACTERS);
 }
 
 }  // namespace

@@ -143,17 +143,28 @@ TEST_F(IdGeneratorTest, GapIsNotFilledAfterAPointWasMeasuredAgain)
     EXPECT_TRUE(ids.GenerateNextPointIdAfterStore());
     EXPECT_EQ(model.GetPointId(), L"Point0004") << "a new point leads to a new one";
 
-    for (const auto& [east, isTyped, next] :
-         {std::tuple(20.9, false, L"Point0002"), {21.1, false, L"Point0004"}, {21.1, true, L"Point0002"}}) {
+    const struct {
+        double east, above;
+        const wchar_t* code;
+        bool isTyped;
+        const wchar_t* next;
+    } cases[] = {{20.9, 0, L"", false, L"Point0002"},      {21.1, 0, L"", false, L"Point0004"},
+                 {21.1, 0, L"", true, L"Point0002"},       {20, 3, L"", false, L"Point0004"},
+                 {20.3, 0, L"GULLY", false, L"Point0004"}, {20.01, 0, L"GULLY", false, L"Point0002"}};
+    for (const auto& test : cases) {
+        SCOPED_TRACE(test.east);
         model.SetPointId(L"Point0001");
         EXPECT_TRUE(ids.GenerateNextPointIdAfterStore());
         ids.UpdateModel();
-        if (isTyped)
-            model.SetPointId(next);
-        model.SetPosition(grid(10, east));
+        if (test.isTyped)
+            model.SetPointId(test.next);
+        model.SetStandardCodeValue(test.code);
+        const PositionC ground = grid(10, test.east);
+        model.SetPosition({ground.GetCRS(), {10, test.east, ground.GetOrd3() + test.above}});
         EXPECT_TRUE(ids.GenerateNextPointIdBeforeStore(nullptr));
-        EXPECT_EQ(model.GetPointId(), next) << "the place decides";
+        EXPECT_EQ(model.GetPointId(), test.next) << "place and code decide";
     }
+    model.SetStandardCodeValue({});
     model.SetPointId(L"Point0001");
     EXPECT_TRUE(ids.GenerateNextPointIdAfterStore());
     for (const int east : {30, 20}) {
