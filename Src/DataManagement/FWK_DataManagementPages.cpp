@@ -21,6 +21,7 @@
 #include "GUI_Desktop.h"
 #include "GUI_Input.h"
 #include "Tokens/DataManagement.h"
+#include "UTL_Names.h"
 
 namespace FWK {
 
@@ -127,6 +128,15 @@ bool DataManagementPageC::IsForEditing() const
 {
     const auto mode = GetModel()->GetSettings()->GetFunctionalityMode();
     return HasKeys() && mode != ChoicesT::FM_Vertices && !(tabs() && tabs()->GetInComboBoxMode());
+}
+
+bool DataManagementPageC::IsTypedMarked() const
+{
+    const StringC typed = m_poList->GetSearchStr();
+    if (IsForEditing() || UTL::PlainName(m_poList->GetSelectedStr(false)).Find(UTL::PlainName(typed)) >= 0)
+        return true;
+    m_poDialog->ShowMsgStr(StringC().Format(StringC(0, NO_SUCH_ID_TOK), typed));
+    return false;
 }
 
 void DataManagementPageC::OnListEvent(unsigned short code, unsigned long)

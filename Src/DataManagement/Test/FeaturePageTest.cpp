@@ -312,8 +312,12 @@ TEST_F(FeaturePageTest, ThePointAddedAfterOneWasRemovedTakesItsPlace)
         for (const int key : each.then)
             driver.Key(static_cast<wchar_t>(key));
         EXPECT_EQ(driver.Screen().pageMessage == StringC(0, ADD_FILLS_GAP_TOK), each.isTold) << each.left;
-        // Whoever only looks at the list of points finds everything as before.
+        // Whoever only looks at the list of points finds everything as before, also when he has looked for one
+        // that is not there.
         driver.F(2);
+        driver.Type(L"Q");
+        driver.F(1);
+        EXPECT_EQ(driver.Screen().pageMessage, L"No id in this list begins with Q.");
         driver.Esc();
         EXPECT_EQ(driver.Screen().pageMessage == StringC(0, ADD_FILLS_GAP_TOK), each.isTold) << each.left;
         add(L"X");
