@@ -19,6 +19,11 @@ LineworkFlagT MarkOf(const ODM::DbTechnicalPointRefC& point);
 void NoteBesideLines(const ODM::DbTechnicalPointRefC& point);
 bool IsBesideLines(const ODM::DbTechnicalPointRefC& point);
 
+/** The line or area has the point as a corner already, which was now measured again elsewhere, and got no
+ * second one. Should that turn out to be another point, it still gets its corner. Needs a transaction. */
+void NoteSameCorner(const ODM::DbTechnicalPointRefC& measured, const ODM::DbFeatureC& feature);
+bool IsSameCorner(const ODM::DbTechnicalPointRefC& measured, const ODM::DbFeatureC& feature);
+
 /** Whether a line or area goes on with a curve or spline. The marks of its points do not tell: they may begin
  * those of other lines. */
 struct BendingT {

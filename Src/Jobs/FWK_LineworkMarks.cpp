@@ -40,6 +40,8 @@ constexpr int BENDING = 8, FIRST = 4;
 constexpr unsigned long BEND = 15;
 
 constexpr wchar_t BESIDE_LINES[] = L"_BesideLines";
+/** With the time when the line or area was made: in a copy of the job its unique id may be another. */
+constexpr wchar_t SAME_CORNER[] = L"_SameCorner";
 
 }  // namespace
 
@@ -70,6 +72,19 @@ bool IsBesideLines(const ODM::DbTechnicalPointRefC& point)
 {
     const auto* const values = point->PeekGenericResult();
     return values && values->GetVariant(BESIDE_LINES);
+}
+
+void NoteSameCorner(const ODM::DbTechnicalPointRefC& measured, const ODM::DbFeatureC& feature)
+{
+    measured->GetGenericResult()->SetVariant(SAME_CORNER,
+                                             {ODM::DbVariantC::VT_Double, feature.GetCreationTime()});
+}
+
+bool IsSameCorner(const ODM::DbTechnicalPointRefC& measured, const ODM::DbFeatureC& feature)
+{
+    const auto* const values = measured->PeekGenericResult();
+    const auto* const made = values ? values->GetVariant(SAME_CORNER) : nullptr;
+    return made && made->GetDoubleVal() == feature.GetCreationTime();
 }
 
 BendingT BendingOf(const ODM::DbFeatureC& feature)

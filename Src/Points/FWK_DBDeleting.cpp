@@ -1,13 +1,10 @@
 #include "Jobs/FWK_DBCommonFunctions.h"
 
-#include "FeatureCorners.h"
-
 #include "Framework/FWK_ChildrenCommand.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_CodeOf.h"
 #include "Jobs/FWK_LinesAreasManager.h"
-#include "Jobs/FWK_LineworkMarks.h"
 #include "Jobs/FWK_SetupInForce.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "PointEntry/FWK_CodeValues.h"
@@ -16,7 +13,6 @@
 #include "Points/FWK_PointsOfId.h"
 #include "Points/FeatureDeleting.h"
 #include "Points/FeaturesOnPoints.h"
-#include "Points/NewFeatures.h"
 #include "Settings/FWK_Form.h"
 
 #include "CPI_Properties.h"
@@ -214,63 +210,6 @@ bool IsConfirmed(const PointT& point)
                : IsYes(MsgDefC(MSG_DELETE_STATION, 0, StringC(0, REFERENCE_CLASS_TOK)));
 }
 
-/** The open line when it has come to the point twice: there, and where a later measurement has put it right.
- * Mostly null: also where the job forms no means, as the user was asked before he stored the later one. */
-ODM::DbFeatureRefC LineBackAt(const ODM::DbTechnicalPointRefC& wrong, const StringC& id,
-                              const ODM::DbDatabaseC* job)
-{
-    using OpenC = LinesAreasManagerC;
-    const auto line = OpenC::Instance()->GetOnlyOpen(DMF_Lines, OpenC::OPENER_POINTS);
-    if (line.IsNull() || job != MeasJob() || wrong->GetCoordinateClass() != PositionC::CLASS_MEASURED ||
-        job->GetJobObject()->GetAveragingMode() == ODM::DbJobC::AM_None)
-        return {};
-    bool isCorrected = false;
-    const PointsOfIdC ofId(id, job);
-    for (const auto& other : ofId.GetAll()) {
-        if (other == wrong || other->GetCoordinateClass() == PositionC::CLASS_AVERAGED)
-            continue;
-        if (other.GetUniqueId() < wrong.GetUniqueId() ||
-            AverageHelperC::IsOnePlace(other->GetPosition(), wrong->GetPosition(), job,
-                                       AverageHelperC::BESIDE))
-            return {};
-        isCorrected = true;
-    }
-    const FeatureCornersC corners(*line, job);
-    const int last = corners.GetCount() - 1;
-    return isCorrected && corners.IdAt(last) == id && corners.PlaceOf(id) < last ? line
-                                                                                 : ODM::DbFeatureRefC();
-}
-
-/** Whoever puts a corner right may not know that the line has come to it again; or it runs back, as a fence
- * does that ends where it has begun. YES, too, when there is nothing to ask. */
-unsigned long AskIfRunsBack(const ODM::DbTechnicalPointRefC& wrong, const StringC& id,
-                            const ODM::DbDatabaseC* job)
-{
-    unsigned long answer = 0;
-    bool isBuffered = false;
-    StringC question;
-    TransactionManagerC::Read([&] {
-        if (const auto line = LineBackAt(wrong, id, job); !line.IsNull())
-            question = TextAbout(line, RUNS_BACK_TO_MARK_TOK, id);
-    });
-    if (question.IsEmpty() || IsMessageBoxSuppressed(answer, isBuffered))
-        return MessageT::MR_YES;
-    constexpr auto KEYS = MessageT::MR_YES | MessageT::MR_NO | MessageT::MR_BACK;
-    return ShowMessage(MsgDefC(MessageT::MT_QUESTION, 0, question, KEYS));
-}
-
-/** The line goes on from the corner before its last one, also after the next start. */
-void LeaveOutLastCorner(const ODM::DbFeatureRefC& line, const StringC& id, const ODM::DbDatabaseC* job)
-{
-    ODM::DbFeatureRefC changed = line;
-    FeatureCornersC corners(*changed, job);
-    corners.TakeOut(corners.GetCount() - 1);
-    corners.StoreIn(*changed);
-    const PointsOfIdC ofId(id, job);
-    for (const auto& measurement : ofId.GetAll())
-        NoteBesideLines(measurement);
-}
-
 /** Deletes the setup and the points measured from it. Only the point under the instrument stays, with all its
  * measurements. */
 void DeleteStation(StationT& station, DeletingC& deleting)
@@ -398,16 +337,7 @@ DBCommonFunctionsC::DeleteTechPoint(ODM::DbDatabaseC* job, const ODM::DbTechnica
     }
     if (ask && !IsConfirmed(found))
         return OD_Declined;
-    const unsigned long answer = AskIfRunsBack(point, found.id, job);
-    if (answer != MessageT::MR_YES && answer != MessageT::MR_NO)
-        return OD_Declined;
-    const auto work = [&] {
-        const auto line = answer == MessageT::MR_NO ? LineBackAt(point, found.id, job) : ODM::DbFeatureRefC();
-        if (!line.IsNull())
-            LeaveOutLastCorner(line, found.id, job);
-        DeletePoint(job, point, found);
-    };
-    if (!TransactionManagerC::Write(work))
+    if (!TransactionManagerC::Write([&] { DeletePoint(job, point, found); }))
         return OD_Refused;
     IdGeneratorC::FollowDeleted();
     return OD_Deleted;

@@ -67,9 +67,30 @@ int FeatureCornersC::PlaceOf(const StringC& id) const
     return -1;
 }
 
+void FeatureCornersC::recallSameCorner(const ODM::DbFeatureC& feature, const PointsT& points)
+{
+    std::set<unsigned long> again;
+    unsigned long first = FeatureShapeC::SOMEONE;
+    for (const auto& [id, point] : points)
+        if (IsSameCorner(point, feature))
+            again.insert(id);
+        else if (first == FeatureShapeC::SOMEONE &&
+                 point->GetCoordinateClass() == SDI::PositionC::CLASS_MEASURED)
+            first = id;
+    for (int place = 0; place < GetCount() && !again.empty(); ++place)
+        if (points.contains(GetPoint(place))) {
+            if (MeasuredAt(place).empty()) {
+                MeasuredAt(place) = again;
+                MeasuredAt(place).insert(first);
+            }
+            return;
+        }
+}
+
 void FeatureCornersC::Recall(const ODM::DbFeatureC& feature, const PointsT& points,
                              const ODM::DbTechnicalPointRefC& measurement)
 {
+    recallSameCorner(feature, points);
     std::vector<int> places;
     for (int place = 0; place < GetCount(); ++place)
         if (MeasuredAt(place).empty() && points.contains(GetPoint(place)))
@@ -130,7 +151,7 @@ void RememberCorner(const ODM::DbTechnicalPointRefC& point, const ODM::DbFeature
 bool IsMeasuredAgain(const ODM::DbTechnicalPointRefC& point, const ODM::DbFeatureRefC& feature,
                      const ODM::DbDatabaseC* job)
 {
-    if (feature->GetGeometryType() != GMP::GeometryBaseC::GT_AREA || BendingOf(*feature).bend != LWF_Continue)
+    if (BendingOf(*feature).bend != LWF_Continue)
         return false;
     FeatureCornersC corners(*feature, job);
     const StringC id = DBCommonFunctionsC::GetPointId(point);
@@ -139,12 +160,14 @@ bool IsMeasuredAgain(const ODM::DbTechnicalPointRefC& point, const ODM::DbFeatur
         return false;
     constexpr auto PLACE = SDI::PositionC::CQ_POSITION;
     const SDI::PositionC there = corners.PointAt(place)->GetPosition(), here = point->GetPosition();
-    // A measurement clearly elsewhere is the next corner under a wrong id. Where the job forms no means, as
-    // none does without corrections, the user has said that it replaces the point.
-    if (job->GetJobObject()->GetAveragingMode() != ODM::DbJobC::AM_None &&
+    // Where the job forms no means, as none does without corrections, the point moves to where it was
+    // measured last: a line then comes back to it.
+    const bool isElsewhere =
+        job->GetJobObject()->GetAveragingMode() != ODM::DbJobC::AM_None &&
         there.GetCoordinateClass() != SDI::PositionC::CLASS_NAVIGATED &&
         MAT::SamePosition(there, here, PLACE, 0, AverageHelperC::BESIDE, 0) == MAT::PLACE_DIFFERS &&
-        MAT::IsWay(there, here, PLACE))
+        MAT::IsWay(there, here, PLACE);
+    if (feature->GetGeometryType() != GMP::GeometryBaseC::GT_AREA && !isElsewhere)
         return false;
     // Only a measurement elsewhere may turn out to be of another point.
     if (!AverageHelperC::IsOnePlace(there, here, job)) {
@@ -153,6 +176,7 @@ bool IsMeasuredAgain(const ODM::DbTechnicalPointRefC& point, const ODM::DbFeatur
             measured = {FeatureShapeC::SOMEONE};
         measured.insert(point.GetUniqueId());
         NotesOf(*feature) = corners.GetCorners();
+        NoteSameCorner(point, *feature);
     }
     return true;
 }

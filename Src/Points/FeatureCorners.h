@@ -35,6 +35,9 @@ public:
     void Bend(LineworkFlagT linework);
 
 private:
+    /** The points have one id. Finds the corner that was measured again elsewhere, and got no second one. */
+    void recallSameCorner(const ODM::DbFeatureC& feature, const PointsT& points);
+
     const ODM::DbDatabaseC* m_poJob;
 };
 
@@ -47,8 +50,9 @@ void RememberCorner(const ODM::DbTechnicalPointRefC& point, const ODM::DbFeature
                     const ODM::DbDatabaseC* job);
 
 /** The outline of an area runs through each point once: a corner that is measured again keeps its place, and
- * the note tells of the measurement. False when the point is no corner yet, or lies clearly elsewhere, and
- * for lines: they may come back to a point. So may an area in a curve or spline. */
+ * the note tells of the measurement. So does the corner of a line that was measured clearly elsewhere. False
+ * when the point is no corner yet, and for others of lines: they may come back to a point. So may an area in
+ * a curve or spline. */
 bool IsMeasuredAgain(const ODM::DbTechnicalPointRefC& point, const ODM::DbFeatureRefC& feature,
                      const ODM::DbDatabaseC* job);
 

@@ -91,9 +91,9 @@ int PartCorner(FeatureCornersC& corners, int place, const RenamedT& renamed)
     return last + 1 - place;
 }
 
-/** As PartCorner, for an area, where a corner keeps its place when it is measured again: when the
- * measurements turn out to be of two points, the one measured later gets a corner behind those that the area
- * had by then. False when the corner stands for one point only. */
+/** As PartCorner, for an area, or a line with a corner measured again elsewhere, where the corner keeps its
+ * place when it is measured again: when the measurements turn out to be of two points, the one measured later
+ * gets a corner behind those that the area had by then. False when the corner stands for one point only. */
 bool PartCornerOfArea(FeatureCornersC& corners, int place, const RenamedT& renamed)
 {
     const unsigned long own = renamed.point.GetUniqueId();
@@ -217,9 +217,11 @@ void TakeCornersAlong(const ODM::DbTechnicalPointRefC& point, const StringC& for
     ChangeFeatures(all, job, [&](const ODM::DbFeatureC& feature, FeatureCornersC& corners) {
         corners.Recall(feature, all, point);
         bool isChanged = false;
-        const bool isArea = feature.GetGeometryType() == GMP::GeometryBaseC::GT_AREA;
+        const bool isOnce =
+            feature.GetGeometryType() == GMP::GeometryBaseC::GT_AREA ||
+            std::ranges::any_of(all, [&](const auto& each) { return IsSameCorner(each.second, feature); });
         for (int place = corners.GetCount() - 1; place >= 0; --place) {
-            if (isArea && PartCornerOfArea(corners, place, renamed)) {
+            if (isOnce && PartCornerOfArea(corners, place, renamed)) {
                 isChanged = true;
                 continue;
             }

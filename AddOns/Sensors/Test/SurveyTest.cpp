@@ -2901,50 +2901,57 @@ TEST_F(TotalStationSurveyTest, WhoCorrectsAPointIsToldToDeleteTheOldMeasurement)
     EXPECT_NEAR(points(L"Point0001")[0]->GetPosition().GetOrd3(), wrong - 1, 0.02);
 }
 
-TEST_F(TotalStationSurveyTest, WhoDeletesTheWrongMeasurementOfACornerSaysWhetherTheLineRunsBack)
+/** It may also be the next corner under a wrong id: that is on the line once its id is corrected. */
+TEST_F(TotalStationSurveyTest, ACornerMeasuredAgainElsewhereStandsOnceInItsLineOrArea)
 {
-    const auto measure = [this](const wchar_t* id, double north, double east) {
+    const auto measure = [this](const StringC& id, double north, double east) {
         instrument.totalStation().aim({north, east, 300}, 1.3);
         driver.Wait(2000);
         type(id);
         driver.F(1);
         driver.Wait(2000);
     };
-    const auto corners = [] { return ODM::DbFeaturePointsC(MeasJob()).GetAll().back().points.size(); };
-    begin();
-    CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_NEW_LINE_QUICK);
-    driver.Wait(5000);
-    measure(L"A1", 1010, 1020);
-    measure(L"B1", 1013, 1030);
-    measure(L"C1", 1020, 1030);
-    measure(L"B1", 1010, 1030);
-    driver.Key(GUI::KEYCODE_UP);
-    StringC asked;
-    constexpr int BACK = 0;
-    const auto deleteFirst = [&](int runsBack) {
-        answer(YES);
-        driver.AtModal([&asked, runsBack, this] {
-            asked = driver.Screen().box->text;
-            runsBack == BACK ? driver.Key(GUI::KEYCODE_ESC) : driver.F(runsBack);
+    const auto corners = [] {
+        std::string ids;
+        TransactionManagerC::Read([&] {
+            const auto features = ODM::DbFeaturePointsC(MeasJob()).GetAll();
+            for (const unsigned long corner : features.back().points)
+                ids += DBCommonFunctionsC::GetPointId(
+                           ODM::DbTechnicalPointExtentC(MeasJob()).CreateRefForUniqueId(corner))
+                           .ToNarrow();
         });
-        driver.F(4);
+        return ids;
     };
-    deleteFirst(BACK);
-    EXPECT_EQ(asked, L"Does Line0001 run back to B1?");
-    EXPECT_EQ(points(L"B1").size(), 3U) << "two measurements and their mean: nothing is deleted";
-    deleteFirst(NO);
-    EXPECT_EQ(points(L"B1").size(), 1U);
-    EXPECT_EQ(corners(), 3U);
-    switchOffAndOn({{L"Has the instrument been moved from STN1? YES also if it was set up anew.", NO},
-                    {L"Go on with Line0001?", YES}});
-    measure(L"D1", 1000, 1030);
-    EXPECT_EQ(corners(), 4U);
+    begin();
+    for (const auto& [command, run] : {std::pair(CMD_NEW_LINE_QUICK, L"1"), {CMD_NEW_AREA_QUICK, L"2"}}) {
+        CommandFactoryContainerC::Instance()->ExecuteCommand(command);
+        driver.Wait(5000);
+        std::string expected;
+        for (const auto& [id, north] : {std::pair(L"A", 1010), {L"B", 1013}, {L"C", 1020}}) {
+            measure(StringC(id) + run, north, 1030);
+            expected += StringC(StringC(id) + run).ToNarrow();
+        }
+        measure(StringC(L"B") + run, 1010, 1040);
+        EXPECT_EQ(corners(), expected);
+        driver.F(1);
+        EXPECT_EQ(driver.Screen().message, StringC().Format(L"Left out: last measurement of B%ls.", run));
 
-    measure(L"A1", 1013, 1020);
-    driver.Key(GUI::KEYCODE_UP);
-    deleteFirst(YES);
-    EXPECT_EQ(corners(), 5U) << "the fence is closed";
-    EXPECT_EQ(driver.Screen().message, L"Line0001 has A1 twice.");
+        // It was the next one, which is seen one point later.
+        const auto measured = points(StringC(L"B") + run);
+        const auto slip = std::ranges::find_if(
+            measured, [](const auto& one) { return one->GetPosition().GetOrd2() > 1035; });
+        ASSERT_NE(slip, measured.end());
+        measure(StringC(L"E") + run, 1000, 1040);
+        EXPECT_TRUE(TransactionManagerC::Write([&] {
+            (*slip)->SetAbstractPoint(NamedPoint(MeasJob(), StringC(L"D") + run));
+            TakeCornersAlong(*slip, StringC(L"B") + run, MeasJob());
+        }));
+        for (const wchar_t* const id : {L"D", L"E"})
+            expected += StringC(StringC(id) + run).ToNarrow();
+        EXPECT_EQ(corners(), expected);
+        LinesAreasManagerC::Instance()->CloseAllLines();
+        LinesAreasManagerC::Instance()->CloseAllAreas();
+    }
 }
 
 TEST_F(TotalStationSurveyTest, APointThatTheMeanLeavesOutIsSaidToBeInTheOpenArea)
@@ -2967,8 +2974,7 @@ TEST_F(TotalStationSurveyTest, APointThatTheMeanLeavesOutIsSaidToBeInTheOpenArea
     LinesAreasManagerC::Instance()->CloseAllAreas();
 }
 
-/** It may also be the next corner under a wrong id: the user decides. */
-TEST_F(TotalStationSurveyTest, ACornerMeasuredAgainElsewhereIsToldToBeInItsAreaTwice)
+TEST_F(TotalStationSurveyTest, ACornerMeasuredAgainWithinASplineIsToldToBeInItsAreaTwice)
 {
     constexpr int YES = 4;
     const auto measure = [this](const wchar_t* id, double north, double east) {
@@ -2982,27 +2988,6 @@ TEST_F(TotalStationSurveyTest, ACornerMeasuredAgainElsewhereIsToldToBeInItsAreaT
     begin();
     CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_NEW_AREA_QUICK);
     driver.Wait(5000);
-    measure(L"S1", 1013, 1020);
-    measure(L"S2", 1010, 1030);
-    measure(L"S3", 1020, 1030);
-    measure(L"S1", 1010, 1020);
-    driver.F(1);
-    EXPECT_EQ(driver.Screen().message, L"Area0001 has S1 twice. Left out: last measurement of S1.");
-    driver.F(2, true);
-    driver.Wait(2000);
-    driver.F(2);
-    answer(1);
-    driver.F(1);
-    EXPECT_EQ(driver.Screen().message, L"Area0001 has S1 twice.") << "the last measurement counts";
-    driver.F(2, true);
-    driver.Wait(4000);
-    driver.Key(GUI::KEYCODE_UP);
-    answer(YES);
-    driver.F(4);
-    EXPECT_EQ(driver.Screen().message, L"") << "the wrong measurement is deleted";
-
-    CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_NEW_AREA_QUICK);
-    driver.Wait(5000);
     measure(L"C1", 1010, 1020);
     ASSERT_TRUE(TransactionManagerC::Write([] {
         NoteBending(*LinesAreasManagerC::Instance()->GetOnlyOpen(DMF_Areas), {LWF_BeginSpline, 0});
@@ -3014,7 +2999,7 @@ TEST_F(TotalStationSurveyTest, ACornerMeasuredAgainElsewhereIsToldToBeInItsAreaT
     ASSERT_TRUE(TransactionManagerC::Write(
         [] { MeasJob()->GetJobObject()->SetAveragingMode(ODM::DbJobC::AM_None); }));
     answer(YES);
-    EXPECT_EQ(measure(L"C2", 1013, 1030).Find(L"Stored: C2. Area0002 has C2 twice."), 0) << "without means";
+    EXPECT_EQ(measure(L"C2", 1013, 1030).Find(L"Stored: C2. Area0001 has C2 twice."), 0) << "without means";
     LinesAreasManagerC::Instance()->CloseAllAreas();
 }
 

@@ -430,7 +430,7 @@ TEST_F(LineworkTest, ACornerOfAnAreaKeepsItsPlaceWhenItIsMeasuredAgain)
         store(L"C" + run, 20, -5);
         const auto slip = results.GetTechPointRef();
         store(L"F" + run, 5, -5);
-        EXPECT_EQ(shape(), hasMeans ? "A-B-C-D-C-F-A" : "A-B-C-D-F-A");
+        EXPECT_EQ(shape(), "A-B-C-D-F-A");
         rename(slip, L"E" + run);
         EXPECT_EQ(shape(), "A-B-C-D-E-F-A");
 
@@ -454,10 +454,10 @@ TEST_F(LineworkTest, ACornerPutRightStandsInItsAreaOnce)
     store(L"C", 14, 14);
     store(L"D", 14, 0);
     store(L"B", 0, 14);
-    EXPECT_EQ(PointTest::shapeOf(GetLastUsedFeature(DMF_Areas)), "A-B-C-D-B-A");
-    DBCommonFunctionsC::DeleteTechPoint(job, wrong, false);
-    EXPECT_EQ(PointTest::shapeOf(GetLastUsedFeature(DMF_Areas)), "A-B-C-D-B-A") << "B is still there, too";
-    DBCommonFunctionsC::DeleteTechPoint(job, wrongAgain, false);
+    for (const auto& one : {wrong, wrongAgain}) {
+        EXPECT_EQ(PointTest::shapeOf(GetLastUsedFeature(DMF_Areas)), "A-B-C-D-A");
+        DBCommonFunctionsC::DeleteTechPoint(job, one, false);
+    }
     EXPECT_EQ(PointTest::shapeOf(GetLastUsedFeature(DMF_Areas)), "A-B-C-D-A");
 
     // A round bed: the curve leads back to the first corner.

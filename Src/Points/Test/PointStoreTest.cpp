@@ -245,8 +245,9 @@ TEST_F(PointStoreTest, ACornerGoesWithTheWrongMeasurementThatBroughtItUnderAUsed
     int count = 0;
     for (const auto mode : {ODM::DbJobC::AM_Limits, ODM::DbJobC::AM_None}) {
         // Where B is measured again, whether that or the first one is deleted, and the line then.
+        const char* const corrected = mode == ODM::DbJobC::AM_None ? "A-B-C-B-D" : "A-B-C-D";
         for (const auto& [north, isLatest, wanted] : {std::tuple(900.0, true, "A-B-C-D"),
-                                                      {900.0, false, "A-B-C-B-D"},
+                                                      {900.0, false, corrected},
                                                       {20.4, true, "A-B-C-B-D"},
                                                       {20.0, true, "A-B-C-B-D"}}) {
             const StringC name = StringC().Format(L"%d", ++count);
@@ -263,9 +264,6 @@ TEST_F(PointStoreTest, ACornerGoesWithTheWrongMeasurementThatBroughtItUnderAUsed
                 ASSERT_TRUE(store(id + name, place, 0));
                 corners.push_back(results.GetTechPointRef());
             }
-            // The line runs back there.
-            if (mode != ODM::DbJobC::AM_None && !isLatest)
-                driver.AtModal([this] { driver.F(4); });
             EXPECT_EQ(DBCommonFunctionsC::DeleteTechPoint(job, corners[isLatest ? 3 : 1], false),
                       DBCommonFunctionsC::OD_Deleted);
             ASSERT_TRUE(store(L"D" + name, 40, 0));
