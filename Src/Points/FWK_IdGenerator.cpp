@@ -55,34 +55,38 @@ int TemplateOf(CPI::eIdTemplateCategory category)
 }
 
 /** How far the measured point lies from the one that has the id. Empty when it may be that point, measured
- * again: with the same code it is another one only when it lies clearly beside, above or below. */
+ * again. Heights do not tell: whole rows are measured again because the pole had a wrong one. */
 StringC WayTo(const StringC& id, const PointIdModelC* model, const ODM::DbDatabaseC* job)
 {
-    constexpr double LONGEST = 1e7;
-    constexpr int CHARACTERS = 7;
+    constexpr auto PLACE = SDI::PositionC::CQ_POSITION;
+    constexpr double BESIDE_OTHER_CODE = 0.2, LONGEST = 1e7;
+    constexpr int METRES = 4, WITH_DECIMALS = 7;
     const auto* const measured = dynamic_cast<const SurveyModelC*>(model);
     const auto known = DBCommonFunctionsC::GetMain(id, job);
     if (!measured || known.IsNull())
         return {};
     const SDI::PositionC here = measured->GetPosition(), there = known->GetPosition();
     const EnteredCodeC& entered = measured->GetEnteredCode();
-    bool isOther = false;
+    bool hasOtherCode = false;
     TransactionManagerC::Read([&] {
-        // A line has its code itself, not the corners that it runs through.
+        // A line has its code itself, not the corners that it runs through. Control points are visited with
+        // whatever code the page has.
         const auto kind = entered.GetKind();
         const bool isOfPoint =
             kind == ODM::DbCodeDescriptorC::IUK_PointCode || kind == ODM::DbCodeDescriptorC::IUK_None;
         const auto code = CodeOf(known);
-        const bool hasOtherCode = isOfPoint && !entered.GetText().IsEmpty() &&
-                                  (code.IsNull() || code->GetDescriptor()->GetCodeId() != entered.GetText());
-        isOther = !AverageHelperC::IsOnePlace(here, there, job, hasOtherCode ? 0 : AverageHelperC::BESIDE);
+        hasOtherCode = isOfPoint && !entered.GetText().IsEmpty() &&
+                       known->GetCoordinateClass() != SDI::PositionC::CLASS_CONTROL &&
+                       (code.IsNull() || code->GetDescriptor()->GetCodeId() != entered.GetText());
     });
+    const double beside = hasOtherCode ? BESIDE_OTHER_CODE : AverageHelperC::BESIDE;
     SDI::OptoMeasDataC way;
-    if (!isOther || !MAT::IsWay(here, there, SDI::PositionC::CQ_BOTH) ||
-        MAT::Inverse(way, here, there) == MAT::IMPOSSIBLE)
+    if (MAT::SamePosition(here, there, PLACE, 0, beside, 0) != MAT::PLACE_DIFFERS ||
+        !MAT::IsWay(here, there, PLACE) || MAT::Inverse(way, here, there) == MAT::IMPOSSIBLE)
         return {};
-    return GUI::EditDistanceCtrlC::Value2String(std::hypot(way.GetHorizontalDistance(), way.GetHeightDiff()),
-                                                LONGEST, CHARACTERS);
+    const double distance = way.GetHorizontalDistance();
+    return GUI::EditDistanceCtrlC::Value2String(distance, LONGEST,
+                                                distance < AverageHelperC::BESIDE ? WITH_DECIMALS : METRES);
 }
 
 }  // namespace

@@ -139,7 +139,7 @@ TEST_F(IdGeneratorTest, GapIsNotFilledAfterAPointWasMeasuredAgain)
     model.SetPointId(L"Point0001");
     EXPECT_TRUE(ids.GenerateNextPointIdAfterStore());
     EXPECT_EQ(model.GetPointId(), L"Point0002") << "a row may be measured again";
-    addPoint(L"Point0002");
+    const auto second = addPoint(L"Point0002");
     EXPECT_TRUE(ids.GenerateNextPointIdAfterStore());
     EXPECT_EQ(model.GetPointId(), L"Point0004") << "a new point leads to a new one";
 
@@ -148,11 +148,19 @@ TEST_F(IdGeneratorTest, GapIsNotFilledAfterAPointWasMeasuredAgain)
         const wchar_t* code;
         bool isTyped;
         const wchar_t* next;
-    } cases[] = {{20.9, 0, L"", false, L"Point0002"},      {21.1, 0, L"", false, L"Point0004"},
-                 {21.1, 0, L"", true, L"Point0002"},       {20, 3, L"", false, L"Point0004"},
-                 {20.3, 0, L"GULLY", false, L"Point0004"}, {20.01, 0, L"GULLY", false, L"Point0002"}};
+        PositionC::CoordinateClassEnumT known = PositionC::CLASS_MEASURED;
+    } cases[] = {{20.9, 0, L"", false, L"Point0002"},
+                 {21.1, 0, L"", false, L"Point0004"},
+                 {21.1, 0, L"", true, L"Point0002"},
+                 {20, 2, L"", false, L"Point0002"},
+                 {20.3, 0, L"GULLY", false, L"Point0004"},
+                 {20.1, 2, L"GULLY", false, L"Point0002"},
+                 {20.3, 0, L"GULLY", false, L"Point0002", PositionC::CLASS_CONTROL}};
+    // A mean that takes nearly everything does not make two trees one.
+    write([&] { job->GetJobObject()->SetAvgLimitPos(10); });
     for (const auto& test : cases) {
         SCOPED_TRACE(test.east);
+        write([&] { second->SetCoordinateClass(test.known); });
         model.SetPointId(L"Point0001");
         EXPECT_TRUE(ids.GenerateNextPointIdAfterStore());
         ids.UpdateModel();
