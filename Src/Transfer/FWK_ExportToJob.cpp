@@ -157,12 +157,16 @@ StringC LeftOutBy(const std::string& folder, const StringC& format, const ODM::D
 {
     const auto file = UTL::OpenTextFile(UTL::HostPath(folder + format.ToNarrow()));
     std::string blocks;
-    bool hasValues = false;
+    bool hasValues = false, hasSizes = false;
     for (std::string line; file && std::getline(*file, line);) {
         hasValues |= line.find("attribute") != std::string::npos;
+        hasSizes |= line.find("{area") != std::string::npos;
         if (line.starts_with('['))
             blocks += line;
     }
+    // The table has the corners of an area, but mostly its size is wanted.
+    const StringC report = L"JOB.frt", table = L"TABLE.frt";
+    const bool hasReport = format != report && UTL::FileExists(folder + report.ToNarrow());
     StringC told;
     bool isOfAreas = false;
     const auto look = [&](DMFeatureTypeT type, const char* block, unsigned short text) {
@@ -176,15 +180,15 @@ StringC LeftOutBy(const std::string& folder, const StringC& format, const ODM::D
     TransactionManagerC::Read([&] {
         look(DMF_Areas, "[area]", AREAS_NOT_WRITTEN_TOK);
         look(DMF_Lines, "[line]", LINES_NOT_WRITTEN_TOK);
+        if (format == table && hasReport && !hasSizes && told.IsEmpty() &&
+            std::ranges::any_of(ODM::DbFeaturePointsC(job).GetAll(), IsDrawn))
+            told = StringC().Format(StringC(0, SIZES_NOT_WRITTEN_TOK), format) + L" ";
         if (!hasValues && HasValuesOfCodes(job))
             told = StringC().Format(StringC(0, VALUES_NOT_WRITTEN_TOK), format) + L" " + told;
     });
-    // The table has the corners of an area, but mostly its size is wanted.
-    const StringC report = L"JOB.frt";
-    if (isOfAreas && format != report && UTL::FileExists(folder + report.ToNarrow()))
+    if (isOfAreas && hasReport)
         return told + StringC(0, JOB_WRITES_AREAS_TOK) + L" ";
     // The user may have deleted the table, or taken its lines out.
-    const StringC table = L"TABLE.frt";
     if (told.IsEmpty() || format == table || !UTL::FileExists(folder + table.ToNarrow()))
         return told;
     // Without a projection the table has the lines, but no coordinates.

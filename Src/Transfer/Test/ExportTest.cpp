@@ -233,10 +233,17 @@ TEST_F(ExportTest, AreasThatCrossThemselvesAreToldOfWhereTheirSizeIsWritten)
     const std::string formats = UTL::HostPath(FormatFilesComboBoxCtrlC().GetFileModel().GetPath());
     std::ofstream(formats + "/JOB.frt") << "[area]\n";
     bool exists = false;
-    for (const auto& [written, told] :
-         {std::pair("[area]\n{id}\n", L"House and 2 more: outline crosses itself, size may be wrong. "),
-          {"", L"IDS.frt writes no areas. JOB.frt does, with their size. "}}) {
-        std::ofstream(formats + "/IDS.frt") << "[point]\n{id}\n" << written;
+    const StringC crosses = L"House and 2 more: outline crosses itself, size may be wrong. ";
+    for (const auto& [format, written, told] :
+         {std::tuple("IDS.frt", "[area]\n{id}\n", crosses),
+          {"IDS.frt", "", L"IDS.frt writes no areas. JOB.frt does, with their size. "},
+          {"TABLE.frt", "[area]\n{id}\n",
+           crosses + L"TABLE.frt writes no sizes of areas and no lengths. JOB.frt does. "},
+          {"TABLE.frt", "[area]\n{id} {area}\n", crosses}}) {
+        std::ofstream(formats + "/" + format) << "[point]\n{id}\n" << written;
+        UTL::RefPtrC<ModelT> model(new ModelT);
+        model->SetFormatFileName(format);
+        EXPECT_TRUE(model->StoreConfig());
         auto* const page = open(new ExportToJobControllerC);
         StringC report;
         if (std::exchange(exists, true))
@@ -246,7 +253,7 @@ TEST_F(ExportTest, AreasThatCrossThemselvesAreToldOfWhereTheirSizeIsWritten)
             driver.F(4);
         });
         driver.F(1);
-        EXPECT_EQ(report, told + StringC(L"Points exported: 2. Export more?"));
+        EXPECT_EQ(report, told + L"Points exported: 2. Export more?");
         page->Close(EC_KEY_QUIT);
     }
 }
