@@ -627,7 +627,7 @@ void ExportToJobControllerC::OnF1Pressed()
     if (!measured.IsEmpty()) {
         const StringC way = HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY)
                                 ? StringC()
-                                : StringC(0, FILTER_FOR_MEASURED_TOK) + L" ";
+                                : StringC(0, DELETE_FOR_MEASURED_TOK) + L" ";
         report.SetMsgText(measured + way + report.GetMsgText());
     }
     if (ShowMessage(ReportFiltered(filter, job.IsInPart() ? ReportInPart(report) : report)) ==

@@ -384,9 +384,10 @@ TEST_F(ExportTest, WhatWasMeasuredBehindAControlPointIsToldOfWithTheWayToIt)
             PointsOfIdC(L"Q1", job).Get(SDI::PositionC::CLASS_MEASURED)->SetPosition(moved);
         });
         answer(4);
-        EXPECT_EQ(exported(),
-                  L"Q1: exported as control point, not as measured. FILTER by Class, with Control No, "
-                  L"gives what was measured. Points exported: 2. Export more?");
+        EXPECT_EQ(
+            exported(),
+            L"Q1: exported as control point, not as measured. Where the measurement is right, DELETE the "
+            L"control coordinates under Data. Points exported: 2. Export more?");
     }
     EXPECT_EQ(text("Default.txt"), "P1 100\nQ1 110\n");
 
