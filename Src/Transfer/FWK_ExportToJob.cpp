@@ -13,6 +13,7 @@
 #include "Framework/FWK_Messages.h"
 #include "Interfaces/FWK_ConnectGsm.h"
 #include "Interfaces/FWK_DeviceManagement.h"
+#include "Jobs/FWK_CodeOf.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_JobComboBox.h"
 #include "Jobs/FWK_PointSources.h"
@@ -20,6 +21,7 @@
 #include "Jobs/FWK_SourceJob.h"
 #include "Jobs/FWK_SystemOfJob.h"
 #include "Jobs/FWK_TransactionManager.h"
+#include "PointEntry/FWK_CodeValues.h"
 #include "Points/FWK_AverageHelper.h"
 #include "Points/FWK_FeatureListIterator.h"
 #include "Points/FWK_PointListIterator.h"
@@ -33,6 +35,7 @@
 #include <algorithm>
 #include <limits>
 #include <map>
+#include <set>
 
 #include "BSS_Files.h"
 #include "CCF_Configurator.h"
@@ -194,6 +197,47 @@ StringC LeftOutBy(const std::string& folder, const StringC& format, const ODM::D
     // Without a projection the table has the lines, but no coordinates.
     const auto way = LacksProjection(job) ? TABLE_NEEDS_PROJECTION_TOK : TABLE_WRITES_THEM_TOK;
     return told + StringC(0, way) + L" ";
+}
+
+/** A sentence and a blank when the format file writes the values that lines and areas have by their corners,
+ * and some have none since their corners differ. */
+StringC LeftEmptyIn(const std::string& format, const ODM::DbDatabaseC* job)
+{
+    const auto file = UTL::OpenTextFile(UTL::HostPath(format));
+    bool hasFeatures = false, hasValues = false;
+    for (std::string line; file && std::getline(*file, line);) {
+        hasFeatures |= line.starts_with("[line]") || line.starts_with("[area]");
+        hasValues |= hasFeatures && line.find("attribute") != std::string::npos;
+    }
+    if (!hasValues)
+        return {};
+    std::vector<StringC> empty;
+    TransactionManagerC::Read([&] {
+        const auto byPoints = CodesByPoints(job);
+        ODM::DbFeatureIteratorC place;
+        const ODM::DbFeatureExtentC features(job);
+        for (features.SetupIterator(place); place.Not_done(); place.Advance()) {
+            const auto feature = place.GetElement();
+            const auto corners =
+                CodeOf(feature).Ptr() ? std::vector<ODM::DbCodeInstanceRefC>() : byPoints(*feature).atPoints;
+            if (corners.size() < 2)
+                continue;
+            const auto first = StoredValues(*corners.front());
+            std::set<size_t> differing;
+            for (const auto& corner : corners) {
+                const auto values = StoredValues(*corner);
+                for (size_t i = 0; i < values.size(); ++i) {
+                    const StringC value = AttributeText(values[i]), expected = AttributeText(first[i]);
+                    if (!value.IsEmpty() && !expected.IsEmpty() && value != expected)
+                        differing.insert(i);
+                }
+            }
+            const auto attributes = AttributesOf(*corners.front()->GetDescriptor());
+            for (const size_t i : differing)
+                empty.push_back(feature->GetFeatureId() + L" (" + attributes[i]->GetAttrDescrName() + L")");
+        }
+    });
+    return TellOf(empty, CORNERS_DIFFER_TOK);
 }
 
 /** A sentence and a blank when areas cross themselves, and the format file writes areas. */
@@ -595,7 +639,9 @@ void ExportToJobControllerC::OnF1Pressed()
                                  : StringC();
     const std::string formats = m_poDialog->GetFormatFiles().GetPath();
     const std::string format = formats + Model().GetFormatFileName().ToNarrow();
-    StringC lacks = result == PRF::PRF_OK ? WrongSizeIn(format, job.GetDatabase()) : StringC();
+    StringC lacks;
+    if (result == PRF::PRF_OK)
+        lacks = WrongSizeIn(format, job.GetDatabase()) + LeftEmptyIn(format, job.GetDatabase());
     if (result == PRF::PRF_OK && writer.GetNumberOfExpPoints()) {
         // Wrong places can be why an outline crosses itself.
         lacks = WrongPlacesIn(format, job.GetDatabase(), filter) + lacks;

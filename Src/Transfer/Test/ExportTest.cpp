@@ -667,9 +667,14 @@ TEST_F(ExportTest, ALineWithoutACodeHasTheOneThatListsShowAndTheValuesThatHoldFo
         "L1 CROWN, steep\nL2 FOOT, \nL3 , \nL4 WALL, \n"
         "M0 CROWN, 7\nM1 CROWN, 7\nM2 CROWN, 2\nM3 CROWN, \nM4 CROWN, \nM5 TREE, \nM6 CROWN, \n";
     auto* const page = open(new ExportToJobControllerC);
-    answer(4);
+    StringC report;
+    driver.AtModal([&] {
+        report = driver.Screen().box->text;
+        driver.F(4);
+    });
     driver.F(1);
     EXPECT_EQ(text("Default.txt"), expected);
+    EXPECT_EQ(report.Find(L"M3 (Slope): left empty, as corners differ. "), 0) << report.ToNarrow();
     page->Close(EC_KEY_QUIT);
 
     // Yesterday's job is exported while another one is measured.
