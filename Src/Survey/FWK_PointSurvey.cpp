@@ -191,12 +191,13 @@ StringC WhatIsHidden(const ODM::DbTechnicalPointRefC& stored, bool& isNamed)
     const int compared =
         shown.Ptr() ? MAT::Inverse(way, shown->GetPosition(), stored->GetPosition()) : MAT::IMPOSSIBLE;
     const StringC distance = GPM::DistanceText(way.GetHorizontalDistance());
+    const bool isControl = shown.Ptr() && shown->GetCoordinateClass() == SDI::PositionC::CLASS_CONTROL;
     if (compared == MAT::WITH_HEIGHT)
-        return StringC().Format(StringC(0, HIDDEN_AT_DISTANCE_TOK), distance,
-                                GPM::DistanceText(std::abs(way.GetHeightDiff())));
+        return StringC().Format(StringC(0, isControl ? CONTROL_AT_DISTANCE_TOK : HIDDEN_AT_DISTANCE_TOK),
+                                distance, GPM::DistanceText(std::abs(way.GetHeightDiff())));
     if (compared == MAT::PLACE_ONLY)
-        return StringC().Format(StringC(0, HIDDEN_AT_PLACE_TOK), distance);
-    return StringC(0, HIDDEN_BY_EARLIER_POINT_TOK);
+        return StringC().Format(StringC(0, isControl ? CONTROL_AT_PLACE_TOK : HIDDEN_AT_PLACE_TOK), distance);
+    return StringC(0, isControl ? CONTROL_COUNTS_TOK : HIDDEN_BY_EARLIER_POINT_TOK);
 }
 
 /** Of a text that is too long the message line leaves out the middle: there stands that the point is hidden.
@@ -240,7 +241,9 @@ void TellJoined(const StringC& told, StringC hidden, const ODM::DbTechnicalPoint
     GUI::DialogC* const page = desktop.GetCurrentPage();
     if (!page || page->pageMessage() != told + hidden || !desktop.GetMessageText().IsEmpty())
         return;
-    const StringC withoutWay = L". " + StringC(0, HIDDEN_BY_EARLIER_POINT_TOK);
+    const int way = hidden.Find(L":");
+    const StringC withoutWay =
+        way < 0 ? L". " + StringC(0, HIDDEN_BY_EARLIER_POINT_TOK) : hidden.Left(way) + L".";
     const bool hasWay = hidden.GetLength() > withoutWay.GetLength();
     const int letters = hasWay ? MOST_LETTERS : LETTERS_IN_LINE;
     StringC joined;

@@ -921,7 +921,7 @@ TEST_F(SurveyTest, LineCountsMoreThanHowFarAPoorPositionIsFromTheKnownOne)
     driver.F(1);
     const std::wstring told = driver.Screen().pageMessage.Str();
     EXPECT_TRUE(told.starts_with(L"Stored: 2041, ±") &&
-                told.ends_with(L" m, in Line0001. An earlier point hides it."))
+                told.ends_with(L" m, in Line0001. The control point counts."))
         << StringC(told.c_str()).ToNarrow();
 }
 
@@ -1594,7 +1594,7 @@ TEST_P(SurveyEditionTest, SaysWhichOfTwoPointsOfAnIdIsShown)
     begin();
     for (const auto& [id, hidden] : {std::pair(L"P1", L""),
                                      {L"P1", L". It hides an earlier point."},
-                                     {L"K7", L". An earlier point hides it."}}) {
+                                     {L"K7", L". The control point counts."}}) {
         type(id);
         if (firstKey() == L"OCCUPY")
             occupy();
@@ -1602,7 +1602,7 @@ TEST_P(SurveyEditionTest, SaysWhichOfTwoPointsOfAnIdIsShown)
         const StringC message = driver.Screen().pageMessage;
         EXPECT_EQ(message.Find(StringC(L"Stored: ") + id), 0) << message.ToNarrow();
         EXPECT_TRUE(message.Str().ends_with(hidden)) << message.ToNarrow();
-        EXPECT_EQ(message.Find(L"earlier") == -1, StringC(hidden).IsEmpty()) << message.ToNarrow();
+        EXPECT_EQ(message.Find(L". ") == -1, StringC(hidden).IsEmpty()) << message.ToNarrow();
         driver.Wait(2000);
     }
 }
@@ -1901,9 +1901,8 @@ TEST_F(TotalStationSurveyTest, SaysThatAnotherPointHidesAMean)
 {
     addKnownPoint(L"K7");
     begin();
-    for (const wchar_t* const told :
-         {L"Stored: K7. An earlier point hides it.",
-          L"Stored: K7. Mean of 2, 0.004 m from it. An earlier point hides it."}) {
+    for (const wchar_t* const told : {L"Stored: K7. The control point counts.",
+                                      L"Stored: K7. Mean of 2, 0.004 m from it. The control point counts."}) {
         type(L"K7");
         driver.F(1);
         EXPECT_EQ(driver.Screen().pageMessage, told);
@@ -1917,7 +1916,7 @@ TEST_F(TotalStationSurveyTest, SaysThatAnotherPointHidesAMean)
         type(id);
         driver.F(1);
         const StringC told = driver.Screen().pageMessage;
-        EXPECT_EQ(told.Find(StringC(L"Stored: ") + id + L". An earlier point hides it: " + distance), 0)
+        EXPECT_EQ(told.Find(StringC(L"Stored: ") + id + L". The control point counts: " + distance), 0)
             << told.ToNarrow();
         EXPECT_GT(told.Find(end), 0) << told.ToNarrow();
         driver.Wait(2000);
@@ -3124,7 +3123,7 @@ TEST_F(TotalStationSurveyTest, ThatAPointIsHiddenIsNotCutOutOfTheMessage)
     driver.F(1);
     driver.Wait(2000);
     EXPECT_EQ(driver.Screen().lines[0].value, L"Point0102");
-    EXPECT_GT(driver.Screen().pageMessage.Find(L"An earlier point hides it: "), 0);
+    EXPECT_GT(driver.Screen().pageMessage.Find(L"The control point counts: "), 0);
     EXPECT_EQ(driver.Screen().pageMessage.Find(L"Next"), -1);
 }
 
@@ -3139,7 +3138,7 @@ TEST_F(TotalStationSurveyTest, CheckedPointIsSaidToBeInTheOpenLine)
     type(L"Nail0101");
     driver.F(1);
     const StringC told = driver.Screen().pageMessage;
-    EXPECT_EQ(told.Find(L"Stored: Nail0101, in Line0001. An earlier point hides it: Δ 5.00"), 0)
+    EXPECT_EQ(told.Find(L"Stored: Nail0101, in Line0001. The control point counts: Δ 5.00"), 0)
         << told.ToNarrow();
     EXPECT_GT(told.Find(L", height 2.00"), 0) << "whoever checks the reflector height needs it";
 }
