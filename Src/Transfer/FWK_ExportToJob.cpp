@@ -199,15 +199,15 @@ StringC LeftOutBy(const std::string& folder, const StringC& format, const ODM::D
     return told + StringC(0, way) + L" ";
 }
 
-/** A sentence and a blank when the format file writes the values that lines and areas have by their corners,
- * and some have none since their corners differ. */
+/** A sentence and a blank when the format file writes the values that areas have by their corners, and some
+ * have none since their corners differ. Along a line, such as a drain, they differ on purpose. */
 StringC LeftEmptyIn(const std::string& format, const ODM::DbDatabaseC* job)
 {
     const auto file = UTL::OpenTextFile(UTL::HostPath(format));
-    bool hasFeatures = false, hasValues = false;
+    bool hasAreas = false, hasValues = false;
     for (std::string line; file && std::getline(*file, line);) {
-        hasFeatures |= line.starts_with("[line]") || line.starts_with("[area]");
-        hasValues |= hasFeatures && line.find("attribute") != std::string::npos;
+        hasAreas |= line.starts_with("[area]");
+        hasValues |= hasAreas && line.find("attribute") != std::string::npos;
     }
     if (!hasValues)
         return {};
@@ -218,8 +218,9 @@ StringC LeftEmptyIn(const std::string& format, const ODM::DbDatabaseC* job)
         const ODM::DbFeatureExtentC features(job);
         for (features.SetupIterator(place); place.Not_done(); place.Advance()) {
             const auto feature = place.GetElement();
-            const auto corners =
-                CodeOf(feature).Ptr() ? std::vector<ODM::DbCodeInstanceRefC>() : byPoints(*feature).atPoints;
+            if (feature->GetGeometryType() != GMP::GeometryBaseC::GT_AREA || CodeOf(feature).Ptr())
+                continue;
+            const auto corners = byPoints(*feature).atPoints;
             if (corners.size() < 2)
                 continue;
             const auto first = StoredValues(*corners.front());
@@ -671,9 +672,8 @@ void ExportToJobControllerC::OnF1Pressed()
         report.SetMsgText(StringC(0, IMPORT_HEIGHTS_AS_TOK) + L": " + StringC(0, ELLIPSOIDAL_TOK) + L". " +
                           report.GetMsgText());
     if (!measured.IsEmpty()) {
-        const StringC way = HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY)
-                                ? StringC()
-                                : StringC(0, DELETE_FOR_MEASURED_TOK) + L" ";
+        const StringC way =
+            HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY) ? StringC() : StringC(0, WAY_TO_MEASURED_TOK) + L" ";
         report.SetMsgText(measured + way + report.GetMsgText());
     }
     if (ShowMessage(ReportFiltered(filter, job.IsInPart() ? ReportInPart(report) : report)) ==

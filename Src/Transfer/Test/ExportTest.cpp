@@ -384,10 +384,9 @@ TEST_F(ExportTest, WhatWasMeasuredBehindAControlPointIsToldOfWithTheWayToIt)
             PointsOfIdC(L"Q1", job).Get(SDI::PositionC::CLASS_MEASURED)->SetPosition(moved);
         });
         answer(4);
-        EXPECT_EQ(
-            exported(),
-            L"Q1: exported as control point, not as measured. Where the measurement is right, DELETE the "
-            L"control coordinates under Data. Points exported: 2. Export more?");
+        EXPECT_EQ(exported(),
+                  L"Q1: exported as control point, not as measured. FILTER by Class, with Control No, "
+                  L"gives what was measured. Points exported: 2. Export more?");
     }
     EXPECT_EQ(text("Default.txt"), "P1 100\nQ1 110\n");
 
@@ -660,12 +659,16 @@ TEST_F(ExportTest, ALineWithoutACodeHasTheOneThatListsShowAndTheValuesThatHoldFo
         drawWith(L"M5", codeOf(L"TREE", 0), {L"7", L"", L""});
         // A corner shared with another line may have the value of that one.
         draw(L"M6", {end, measure(L"C5", crown, L"")});
+        auto* const yard = draw(L"Y1", {});
+        yard->SetGeometry(GMP::RefCountPtrC<GMP::GeometryC>(new GMP::Area2DC).get());
+        for (const auto& [id, slope] : {std::pair(L"Ya", L"7"), {L"Yb", L""}, {L"Yc", L"8"}})
+            LinesAreasManagerC::AddPointToArea(measure(id, crown, slope), yard, job, false);
     });
     std::ofstream(UTL::HostPath(FormatFilesComboBoxCtrlC().GetFileModel().GetPath()) + "/IDS.frt")
-        << "[line]\n{id} {code}, {attribute Slope}\n";
+        << "[line]\n{id} {code}, {attribute Slope}\n[area]\n{id} {code}, {attribute Slope}\n";
     const std::string expected =
         "L1 CROWN, steep\nL2 FOOT, \nL3 , \nL4 WALL, \n"
-        "M0 CROWN, 7\nM1 CROWN, 7\nM2 CROWN, 2\nM3 CROWN, \nM4 CROWN, \nM5 TREE, \nM6 CROWN, \n";
+        "M0 CROWN, 7\nM1 CROWN, 7\nM2 CROWN, 2\nM3 CROWN, \nM4 CROWN, \nM5 TREE, \nM6 CROWN, \nY1 CROWN, \n";
     auto* const page = open(new ExportToJobControllerC);
     StringC report;
     driver.AtModal([&] {
@@ -674,7 +677,7 @@ TEST_F(ExportTest, ALineWithoutACodeHasTheOneThatListsShowAndTheValuesThatHoldFo
     });
     driver.F(1);
     EXPECT_EQ(text("Default.txt"), expected);
-    EXPECT_EQ(report.Find(L"M3 (Slope): left empty, as corners differ. "), 0) << report.ToNarrow();
+    EXPECT_EQ(report.Find(L"Y1 (Slope): left empty, as corners differ. "), 0) << report.ToNarrow();
     page->Close(EC_KEY_QUIT);
 
     // Yesterday's job is exported while another one is measured.
