@@ -176,14 +176,21 @@ StringC LossWith(const ODM::DbTechnicalPointRefC& point, const StringC& pointId,
     });
     if (features.empty())
         return {};
+    const auto& [feature, corners] = features.front();
+    const auto first = ODM::DbFeatureExtentC(job).CreateRefForUniqueId(feature);
     const StringC loss =
         features.size() == 1
-            ? StringC().Format(
-                  StringC(0, LOSES_CORNER_TOK),
-                  ODM::DbFeatureExtentC(job).CreateRefForUniqueId(features.front().feature)->GetFeatureId())
+            ? StringC().Format(StringC(0, LOSES_CORNER_TOK), first->GetFeatureId())
             : StringC().Format(StringC(0, LOSE_CORNERS_TOK), static_cast<int>(features.size()));
-    // Measured after this, it would come to the end of an open line, or to none.
-    return point->GetCoordinateClass() == PositionC::CLASS_CONTROL
+    // Whoever has measured the corner again already would lose the right measurement, too.
+    if (isMean)
+        return loss + L" " + StringC(0, TO_CORRECT_MEAN_TOK);
+    // Measured after this, it would come to the end of an open line, or to none. The last corner belongs
+    // there.
+    const bool isLast =
+        features.size() == 1 && gone.contains(corners.back()) &&
+        LinesAreasManagerC::Instance()->GetFirstOpen(LinesAreasManagerC::OPENER_POINTS) == first;
+    return isLast || point->GetCoordinateClass() == PositionC::CLASS_CONTROL
                ? loss
                : loss + L" " + StringC(0, TO_CORRECT_CORNER_TOK);
 }

@@ -283,7 +283,8 @@ TEST_F(DeletingTest, QuestionNamesTheLineThatLosesACorner)
         {{CLASS_CONTROL, CLASS_MEASURED}, 1, L"Delete the control coordinates of P?"},
         {{CLASS_AVERAGED, CLASS_MEASURED, CLASS_MEASURED},
          1,
-         L"Delete all measurements of P? Kerb loses a corner. To correct it, measure it again first."},
+         L"Delete all measurements of P? Kerb loses a corner. To correct it, delete only the wrong one under "
+         L"EDIT."},
         {{CLASS_AVERAGED, CLASS_MEASURED, CLASS_MEASURED, CLASS_CONTROL},
          1,
          L"Delete all measurements of P?"}};
@@ -315,6 +316,23 @@ TEST_F(DeletingTest, QuestionNamesTheLineThatLosesACorner)
                 point->ModifyStatus(ODM::DbTechnicalPointC::ST_Deleted, 0);
         });
     }
+
+    ODM::DbFeatureRefC open;
+    ODM::DbTechnicalPointRefC last;
+    write([&] {
+        open = addLine(L"Kerb");
+        last = addPoint(L"P", CLASS_MEASURED);
+        for (const auto& point : {addPoint(L"A", CLASS_CONTROL, grid(0, 0)), last})
+            LinesAreasManagerC::AddPointToLine(point, open, &job, false);
+    });
+    LinesAreasManagerC::Instance()->OpenLine(open);
+    driver.AtModal([&] {
+        EXPECT_EQ(driver.Screen().box->text, L"Delete point P? Kerb loses a corner.")
+            << "measured after this, the last corner comes back to its place";
+        driver.F(YES);
+    });
+    EXPECT_EQ(DB::DeleteTechPoint(&job, last, true), DB::OD_Deleted);
+    LinesAreasManagerC::Instance()->CloseAllLines();
 }
 
 TEST_F(DeletingTest, MeasurementsGoWithTheirMean)
