@@ -214,12 +214,12 @@ bool HasRoomFor(const StringC& sentence)
 
 /** Behind a point that was measured again the survey proposes an id in use, and the place decides whether the
  * next point gets it. A point that is stored at once cannot show this before. Where the places cannot be
- * compared, the next point gets that id. */
-void TellNext(const PointIdModelC& next, const ODM::DbTechnicalPointRefC& stored)
+ * compared, or another program manages the ids, the next point gets that id. */
+void TellNext(const PointIdModelC& next, const ODM::DbTechnicalPointRefC& stored, bool isManaged)
 {
     const auto known = DBCommonFunctionsC::GetMain(next.GetPointId(), MeasJob());
     SDI::OptoMeasDataC way;
-    if (next.IsPointIdTimeAndDateView() || !known.Ptr() || !stored.Ptr() ||
+    if (!isManaged || next.IsPointIdTimeAndDateView() || !known.Ptr() || !stored.Ptr() ||
         MAT::Inverse(way, stored->GetPosition(), known->GetPosition()) == MAT::IMPOSSIBLE)
         TellIfExists(next);
     else if (const StringC text = StringC().Format(StringC(0, NEXT_ID_BY_PLACE_TOK), next.GetPointId());
@@ -672,10 +672,8 @@ void PointSurveyC::finishStore()
     const bool isOutside = TellAveraging(results(), lacks, hidden);
     if (isOutside)
         ShowPointAveragingPanel();
-    else if (m_bManagesIds)
-        TellNext(survey(), results().GetTechPointRef());
     else
-        TellIfExists(survey());
+        TellNext(survey(), results().GetTechPointRef(), m_bManagesIds);
     const bool isTold = !isOutside && TellIfUnfit(results().GetTechPointRef());
     if (!isTold && !told.IsEmpty() && !isNamed)
         TellJoined(told, more, results().GetTechPointRef(), !lacks.IsEmpty());
@@ -709,7 +707,7 @@ void PointSurveyC::OnActiveControllerClosed(long id, long code)
     if (!hasMean)
         showKeys();
     TellOfCorrected(results().GetTechPointRef(), hasMean ? results().GetAverageHelper() : nullptr);
-    TellIfExists(survey());
+    TellNext(survey(), results().GetTechPointRef(), m_bManagesIds);
 }
 
 }  // namespace FWK

@@ -729,7 +729,7 @@ TEST_F(SurveyTest, AfterAMeanOutsideTheLimitsTheNextIdIsSaidToExist)
     ASSERT_TRUE(driver.Screen().list) << "the measurements are shown";
     driver.F(1);
     EXPECT_EQ(driver.Screen().pageMessage,
-              L"Left out: last measurement of Point0001. Next exists: Point0002");
+              L"Left out: last measurement of Point0001. Next: Point0002 or new id");
 }
 
 TEST_F(SurveyTest, PageShowsTheIdThatThePointWillGet)
