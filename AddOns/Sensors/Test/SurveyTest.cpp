@@ -2971,6 +2971,15 @@ TEST_F(TotalStationSurveyTest, APointThatTheMeanLeavesOutIsSaidToBeInTheOpenArea
     driver.F(1);
     EXPECT_EQ(driver.Screen().message, L"Stored: BARN1, in Area0001. Left out: last measurement of BARN1.");
     LinesAreasManagerC::Instance()->CloseAllAreas();
+
+    CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_NEW_LINE_QUICK);
+    driver.Wait(5000);
+    measure(L"FENCE1", 1040, 1030);
+    measure(L"A1", 1013, 1030);
+    driver.F(1);
+    EXPECT_EQ(driver.Screen().pageMessage, L"Line0001 has A1, too. Left out: last measurement of A1.")
+        << "whoever puts right a corner of the area may have forgotten the line";
+    LinesAreasManagerC::Instance()->CloseAllLines();
 }
 
 TEST_F(TotalStationSurveyTest, ACornerMeasuredAgainWithinASplineIsToldToBeInItsAreaTwice)
