@@ -29,6 +29,9 @@ public:
     /** Shows on the page the line or area with which the entered code goes on: its values, and under Linework
      * what the next point can do there, such as end its spline. */
     void ShowLine() const;
+    /** Tells the user, who has entered a value, that the open area goes on all the same, where he may expect
+     * another. */
+    void TellOfArea() const;
 
     // What was written last; null before
 

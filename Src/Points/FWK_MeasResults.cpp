@@ -122,6 +122,8 @@ bool MeasResultsC::Store()
 
 void MeasResultsC::ShowLine() const { LineAreaSelectionC(*GetModel(), false).Show(); }
 
+void MeasResultsC::TellOfArea() const { LineAreaSelectionC(*GetModel(), false).TellOfArea(); }
+
 void MeasResultsC::SetApplication(const ODM::DbApplicationRefC& application)
 {
     m_oApplication = application;

@@ -106,6 +106,35 @@ StringC TextOf(const ODM::DbVariantC& value)
     }
 }
 
+/** Whether the page has the line Linework. */
+bool HasLinework(GUI::DialogC& page)
+{
+    return std::ranges::any_of(page.focusable(), [](GUI::WidgetC* widget) {
+        const auto* const line = dynamic_cast<GUI::ComboLineCtrlC*>(widget);
+        return line && line->GetType() == LINE_LINEWORK;
+    });
+}
+
+/** The first values that the code has in this area, at its corners or for the whole of it. Empty before the
+ * third corner: until then it cannot be complete. */
+std::set<StringC> FirstValuesIn(const ODM::DbFeatureRefC& area, const ODM::DbCodeDescriptorRefC& code)
+{
+    constexpr size_t LEAST = 3;
+    std::set<StringC> found;
+    const auto take = [&](const ODM::DbCodeInstanceRefC& stored) {
+        if (stored.Ptr() && stored->GetDescriptor() == code && !StoredValues(*stored).empty())
+            found.insert(AttributeText(StoredValues(*stored).front()));
+    };
+    const auto corners = VerticesOf(*area);
+    if (corners.size() < LEAST)
+        return found;
+    take(CodeOf(area));
+    for (const auto& corner : corners)
+        take(CodeAt(corner));
+    found.erase(StringC());
+    return found;
+}
+
 /** Lets only these lines or areas pass, given by their unique ids. */
 ODM::DbFeatureFilterListC Among(const std::vector<unsigned long>& features, DMFeatureTypeT type)
 {
@@ -185,6 +214,29 @@ void LineAreaSelectionC::Show()
             tellOfReopening();
             tellOfLinework();
         });
+}
+
+void LineAreaSelectionC::TellOfArea()
+{
+    static bool s_isTold = false;
+    const EnteredCodeC& entered = m_oModel.GetEnteredCode();
+    GUI::DialogC* const page = GUI::DesktopC::Instance()->GetCurrentPage();
+    const auto area = LinesAreasManagerC::Instance()->GetOnlyOpen(DMF_Areas, m_eOpener);
+    if (s_isTold || area.IsNull() || !entered.GetEntered().contains(0) || entered.GetNewString() ||
+        !Continues() || !page || !page->pageMessage().IsEmpty() || !HasLinework(*page))
+        return;
+    readCode();
+    const StringC value =
+        entered.GetValues().empty() ? StringC() : AttributeText(entered.GetValues().front());
+    TransactionManagerC::Read([&] {
+        if (value.IsEmpty() || !m_bDraws || m_eType != DMF_Areas || !isOfString(DrawnAs(area)))
+            return;
+        // Where the corners have values of their own, the next one gets its own, too.
+        const auto before = FirstValuesIn(area, entered.GetCode());
+        s_isTold = before.size() == 1 && !before.contains(value);
+        if (s_isTold)
+            page->ShowMsgStr(StringC().Format(StringC(0, AREA_GOES_ON_TOK), area->GetFeatureId()));
+    });
 }
 
 bool LineAreaSelectionC::IsOwnCodeEntered()
@@ -270,11 +322,7 @@ void LineAreaSelectionC::tellOfReopening() const
     GUI::DialogC* const page = GUI::DesktopC::Instance()->GetCurrentPage();
     if (m_oModel.GetLineworkValue() != LWF_None || !page || !page->pageMessage().IsEmpty())
         return;
-    const auto isLinework = [](GUI::WidgetC* widget) {
-        const auto* const line = dynamic_cast<GUI::ComboLineCtrlC*>(widget);
-        return line && line->GetType() == LINE_LINEWORK;
-    };
-    if (std::ranges::none_of(page->focusable(), isLinework))
+    if (!HasLinework(*page))
         return;
     if (open->GetOpenLinesCount() + open->GetOpenAreasCount() > 0)
         return tellOfList();

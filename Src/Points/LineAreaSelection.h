@@ -57,6 +57,9 @@ public:
      * then offers the choices under Linework that fit it, and shows its values, except where the user has
      * entered others. */
     void Show();
+    /** Called when the user has entered a value. Who enters another owner for his second lawn may believe
+     * that an area of its own begins with it. Said once: others mean the corner. */
+    void TellOfArea();
     /** The user has just entered a code that draws nothing, such as TREE, or values for it. The point keeps
      * it, even when "Reopen" takes a line that has another code. */
     bool IsOwnCodeEntered();

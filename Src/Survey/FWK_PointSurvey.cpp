@@ -546,9 +546,12 @@ void PointSurveyC::showOnMap(const SDI::PositionC& place)
 void PointSurveyC::OnCodeEntered(unsigned short change, unsigned long attribute)
 {
     // When F1 has ended the entry, it measures the point of the value first.
-    if (change == EnteredCodeC::NC_VALUES_CHANGED && attribute > 0)
+    if (change == EnteredCodeC::NC_VALUES_CHANGED)
         UTL::CallQueueC::Post([this, attribute, life = GetLife()] {
-            if (!life.expired())
+            if (life.expired())
+                return;
+            results().TellOfArea();
+            if (attribute > 0)
                 TellWhose(survey(), attribute - 1);
         });
     if (std::exchange(m_bCodePending, true))

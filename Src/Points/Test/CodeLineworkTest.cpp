@@ -197,6 +197,40 @@ TEST_F(CodeLineworkTest, WhoEntersAValueForEachPointReadsThatTheLineHasOne)
     EXPECT_EQ(GUI::DesktopC::Instance()->GetMessageText().Find(L"one value"), -1) << "its first point";
 }
 
+TEST_F(CodeLineworkTest, WhoEntersAnotherValueForHisNextAreaReadsThatTheOpenOneGoesOn)
+{
+    struct CaseT {
+        std::vector<long> corners;
+        long next;
+        const wchar_t* told;
+    };
+    constexpr long NONE = 0;
+    GUI::DialogC& page = showLinework();
+    write([this] { add(L"PLOT", CodeT::IUK_PointCode)->SetStringableFlag(CodeT::SF_Areas); });
+    int count = 0;
+    for (const auto& [corners, next, told] :
+         {CaseT{{1, 2, 3}, 4, L""},
+          {{NONE, NONE, NONE}, 1, L""},
+          {{1, 1}, 2, L""},
+          {{1, 1, 1}, 1, L""},
+          {{1, NONE, NONE}, 2, L"Area0005 goes on, unless you choose Begin area under Linework."},
+          {{1, 1, 1}, 2, L""}}) {
+        model->GetEnteredCode().Select(codes[L"TREE"]);
+        model->GetEnteredCode().Select(codes[L"PLOT"]);
+        for (const long value : corners) {
+            if (value != NONE)
+                chooseCode(L"PLOT", value);
+            ++count;
+            EXPECT_TRUE(store(StringC().Format(L"%d", count), 10 * count, 10 * (count % 2)));
+        }
+        OBS::Settle();
+        page.ShowMsgStr({});
+        chooseCode(L"PLOT", next);
+        results.TellOfArea();
+        EXPECT_EQ(page.pageMessage(), told) << count;
+    }
+}
+
 /** Ids that count up by themselves may have taken the one that stands in the plan. */
 TEST_F(CodeLineworkTest, WhoIsAskedForTheCodeOfAnotherObjectSeesHowFarItIs)
 {
