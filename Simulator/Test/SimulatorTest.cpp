@@ -299,6 +299,9 @@ TEST_F(HeadlessTest, StartsPressesKeysAndKeepsItsMemory)
               std::string::npos);
     const std::string selection = screenAfter("", m_oFolder.path(), SIM::EDITION_TOTAL_STATION);
     EXPECT_NE(selection.find("Choose the instrument"), std::string::npos);
+    screenAfter("ENTER UP ENTER F1", m_oFolder.path(), SIM::EDITION_TOTAL_STATION);
+    EXPECT_NE(screenAfter("", m_oFolder.path(), SIM::EDITION_TOTAL_STATION).find("Used last: Total station."),
+              std::string::npos);
     // The other sensor is proposed: CONT starts the user interface again for it.
     const std::string menu =
         screenAfter("DOWN ENTER DOWN ENTER F1", m_oFolder.path(), SIM::EDITION_TOTAL_STATION);

@@ -30,15 +30,23 @@ GUI::SensorPlatformT platformOf(unsigned short sensorTok)
 
 int pictureOf(GUI::SensorPlatformT platform) { return platform == GUI::SP_TPS ? PICTURE_TPS : PICTURE_GNSS; }
 
+/** What the user has chosen last; nothing before the first time. */
+std::optional<GUI::SensorPlatformT> GetChosenSensor()
+{
+    OS::UserSettingC setting;
+    unsigned long chosen = 0;
+    if (!setting.open(INSTR_SELECTION_KEY) || !setting.readNumber(SENSOR_VALUE, chosen))
+        return {};
+    return GUI::SensorPlatformT(chosen);
+}
+
 }  // namespace
 
 GUI::SensorPlatformT GetSensorAtStart(GUI::SensorPlatformT usual)
 {
-    OS::UserSettingC setting;
-    unsigned long chosen = 0;
-    const bool isKnown = CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES) && !IsShowAtStartupSet() &&
-                         setting.open(INSTR_SELECTION_KEY) && setting.readNumber(SENSOR_VALUE, chosen);
-    return isKnown ? GUI::SensorPlatformT(chosen) : usual;
+    if (!CPI::HasProperty(CPI::PROP_TWO_SENSOR_MODES) || IsShowAtStartupSet())
+        return usual;
+    return GetChosenSensor().value_or(usual);
 }
 
 bool BitmapDrawCtrlC::SetBitmap(int bitmap, bool show, short, short)
@@ -76,6 +84,12 @@ InstrSelectionDialogC::InstrSelectionDialogC()
     if (AppMainMenuC::HasInstrumentConfig())
         SetFunctionKey(KEY_F2, FKDef(CONF_TOK, this));
     m_oSensorObserver.Attach(m_poSensor->GetSubject());
+    // Whoever goes on with yesterday's work may believe that it is proposed.
+    const auto chosen = GetChosenSensor();
+    if (chosen && *chosen != platformOf(GetSelectedSensorTok()))
+        ShowMsgStr(
+            StringC().Format(StringC(0, INSTR_SEL_LAST_TOK),
+                             StringC(0, *chosen == GUI::SP_TPS ? INSTR_SEL_TPS_TOK : INSTR_SEL_GNSS_TOK)));
 }
 
 void InstrSelectionDialogC::BuildControls(bool showAtStartup)
