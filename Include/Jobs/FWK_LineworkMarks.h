@@ -15,12 +15,13 @@ void MarkPoint(const ODM::DbTechnicalPointRefC& point, LineworkFlagT flag);
 
 LineworkFlagT MarkOf(const ODM::DbTechnicalPointRefC& point);
 
-/** The user has said that the open lines and areas do not run to the point. Needs a transaction. */
-void NoteBesideLines(const ODM::DbTechnicalPointRefC& point);
+/** The open lines and areas do not run to the point: the user has said so, or it lies elsewhere than its id
+ * says. Needs a transaction. */
+void NoteBesideLines(const ODM::DbTechnicalPointRefC& point, bool isBeside = true);
 bool IsBesideLines(const ODM::DbTechnicalPointRefC& point);
 
-/** The line or area has the point as a corner already, which was now measured again elsewhere, and got no
- * second one. Should that turn out to be another point, it still gets its corner. Needs a transaction. */
+/** The point was measured elsewhere than its id says, and is no corner of this line or area for that. Should
+ * it turn out to be another point, it still gets its corner. Needs a transaction. */
 void NoteSameCorner(const ODM::DbTechnicalPointRefC& measured, const ODM::DbFeatureC& feature);
 bool IsSameCorner(const ODM::DbTechnicalPointRefC& measured, const ODM::DbFeatureC& feature);
 

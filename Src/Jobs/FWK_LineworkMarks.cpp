@@ -63,15 +63,16 @@ LineworkFlagT MarkOf(const ODM::DbTechnicalPointRefC& point)
     return point.Ptr() ? LineworkFlagAccessorC(point->PeekGenericResult()).GetLineworkFlagEnum() : LWF_None;
 }
 
-void NoteBesideLines(const ODM::DbTechnicalPointRefC& point)
+void NoteBesideLines(const ODM::DbTechnicalPointRefC& point, bool isBeside)
 {
-    point->GetGenericResult()->SetVariant(BESIDE_LINES, {ODM::DbVariantC::VT_Boolean, true});
+    point->GetGenericResult()->SetVariant(BESIDE_LINES, {ODM::DbVariantC::VT_Boolean, isBeside});
 }
 
 bool IsBesideLines(const ODM::DbTechnicalPointRefC& point)
 {
     const auto* const values = point->PeekGenericResult();
-    return values && values->GetVariant(BESIDE_LINES);
+    const auto* const isBeside = values ? values->GetVariant(BESIDE_LINES) : nullptr;
+    return isBeside && isBeside->GetBooleanVal();
 }
 
 void NoteSameCorner(const ODM::DbTechnicalPointRefC& measured, const ODM::DbFeatureC& feature)

@@ -148,36 +148,57 @@ void RememberCorner(const ODM::DbTechnicalPointRefC& point, const ODM::DbFeature
     NotesOf(*feature) = corners.GetCorners();
 }
 
+bool IsElsewhere(const ODM::DbTechnicalPointRefC& point, const ODM::DbTechnicalPointRefC& known)
+{
+    constexpr auto PLACE = SDI::PositionC::CQ_POSITION;
+    const SDI::PositionC there = known->GetPosition(), here = point->GetPosition();
+    return there.GetCoordinateClass() != SDI::PositionC::CLASS_NAVIGATED &&
+           MAT::SamePosition(there, here, PLACE, 0, AverageHelperC::BESIDE, 0) == MAT::PLACE_DIFFERS &&
+           MAT::IsWay(there, here, PLACE);
+}
+
+ODM::DbTechnicalPointRefC KnownBeside(const ODM::DbTechnicalPointRefC& point, const ODM::DbDatabaseC* job)
+{
+    const PointsOfIdC ofId(DBCommonFunctionsC::GetPointId(point), job);
+    ODM::DbTechnicalPointRefC known;
+    // The mean may still be that from before the id was corrected.
+    for (const auto& other : ofId.GetAll())
+        if (other != point && other->GetCoordinateClass() != SDI::PositionC::CLASS_AVERAGED &&
+            (known.IsNull() || other->GetCoordinateClass() < known->GetCoordinateClass()))
+            known = other;
+    return known;
+}
+
 bool IsMeasuredAgain(const ODM::DbTechnicalPointRefC& point, const ODM::DbFeatureRefC& feature,
                      const ODM::DbDatabaseC* job)
 {
-    if (BendingOf(*feature).bend != LWF_Continue)
-        return false;
     FeatureCornersC corners(*feature, job);
     const StringC id = DBCommonFunctionsC::GetPointId(point);
-    const int place = id.IsEmpty() ? -1 : corners.PlaceOf(id);
-    if (place < 0)
+    if (BendingOf(*feature).bend != LWF_Continue || id.IsEmpty() || corners.GetCount() == 0)
         return false;
-    constexpr auto PLACE = SDI::PositionC::CQ_POSITION;
-    const SDI::PositionC there = corners.PointAt(place)->GetPosition(), here = point->GetPosition();
+    const int place = corners.PlaceOf(id);
+    const auto known = place < 0 ? KnownBeside(point, job) : corners.PointAt(place);
     // Where the job forms no means, as none does without corrections, the point moves to where it was
     // measured last: a line then comes back to it.
-    const bool isElsewhere =
-        job->GetJobObject()->GetAveragingMode() != ODM::DbJobC::AM_None &&
-        there.GetCoordinateClass() != SDI::PositionC::CLASS_NAVIGATED &&
-        MAT::SamePosition(there, here, PLACE, 0, AverageHelperC::BESIDE, 0) == MAT::PLACE_DIFFERS &&
-        MAT::IsWay(there, here, PLACE);
-    if (feature->GetGeometryType() != GMP::GeometryBaseC::GT_AREA && !isElsewhere)
+    const bool isElsewhere = job->GetJobObject()->GetAveragingMode() != ODM::DbJobC::AM_None && known.Ptr() &&
+                             IsElsewhere(point, known);
+    if (!isElsewhere && (place < 0 || feature->GetGeometryType() != GMP::GeometryBaseC::GT_AREA))
         return false;
     // Only a measurement elsewhere may turn out to be of another point.
-    if (!AverageHelperC::IsOnePlace(there, here, job)) {
-        auto& measured = corners.MeasuredAt(place);
-        if (measured.empty())
-            measured = {FeatureShapeC::SOMEONE};
-        measured.insert(point.GetUniqueId());
-        NotesOf(*feature) = corners.GetCorners();
+    if (isElsewhere || !AverageHelperC::IsOnePlace(known->GetPosition(), point->GetPosition(), job))
         NoteSameCorner(point, *feature);
+    else
+        return true;
+    if (place < 0) {
+        // After a start, too, the line goes on from the corner before.
+        NoteBesideLines(point);
+        return true;
     }
+    auto& measured = corners.MeasuredAt(place);
+    if (measured.empty())
+        measured = {FeatureShapeC::SOMEONE};
+    measured.insert(point.GetUniqueId());
+    NotesOf(*feature) = corners.GetCorners();
     return true;
 }
 

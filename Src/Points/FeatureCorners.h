@@ -49,10 +49,17 @@ GMP::Point3DC VertexOf(const ODM::DbTechnicalPointRefC& point);
 void RememberCorner(const ODM::DbTechnicalPointRefC& point, const ODM::DbFeatureRefC& feature,
                     const ODM::DbDatabaseC* job);
 
-/** The outline of an area runs through each point once: a corner that is measured again keeps its place, and
- * the note tells of the measurement. So does the corner of a line that was measured clearly elsewhere. False
- * when the point is no corner yet, and for others of lines: they may come back to a point. So may an area in
- * a curve or spline. */
+/** Whether the measurement lies clearly beside the point that is known under its id. */
+bool IsElsewhere(const ODM::DbTechnicalPointRefC& measured, const ODM::DbTechnicalPointRefC& known);
+/** The control point with the id of this measurement, or else the first other measurement of that id; null
+ * when there is none. */
+ODM::DbTechnicalPointRefC KnownBeside(const ODM::DbTechnicalPointRefC& measured, const ODM::DbDatabaseC* job);
+
+/** Whether the point only comes again, and the line or area gets no corner for it. The outline of an area
+ * runs through each point once: a corner that is measured again keeps its place, and the note tells of the
+ * measurement. What was measured clearly elsewhere than its id says is no corner either, neither of an area
+ * nor of a line, until its id is corrected. Otherwise lines may come back to a point, and so may an area in a
+ * curve or spline. */
 bool IsMeasuredAgain(const ODM::DbTechnicalPointRefC& point, const ODM::DbFeatureRefC& feature,
                      const ODM::DbDatabaseC* job);
 

@@ -91,6 +91,20 @@ int PartCorner(FeatureCornersC& corners, int place, const RenamedT& renamed)
     return last + 1 - place;
 }
 
+/** The place of the last corner that the line or area had before the measurement was made; at least the first
+ * place given. */
+int LastBefore(FeatureCornersC& corners, int first, unsigned long measurement)
+{
+    const auto isLater = [&](int corner) {
+        const auto& measured = corners.MeasuredAt(corner);
+        return (measured.empty() ? corners.GetPoint(corner) : *measured.begin()) > measurement;
+    };
+    int last = corners.GetCount() - 1;
+    while (last > first && isLater(last))
+        --last;
+    return last;
+}
+
 /** As PartCorner, for an area, or a line with a corner measured again elsewhere, where the corner keeps its
  * place when it is measured again: when the measurements turn out to be of two points, the one measured later
  * gets a corner behind those that the area had by then. False when the corner stands for one point only. */
@@ -118,16 +132,34 @@ bool PartCornerOfArea(FeatureCornersC& corners, int place, const RenamedT& renam
         measured.merge(ofLater);
         return true;
     }
-    const auto isLater = [&](int corner) {
-        const auto& measured = corners.MeasuredAt(corner);
-        return (measured.empty() ? corners.GetPoint(corner) : *measured.begin()) > *ofLater.begin();
-    };
-    int last = corners.GetCount() - 1;
-    while (last > place && isLater(last))
-        --last;
+    const int last = LastBefore(corners, place, *ofLater.begin());
     if (corners.Insert(last + 1, VertexOf(later), MarkOf(isFirst ? later : renamed.point)))
         corners.MeasuredAt(last + 1) = ofLater;
     return true;
+}
+
+/** A point measured elsewhere than its id says had joined no line that did not have it. Now that the id is
+ * its own, it gets its corner. */
+void AddMissingCorners(const PointsT& points, ODM::DbDatabaseC* job)
+{
+    const auto features = ODM::DbFeaturePointsC(job).GetAll();
+    for (const auto& [own, point] : points) {
+        const auto known = KnownBeside(point, job);
+        if (!IsBesideLines(point) || (known.Ptr() && IsElsewhere(point, known)))
+            continue;
+        const StringC id = DBCommonFunctionsC::GetPointId(point);
+        for (const ODM::FeaturePointsC& each : features) {
+            const auto feature = ODM::DbFeatureExtentC(job).CreateRefForUniqueId(each.feature);
+            FeatureCornersC corners(*feature, job);
+            if (!IsSameCorner(point, *feature) || corners.PlaceOf(id) >= 0)
+                continue;
+            const int last = LastBefore(corners, 0, own);
+            if (corners.Insert(last + 1, VertexOf(DBCommonFunctionsC::GetMain(id, job)), MarkOf(point)))
+                corners.MeasuredAt(last + 1) = {own};
+            corners.StoreIn(*ODM::DbFeatureRefC(feature));
+            NoteBesideLines(point, false);
+        }
+    }
 }
 
 /** Joins each of the `count` corners from `first` on with neighbours that have the same point id. Answers the
@@ -236,6 +268,7 @@ void TakeCornersAlong(const ODM::DbTechnicalPointRefC& point, const StringC& for
         corners.Bend(LWF_None);
         return isChanged;
     });
+    AddMissingCorners(all, job);
 }
 
 void DeleteCornersOf(const ODM::DbTechnicalPointRefC& slip, ODM::DbDatabaseC* job)

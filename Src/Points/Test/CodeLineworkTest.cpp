@@ -1874,7 +1874,7 @@ TEST_F(CodeLineworkTest, WhoHasSaidWhereTheLineRunsIsNotAsked)
     chooseCode(L"KERB", 5);
     EXPECT_TRUE(store(L"S", 60, 0));
     EXPECT_TRUE(store(L"T", 70, 0)) << "it is another point with a mistaken id: the mean shows it next";
-    EXPECT_EQ(shapeOf(L"Line0002"), "S-T");
+    EXPECT_EQ(shapeOf(L"Line0002"), "S-S") << "until its id is corrected";
 
     chooseCode(L"WALL", 1);
     driver.AtModal(keepCode);
@@ -1893,7 +1893,7 @@ TEST_F(CodeLineworkTest, WhoHasSaidWhereTheLineRunsIsNotAsked)
     EXPECT_TRUE(store(L"T", 0, 0)) << "it is a corner already";
     {
         const SuppressMessageBoxC silence(true, GUI::MessageDialogC::MR_NONE, false);
-        EXPECT_TRUE(store(L"U", 30, 0)) << "for the firmware";
+        EXPECT_TRUE(store(L"U", 0, 0)) << "for the firmware";
     }
     EXPECT_EQ(shapeOf(L"Area0001"), "T-D-E-U-T");
 
