@@ -299,19 +299,8 @@ void TellOfCorrected(const ODM::DbTechnicalPointRefC& stored, AverageHelperC* av
         const StringC joined = isThere && told.IsEmpty() && line.IsEmpty()
                                    ? WhatIsJoined(stored, LETTERS_FOR_JOINED)
                                    : StringC();
-        if (joined.IsEmpty())
-            return;
-        // Whoever has put right a corner of another line may not know that the open one runs there now.
-        const auto* const open = LinesAreasManagerC::Instance();
-        const auto corner = DBCommonFunctionsC::GetMain(id, MeasJob()).GetUniqueId();
-        const bool isShared =
-            std::ranges::count_if(ODM::DbFeaturePointsC(MeasJob()).GetAll(), [&](const auto& feature) {
-                return std::ranges::find(feature.points, corner) != feature.points.end();
-            }) > 1;
-        told = isShared && open->GetOpenLinesCount() + open->GetOpenAreasCount() == 1
-                   ? StringC().Format(StringC(0, HAS_TOO_TOK),
-                                      open->GetFirstOpen(open->GetShown())->GetFeatureId(), id)
-                   : StringC().Format(StringC(0, STORED_JOINED_TOK), id, joined);
+        if (!joined.IsEmpty())
+            told = StringC().Format(StringC(0, STORED_JOINED_TOK), id, joined);
     });
     // The message line cuts a long text in the middle, and the page of the mean has said this already.
     if (IsLeftOut(average))

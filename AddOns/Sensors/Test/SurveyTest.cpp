@@ -2967,19 +2967,10 @@ TEST_F(TotalStationSurveyTest, APointThatTheMeanLeavesOutIsSaidToBeInTheOpenArea
     CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_NEW_AREA_QUICK);
     driver.Wait(5000);
     measure(L"A1", 1010, 1030);
-    measure(L"BARN1", 1030, 1040);
+    measure(L"BARN1", 1013.5, 1020);
     driver.F(1);
     EXPECT_EQ(driver.Screen().message, L"Stored: BARN1, in Area0001. Left out: last measurement of BARN1.");
     LinesAreasManagerC::Instance()->CloseAllAreas();
-
-    CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_NEW_LINE_QUICK);
-    driver.Wait(5000);
-    measure(L"FENCE1", 1040, 1030);
-    measure(L"A1", 1013, 1030);
-    driver.F(1);
-    EXPECT_EQ(driver.Screen().pageMessage, L"Line0001 has A1, too. Left out: last measurement of A1.")
-        << "whoever puts right a corner of the area may have forgotten the line";
-    LinesAreasManagerC::Instance()->CloseAllLines();
 }
 
 TEST_F(TotalStationSurveyTest, ACornerMeasuredAgainWithinASplineIsToldToBeInItsAreaTwice)
