@@ -56,7 +56,7 @@ private:
 /** Tells what the user's entry has replaced, and perhaps more. ENTER and a stored point leave the focus where
  * it is, so that an entry may have been meant for another line. */
 void TellReplaced(const StringC& entry, const StringC& before, const StringC& more = {});
-/** The same for the height of a pole. The first one replaces nothing. */
+/** The same for the height of a pole. */
 void TellReplacedHeight(GUI::ComboLineCtrlC& line, double entry, double before, const StringC& more = {});
 
 }  // namespace FWK

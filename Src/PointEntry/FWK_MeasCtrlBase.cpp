@@ -91,7 +91,7 @@ void TellReplaced(const StringC& entry, const StringC& before, const StringC& mo
 void TellReplacedHeight(GUI::ComboLineCtrlC& line, double entry, double before, const StringC& more)
 {
     const auto text = [](double height) { return GUI::EditDistanceCtrlC::Value2String(height, 100, 8); };
-    if (before != 0 && text(entry) != text(before))
+    if (text(entry) != text(before))
         TellReplaced(line.GetTextCtrl()->GetTextStr() + L" " + text(entry), text(before), more);
     else if (!more.IsEmpty())
         Tell(more);

@@ -85,7 +85,7 @@ void AntennaHeightCtrlC::storeInConfigSet(float height, bool slope)
     if (const float offset = type ? type->getAntennaInformation().verticalOffset : 0; offset != 0) {
         told.Format(StringC(0, ANTENNA_ADDS_TOK), antenna.antennaName,
                     GUI::EditDistanceCtrlC::Value2String(offset, 100, 8));
-        replaced = 0;  // there is no room for both
+        replaced = height;  // there is no room for both
     }
     // The line of auto points stands on another tab: a check with the pole must not change it unseen.
     CCF::RawDataAutoLogConfigC autoPoints;

@@ -2331,6 +2331,8 @@ TEST_F(TotalStationSurveyTest, WhatAnEntryReplacesIsToldBesideThePoint)
     EXPECT_EQ(measure(L"1.5").second, L"Reflector height 1.500 m in place of 1.300 m.");
     EXPECT_EQ(measure(L"20").second, L"Reflector height 20.000 m in place of 1.500 m.");
     EXPECT_EQ(measure(L"20.0004").second, L"") << "both look the same";
+    measure(L"0");
+    EXPECT_EQ(measure(L"12").second, L"Reflector height 12.000 m in place of 0.000 m.");
     EXPECT_EQ(measure(L"").second, L"");
 }
 

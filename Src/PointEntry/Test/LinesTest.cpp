@@ -205,7 +205,7 @@ TEST_F(LinesTest, AutoPointsHaveTheHeightOfThePoleUntilTheyGetAnotherOne)
     };
     CCF::RawDataAutoLogConfigC autoPoints;
     for (const auto& [available, height, message] :
-         {std::tuple(0, L"1.7", L""),
+         {std::tuple(0, L"1.7", L"Antenna height 1.700 m in place of 0.000 m."),
           {1, L"1.8", L"Antenna height 1.800 m in place of 1.700 m. Auto points have this height, too."}}) {
         autoPoints.available = available;
         EXPECT_EQ(autoPoints.activate(true), RC_OK);
