@@ -442,6 +442,9 @@ void DMPointEditControllerC::OnWritten(const ODM::DbTechnicalPointRefC& point)
 
 void DMPointEditControllerC::OnStored()
 {
+    // The page used last opens first: a new id may have been typed into the line of the height.
+    if (m_poObservations && !m_poObservations->GetCorrection().IsEmpty())
+        Tell(m_poObservations->GetCorrection());
     const StringC id = GetCoordinates().GetPointId();
     const bool isRenamed = !m_sFormerId.IsEmpty();
     if (isRenamed) {

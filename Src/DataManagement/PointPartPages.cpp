@@ -200,9 +200,18 @@ void OptoObservationsPageC::Write(const ODM::DbTechnicalPointRefC& point)
     if (!IsChanged())
         return;
     MeasT data = m_oMeasurement->GetOptoMeasData();
+    const auto text = [](double height) {
+        return GUI::EditDistanceCtrlC::Value2String(height, HEIGHT_LIMIT, 8);
+    };
+    const double entered = m_poReflectorHeight->GetDistanceInputCtrl()->GetValueStd();
+    const StringC before = text(data.GetReflectorHeight());
+    m_sCorrection = text(entered) == before
+                        ? StringC()
+                        : StringC().Format(StringC(0, REFLECTOR_CORRECTED_TOK),
+                                           DBCommonFunctionsC::GetPointId(point), text(entered), before);
     point->SetPosition(GetCorrected(point->GetPosition()));
     data.SetHeightDiff(data.GetHeightDiff() - raised());
-    data.SetReflectorHeight(float(m_poReflectorHeight->GetDistanceInputCtrl()->GetValueStd()));
+    data.SetReflectorHeight(float(entered));
     m_oMeasurement->SetOptoMeasData(data);
 }
 

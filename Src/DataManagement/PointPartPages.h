@@ -35,6 +35,8 @@ public:
     void Write(const ODM::DbTechnicalPointRefC& point) override;
     /** The stored position of the point with the reflector as high as entered. Throws CVT::ErrorC. */
     SDI::PositionC GetCorrected(const SDI::PositionC& stored) const;
+    /** Says what Write has corrected; empty when the height looks the same. */
+    const StringC& GetCorrection() const { return m_sCorrection; }
 
 private:
     double raised() const;
@@ -46,6 +48,7 @@ private:
     /** Null when it was not measured. */
     GUI::ComboLineCtrlC* m_poHeightDifference = nullptr;
     OBS::ObserverC m_oReflectorObserver;
+    StringC m_sCorrection;
 };
 
 /** How the point lies to the reference station of its GNSS measurement. */

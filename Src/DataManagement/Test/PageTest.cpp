@@ -1230,6 +1230,7 @@ TEST_F(TotalStationPageTest, CorrectedReflectorHeightLowersThePoint)
         driver.F(6);
     enter(L"Note 1", L"at the fence");
     driver.F(1);
+    EXPECT_EQ(driver.Screen().message, L"A: reflector height 1.600 m in place of 1.500 m.");
     EXPECT_NEAR(point(L"A")->GetPosition().GetOrd3(), 2.9, 1e-6);
     EXPECT_NEAR(measurement->GetOptoMeasData().GetHeightDiff(), 1.9, 1e-6);
     StringC note;
