@@ -130,8 +130,16 @@ void DMPointControllerC::OnF1Pressed()
             ShowPage(ModelT::EP_Code);
             return;
         }
+        // A new point begins with the code of the point before, on a page that need not be opened.
+        const bool isUnseen = code->fate == CodeToStoreT::CF_Replace && code->code.Ptr() &&
+                              code->code->GetCodeId() == GetModel()->GetDefaultCode() &&
+                              !GetModel()->GetTechnicalPointRef().IsInDB() &&
+                              GetShownPage() != ModelT::EP_Code;
         if (!store(*code))
             return;
+        if (isUnseen)
+            Tell(StringC().Format(StringC(0, HAS_CODE_TOK), m_poCoordinates->GetPointId(),
+                                  code->code->GetCodeId()));
         GetModel()->SetPointId(m_poCoordinates->GetPointId());
         if (m_poCode)
             GetModel()->SetDefaultCode(m_poCode->GetCurrentCode());

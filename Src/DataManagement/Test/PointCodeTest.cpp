@@ -118,6 +118,17 @@ TEST_F(PointCodeTest, APointHasTheCodeThatItsPageShowed)
     driver.F(1);
     EXPECT_EQ(codeOf(L"C"), L"none") << "the code of the point before is nobody's choice";
 
+    edit(L"A", L"Point id");
+    enter(L"Easting", L"5");
+    driver.F(1);
+    driver.F(2);
+    enter(L"Point id", L"D");
+    enter(L"Easting", L"8");
+    enter(L"Northing", L"9");
+    driver.F(1);
+    EXPECT_EQ(codeOf(L"D"), L"OAK ");
+    EXPECT_EQ(driver.Screen().message, L"D has the code OAK. EDIT changes it.");
+
     write([this] {
         const GMP::RefCountPtrC<GMP::LineC> side(new GMP::LineC);
         const unsigned long point = DBCommonFunctionsC::GetMain(L"A", &job).GetUniqueId();
