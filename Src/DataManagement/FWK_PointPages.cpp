@@ -10,6 +10,7 @@
 #include "Jobs/FWK_CodeOf.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_TransactionManager.h"
+#include "PointEntry/FWK_CodeValues.h"
 #include "Settings/FWK_CodingSettings.h"
 
 #include "CVT_Converter.h"
@@ -20,6 +21,22 @@
 namespace FWK {
 
 using ModelT = DMPointModelC;
+
+namespace {
+
+/** Whether a survey would draw another line or area with the code than with the former one. */
+bool DrawsOtherwise(const ODM::DbCodeInstanceC& former, const CodeToStoreT& code)
+{
+    if (former.GetDescriptor() != code.code)
+        return true;
+    const ConfigCodingModelC coding = CodingSettings();
+    const size_t string = coding.GetLinework() == CL_On ? coding.GetStringAttrib() : 0;
+    const auto values = StoredValues(former);
+    return string > 0 && string <= std::min(values.size(), code.values.size()) &&
+           AttributeText(values[string - 1]) != AttributeText(code.values[string - 1]);
+}
+
+}  // namespace
 
 DMPointControllerC::DMPointControllerC() { SetFunctionKey(KEY_F1, STORE_KEY_TOK); }
 
@@ -90,7 +107,7 @@ bool DMPointControllerC::store(const CodeToStoreT& code)
                 part.page->Write(point);
             if (code.fate != CodeToStoreT::CF_Keep) {
                 const ODM::DbCodeInstanceRefC former = CodeOf(point);
-                if (former.Ptr() && former->GetDescriptor() != code.code) {
+                if (former.Ptr() && DrawsOtherwise(*former, code)) {
                     bool isCorner = false;
                     for (const auto& feature : ODM::DbFeaturePointsC(GetModel()->GetDatabase()).GetAll())
                         isCorner |= std::ranges::count(feature.points, point.GetUniqueId()) > 0;

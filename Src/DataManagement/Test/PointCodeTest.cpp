@@ -139,6 +139,18 @@ TEST_F(PointCodeTest, APointHasTheCodeThatItsPageShowed)
         addLine(L"L")->SetGeometry(shape.get());
         codes[L"OAK"]->SetStringableFlag(CodeC::SF_Lines);
     });
+    constexpr const wchar_t* KEPT = L"Lines and areas keep their points. EDIT there changes them.";
+    ConfigCodingModelC coding = CodingSettings();
+    coding.SetLinework(CL_On);
+    for (const unsigned short string : {0, 1}) {
+        coding.SetStringAttrib(string);
+        ASSERT_TRUE(coding.SaveData());
+        driver.Wait(5000);
+        edit(L"A", L"Point code");
+        enter(L"Length", string ? L"1" : L"2");
+        driver.F(1);
+        EXPECT_EQ(driver.Screen().message, string ? KEPT : L"") << "the value names another line";
+    }
     edit(L"A", L"Point code");
     driver.Enter();
     for (int row = 0; row < 2; ++row)
@@ -146,12 +158,8 @@ TEST_F(PointCodeTest, APointHasTheCodeThatItsPageShowed)
     driver.Enter();
     driver.F(1);
     EXPECT_EQ(codeOf(L"A"), L"none");
-    constexpr const wchar_t* KEPT = L"Lines and areas keep their points. EDIT there changes them.";
     EXPECT_EQ(driver.Screen().message, KEPT);
 
-    ConfigCodingModelC coding = CodingSettings();
-    coding.SetLinework(CL_On);
-    ASSERT_TRUE(coding.SaveData());
     driver.Wait(5000);
     for (const wchar_t* const code : {L"ELM", L"OAK"}) {
         EXPECT_EQ(driver.Screen().message, L"");
