@@ -193,10 +193,10 @@ void FeatureGeneralPageC::addSize(DMFeatureTypeT type, const ODM::DbFeatureRefC&
         return StringC().Format(L"%lu",
                                 LinesAreasManagerC::GetNumberOfPointsInFeature(type, m_spShape.get()));
     });
-    addInfo(type == DMF_Areas ? P_PERIMETER_TOK : HORIZONTAL_LENGTH_TOK,
+    addInfo(type == DMF_Areas ? HORIZONTAL_PERIMETER_TOK : HORIZONTAL_LENGTH_TOK,
             [this] { return FeatureLengthText(m_spShape.get()); });
     if (type == DMF_Areas)
-        addInfo(P_AREA_SIZE_TOK, [this, stored] {
+        addInfo(HORIZONTAL_AREA_TOK, [this, stored] {
             const StringC size = FeatureAreaText(m_spShape.get());
             if (m_eCrossing == CROSSES_NOWHERE)
                 return size;

@@ -194,7 +194,7 @@ TEST_F(FeaturePageTest, AnAreaWhoseOutlineCrossesItselfSaysSoBesideItsSize)
         });
         driver.Type(id);
         driver.F(3);
-        const StringC size = value(L"Area");
+        const StringC size = value(L"Horizontal area");
         EXPECT_EQ(size.Mid(size.Find(L"m²") + 2), told) << size.ToNarrow();
         driver.Key(GUI::KEYCODE_ESC);
     }
