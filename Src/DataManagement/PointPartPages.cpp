@@ -1,5 +1,6 @@
 #include "PointPartPages.h"
 
+#include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "PointEntry/FWK_Annotation.h"
 #include "Points/FWK_TwoFaceMeasResults.h"
@@ -7,6 +8,7 @@
 
 #include "CPI_Properties.h"
 #include "CVT_Converter.h"
+#include "GUI_Input.h"
 #include "Tokens/DataManagement.h"
 
 #include <numbers>
@@ -234,6 +236,13 @@ GnssObservationsPageC::GnssObservationsPageC(const ODM::DbTechnicalPointC& point
         m_oDifferences.AddToDialog(this);
         m_oDifferences.SetPositionsData(point.GetPosition(), stationPoint->GetPosition(), true);
     }
+}
+
+bool GnssObservationsPageC::OnKeyPress(wchar_t key, bool pressed)
+{
+    if (pressed && GUI::IsCharacterKey(key))
+        Tell(ONLY_SHOWS_TOK);
+    return true;
 }
 
 }  // namespace FWK

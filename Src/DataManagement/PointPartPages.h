@@ -57,6 +57,8 @@ public:
     GnssObservationsPageC(const ODM::DbTechnicalPointC& point, const ODM::DbDatabaseC* job);
     bool IsChanged() const override { return false; }
     void Write(const ODM::DbTechnicalPointRefC&) override {}
+    /** Whoever types here believes that STORE corrects the antenna height or the id. */
+    bool OnKeyPress(wchar_t key, bool pressed) override;
 
 private:
     EditCoordDifferenceCtrlC m_oDifferences;

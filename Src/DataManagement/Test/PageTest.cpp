@@ -1257,6 +1257,18 @@ TEST_F(TotalStationPageTest, CorrectedReflectorHeightLowersThePoint)
     EXPECT_NEAR(measurement->GetOptoMeasData().GetHeightDiff(), 2, 1e-6);
 }
 
+TEST_F(DataPageTest, WhoTypesAnotherAntennaHeightReadsThatNothingChanges)
+{
+    write([&] { addPoint(L"A", PointT::CLASS_MEASURED)->SetGPSMeasData({}); });
+    openData();
+    driver.F(3);
+    driver.F(6);
+    EXPECT_EQ(driver.Screen().message, L"");
+    driver.Type(L"1.8\r");
+    driver.F(1);
+    EXPECT_EQ(driver.Screen().message, L"This page only shows what was measured.");
+}
+
 TEST_F(TotalStationPageTest, PointIsNotStoredWithoutReflectorHeight)
 {
     write([&] {
