@@ -1,8 +1,10 @@
 #include "GUI_Edit.h"
 
 #include "Config/Units.h"
+#include "GUI_Desktop.h"
 #include "GUI_Dialog.h"
 #include "GUI_Input.h"
+#include "Tokens/Gui.h"
 #include "Tokens/common.h"
 
 namespace GUI {
@@ -174,6 +176,11 @@ void EditCtrlC::type(wchar_t character)
     if (isAllowed(character) && m_oEntry->text.size() < m_unCharsMax) {
         m_oEntry->text.insert(m_oEntry->cursor++, 1, character);
         wasTyped();
+    } else if (isAllowed(character) && m_oEntry->text.size() > 0) {
+        // Without it, "Raised hide no 12" would become "Raised hide no 1" unseen.
+        constexpr unsigned long SECONDS = 4;
+        DesktopC::Instance()->MessageShow(StringC().Format(StringC(0, MOST_CHARACTERS_TOK), m_unCharsMax),
+                                          SECONDS);
     } else if (!m_oEntry->begun && m_oEntry->text.empty()) {
         // A key that means nothing here leaves the old value in place.
         m_oEntry.reset();

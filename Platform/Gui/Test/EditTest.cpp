@@ -160,6 +160,18 @@ TEST_F(EditTest, BlanksAroundATypedTextDoNotBelongToIt)
     EXPECT_EQ(typed(L" x "), L" x ");
 }
 
+TEST_F(EditTest, CharactersForWhichThereIsNoRoomAreTold)
+{
+    page.text->GetStringInputCtrl()->SetCharsCountMax(4);
+    page.text->SetFocus();
+    driver.Type(L"no 1");
+    EXPECT_EQ(driver.Screen().message, L"");
+    driver.Type(L"2");
+    EXPECT_EQ(driver.Screen().message, L"At most 4 characters.");
+    driver.Enter();
+    EXPECT_EQ(page.text->GetStringInputCtrl()->GetString(), L"no 1");
+}
+
 TEST_F(EditTest, ValuesSetByProgramStayUntouchedWhateverTheLimits)
 {
     const double precise = 1234567890.123456;
