@@ -241,7 +241,8 @@ StringC LeftEmptyIn(const std::string& format, const ODM::DbDatabaseC* job)
     return TellOf(empty, CORNERS_DIFFER_TOK);
 }
 
-/** A sentence and a blank when areas cross themselves, and the format file writes areas. */
+/** A sentence and a blank when areas cross themselves, or are there twice, and the format file writes areas.
+ */
 StringC WrongSizeIn(const std::string& format, const ODM::DbDatabaseC* job)
 {
     const auto file = UTL::OpenTextFile(UTL::HostPath(format));
@@ -250,8 +251,10 @@ StringC WrongSizeIn(const std::string& format, const ODM::DbDatabaseC* job)
         hasAreas |= line.starts_with("[area]");
     if (!hasAreas)
         return {};
-    std::vector<StringC> crossing;
+    constexpr size_t LEAST_CORNERS = 3;
+    std::vector<StringC> crossing, again;
     TransactionManagerC::Read([&] {
+        std::set<std::set<unsigned long>> outlines;
         const auto areas = FeatureListIteratorC::CreateFilterList(DMF_Areas);
         ODM::DbFeatureIteratorC place;
         const ODM::DbFeatureExtentC features(job);
@@ -262,8 +265,16 @@ StringC WrongSizeIn(const std::string& format, const ODM::DbDatabaseC* job)
             if (shape && CrossingOf(*shape) != CROSSES_NOWHERE)
                 crossing.push_back(area->GetFeatureId());
         }
+        // Whoever checks all corners of a lawn with its code on the page draws a second lawn.
+        for (const auto& [id, corners] : ODM::DbFeaturePointsC(job).GetAll()) {
+            const auto feature = features.CreateRefForUniqueId(id);
+            const std::set outline(corners.begin(), corners.end());
+            if (feature->GetGeometryType() == GMP::GeometryBaseC::GT_AREA &&
+                outline.size() >= LEAST_CORNERS && !outlines.insert(outline).second)
+                again.push_back(feature->GetFeatureId());
+        }
     });
-    return TellOf(crossing, AREA_CROSSES_TOK);
+    return TellOf(crossing, AREA_CROSSES_TOK) + TellOf(again, SAME_CORNERS_TOK);
 }
 
 /** Calls a function with the measurements of each exported point: only they know how a mean was measured. */

@@ -258,6 +258,39 @@ TEST_F(ExportTest, AreasThatCrossThemselvesAreToldOfWhereTheirSizeIsWritten)
     }
 }
 
+TEST_F(ExportTest, AnAreaDrawnTwiceIsToldOf)
+{
+    TransactionManagerC::Write([] {
+        auto* const job = JobManagementControllerC::GetDatabase(JM_Measurement, false);
+        std::vector<ODM::DbTechnicalPointRefC> corners;
+        for (const auto& [id, north, east] : {std::tuple(L"A", 0, 0), {L"B", 10, 0}, {L"C", 0, 10}}) {
+            corners.push_back(ODM::DbTechnicalPointC::CreateTechnicalPoint(job));
+            corners.back()->SetAbstractPoint(NamedPoint(job, id));
+            corners.back()->SetPosition({{3, 1, 1}, {north + 10., east + 10., 5}});
+        }
+        for (const wchar_t* const id : {L"Lawn", L"Checked"}) {
+            auto* const area = ODM::DbFeatureC::CreateFeature(job);
+            area->SetFeatureId(id);
+            area->SetFeatureType(ODM::DbFeatureC::FT_Ordinary);
+            area->SetGeometry(GMP::RefCountPtrC<GMP::GeometryC>(new GMP::Area2DC).get());
+            for (const auto& corner : corners)
+                LinesAreasManagerC::AddPointToArea(corner, area, job, false);
+            std::ranges::rotate(corners, corners.begin() + 1);
+        }
+    });
+    std::ofstream(UTL::HostPath(FormatFilesComboBoxCtrlC().GetFileModel().GetPath()) + "/IDS.frt")
+        << "[area]\n{id}\n";
+    auto* const page = open(new ExportToJobControllerC);
+    StringC report;
+    driver.AtModal([&] {
+        report = driver.Screen().box->text;
+        driver.F(4);
+    });
+    driver.F(1);
+    EXPECT_EQ(report.Find(L"Checked: same corners as another area. "), 0) << report.ToNarrow();
+    page->Close(EC_KEY_QUIT);
+}
+
 TEST_F(ExportTest, WrongGridCoordinatesAreToldOfWhereTheyAreWritten)
 {
     const CVT::EllipsoidC ellipsoid;
