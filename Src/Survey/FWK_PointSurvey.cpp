@@ -17,6 +17,7 @@
 #include "Points/FWK_PointsOfId.h"
 #include "Points/NewFeatures.h"
 #include "QualityText.h"
+#include "Settings/FWK_CodingSettings.h"
 #include "Survey/FWK_AutoLogging.h"
 #include "Survey/FWK_Survey.h"
 
@@ -108,6 +109,52 @@ void TellWhatReopens(const SurveyModelC& survey)
         return;
     if (const auto last = GetLastUsedFeature(isArea ? DMF_Areas : DMF_Lines); !last.IsNull())
         page->ShowMsgStr(s_reopens = TextAbout(last, NEXT_JOINS_TOK));
+}
+
+/** The line or area that the next point joins, though it is drawn with another code than the one on the page;
+ * mostly null. A code that draws nothing leaves open what the user has just opened by hand. While linework is
+ * off, each code leaves open what is open. */
+ODM::DbFeatureRefC OtherThatTakesNext(const SurveyModelC& survey)
+{
+    using CodeT = ODM::DbCodeDescriptorC;
+    const auto* const open = LinesAreasManagerC::Instance();
+    const auto& code = survey.GetEnteredCode().GetCode();
+    const auto kind = code.Ptr() ? code->GetIntendedUse() : survey.GetCodeType();
+    const bool isLinework = CodingSettings().GetLinework() == CL_On;
+    const bool draws = kind == CodeT::IUK_LineCode || kind == CodeT::IUK_AreaCode ||
+                       (code.Ptr() && code->GetStringableFlag());
+    const unsigned short linework = survey.GetLineworkValue();
+    if ((isLinework && draws) || linework == LWF_BeginLine || linework == LWF_BeginArea)
+        return {};
+    const auto taking =
+        isLinework ? open->GetNew() : std::vector{open->GetFirstOpen(LinesAreasManagerC::OPENER_POINTS)};
+    const auto joins = [&](const ODM::DbFeatureRefC& feature) {
+        // Others take only auto points, or the offset points beside them.
+        const bool takes = feature.IsInDB() && feature->GetStoredPointKind() <= ODM::DbFeatureC::SPK_Measured;
+        const auto drawn = takes ? DrawnAs(feature) : ODM::DbCodeInstanceRefC();
+        return drawn.Ptr() && drawn->GetDescriptor()->GetCodeId() != survey.GetEnteredCode().GetText();
+    };
+    const auto found = std::ranges::find_if(taking, joins);
+    return found == taking.end() ? ODM::DbFeatureRefC() : *found;
+}
+
+/** Whoever has opened a line only to look into it, and chooses the code of a lamp, does not expect that the
+ * lamp becomes a corner. Whoever opens it behind the code does. */
+void TellWhatTakesNext(const SurveyModelC& survey)
+{
+    static StringC s_code, s_told;
+    GUI::DialogC* const page = GUI::DesktopC::Instance()->GetCurrentPage();
+    const StringC& code = survey.GetEnteredCode().GetText();
+    const bool isChosen = std::exchange(s_code, code) != code && survey.GetCodeChangedSinceLastMeas();
+    const StringC before = std::exchange(s_told, {});
+    const bool isShown = page && !before.IsEmpty() && page->pageMessage() == before;
+    if (!isShown && !(isChosen && page && page->pageMessage().IsEmpty()))
+        return;
+    TransactionManagerC::Read([&] {
+        if (const auto feature = OtherThatTakesNext(survey); !feature.IsNull())
+            s_told = TextAbout(feature, NEXT_JOINS_TOK);
+    });
+    page->ShowMsgStr(s_told);
 }
 
 /** Whether the line or area has come back to the point that it had reached already. */
@@ -550,6 +597,7 @@ void PointSurveyC::OnCodeEntered(unsigned short change, unsigned long attribute)
             return;
         results().ShowLine();
         TakeBackWhatReopens();
+        TellWhatTakesNext(survey());
         if (survey().GetCodeChangedSinceLastMeas()) {
             TellWhatReopens(survey());
             TellOfValues();

@@ -467,6 +467,64 @@ TEST_F(SurveyTest, WhoReopensTheLastLineReadsWhichItIs)
     EXPECT_EQ(driver.Screen().pageMessage.Find(L"Line0001 (KERB) is open again."), 0);
 }
 
+TEST_F(SurveyTest, WhoChoosesAnotherCodeThanThatOfTheOpenedLineReadsThatThePointJoinsIt)
+{
+    const StringC joins = L"The point stored next joins Line0001 (KERB).";
+    addCode(L"KERB", {}, CodeC::IUK_LineCode);
+    addCode(L"WALL", {}, CodeC::IUK_LineCode);
+    addCode(L"TREE");
+    addCode(L"POST");
+    const auto setLinework = [](ConfigLineworkT linework) {
+        ConfigCodingModelC coding;
+        coding.SetLinework(linework);
+        EXPECT_TRUE(coding.SaveData());
+    };
+    setLinework(CL_On);
+    begin();
+    driver.F(6);
+    driver.Key(GUI::KEYCODE_DOWN);
+    const auto choose = [this](const wchar_t* code) {
+        driver.Enter();
+        driver.Type(code);
+        driver.F(1);
+        driver.Wait(100);
+        return driver.Screen().pageMessage;
+    };
+    const auto store = [this] {
+        occupy();
+        driver.F(1);
+        driver.Wait(5000);
+        return driver.Screen().pageMessage;
+    };
+    choose(L"KERB");
+    store();
+    auto* const open = LinesAreasManagerC::Instance();
+    const auto kerb = GetLastUsedFeature(DMF_Lines);
+    EXPECT_EQ(choose(L"TREE"), L"") << "it closes the kerb";
+    store();
+    open->OpenLine(kerb);
+    EXPECT_EQ(choose(L"KERB"), L"") << "the code fits";
+    EXPECT_EQ(choose(L"WALL"), L"") << "it begins another line";
+    EXPECT_EQ(choose(L"TREE"), joins);
+    open->CloseAllLines();
+    driver.Wait(100);
+    EXPECT_EQ(driver.Screen().pageMessage, L"") << "not any more";
+    open->OpenLine(kerb);
+    choose(L"KERB");
+    const auto take = [&](ODM::DbFeatureC::StoredPointKindT kind) {
+        EXPECT_TRUE(TransactionManagerC::Write([&] { kerb->SetStoredPointKind(kind); }));
+    };
+    take(ODM::DbFeatureC::SPK_Offset1);
+    EXPECT_EQ(choose(L"TREE"), L"") << "it takes only offset points";
+    take(ODM::DbFeatureC::SPK_All);
+    choose(L"KERB");
+    EXPECT_EQ(choose(L"TREE"), joins);
+    EXPECT_GT(store().Find(L"in Line0001"), 0);
+    setLinework(CL_Off);
+    EXPECT_EQ(choose(L"POST"), joins) << "without linework no code closes it";
+    EXPECT_GT(store().Find(L"in Line0001"), 0);
+}
+
 TEST_F(SurveyTest, QuickCodeThatComesTooEarlyBecomesNeitherIdNorHeight)
 {
     switchOnQuickCoding();
