@@ -247,6 +247,18 @@ bool LineAreaSelectionC::IsOwnCodeEntered()
     return m_bOfPoint && !m_bDraws && isNew && !entered.GetText().IsEmpty();
 }
 
+ODM::DbFeatureRefC LineAreaSelectionC::FindToGoOn()
+{
+    const auto* const open = LinesAreasManagerC::Instance();
+    const auto first = open->GetFirstOpen(LinesAreasManagerC::OPENER_POINTS);
+    if (!m_oModel.GetCodeChangedSinceLastMeas() && !first.IsNull())
+        return first;
+    readCode();
+    const auto line = find();
+    const bool joinsOther = joinsNew() && !open->IsLineOpen(line) && !open->IsAreaOpen(line);
+    return joinsOther || isBegunByHand(m_eType) || isLogged(true) ? ODM::DbFeatureRefC() : line;
+}
+
 bool LineAreaSelectionC::Select(const ODM::DbFeatureRefC& toOpen, double time)
 {
     m_oToOpen = toOpen;

@@ -67,6 +67,10 @@ public:
      * nothing, all stay as they are. */
     void Open();
 
+    /** The line or area with which a measured point goes on: the first open one or, when the user has just
+     * chosen the code or nothing is open, that to which the code leads back. Null when there is none. */
+    ODM::DbFeatureRefC FindToGoOn();
+
     /** The choice under Linework neither begins, reopens, bends nor ends anything. */
     bool Continues() const;
     /** The line or area with which the code on the page is stored. Null when the code is stored with the

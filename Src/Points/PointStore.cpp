@@ -211,13 +211,11 @@ bool PointStoreC::isElsewhere() const
            MAT::IsWay(there, here, PLACE);
 }
 
-/** Whether the open line makes a corner of a known mark, which keeps a code of its own, or is put right. Not
- * when the user has just chosen the code on the page, or linework for this point, nor when the line only runs
- * from mark to mark. */
+/** Whether the line makes a corner of a known mark, which keeps a code of its own, or is put right. Not when
+ * the line only runs from mark to mark. Where the user has just chosen the code on the page, only the line's
+ * own corners count. */
 bool PointStoreC::isMarkFor(const ODM::DbFeatureRefC& line) const
 {
-    if (m_oModel.GetCodeChangedSinceLastMeas() || !m_oSelection.Continues() || !wasMeasured(true))
-        return false;
     // Where the job forms no means, a measurement elsewhere replaces the point: the user has said so. Else he
     // has mistaken the id, as the page of the mean tells him next. The corner goes along to the right id.
     const bool hasMeans = m_oJob.GetDatabase()->GetJobObject()->GetAveragingMode() != ODM::DbJobC::AM_None;
@@ -231,7 +229,12 @@ bool PointStoreC::isMarkFor(const ODM::DbFeatureRefC& line) const
     if (corners.GetCount() == 0 || corners.IdAt(corners.GetCount() - 1) == id ||
         (isCorner && line->GetGeometryType() == GMP::GeometryBaseC::GT_AREA))
         return false;
-    if (isCorner || (isOther && !hasMeans))
+    if (isCorner)
+        return true;
+    if (m_oModel.GetCodeChangedSinceLastMeas() ||
+        LinesAreasManagerC::Instance()->GetFirstOpen(LinesAreasManagerC::OPENER_POINTS).IsNull())
+        return false;
+    if (isOther && !hasMeans)
         return true;
     const StringC& entered = m_oModel.GetEnteredCode().GetText();
     const auto own = CodeOf(DBCommonFunctionsC::GetAbstractPoint(id, m_oJob.GetDatabase()));
@@ -253,20 +256,23 @@ bool PointStoreC::askOfMark()
 {
     using BoxT = GUI::MessageDialogC;
     const auto* const open = LinesAreasManagerC::Instance();
-    const auto line = open->GetFirstOpen(LinesAreasManagerC::OPENER_POINTS);
     unsigned long answer = 0;
     bool isBuffered = false;
     // Where nobody can be asked, the line runs to the point.
-    if (m_bIsAutoPoint || line.IsNull() || IsMessageBoxSuppressed(answer, isBuffered) ||
+    if (m_bIsAutoPoint || IsMessageBoxSuppressed(answer, isBuffered) ||
         LinesAreasManagerC::PointAddingLockC::IsLocked())
         return true;
     StringC question;
     TransactionManagerC::Read([&] {
-        if (!isMarkFor(line))
+        if (!m_oSelection.Continues() || !wasMeasured(true))
+            return;
+        const auto line = m_oSelection.FindToGoOn();
+        if (line.IsNull() || !isMarkFor(line))
             return;
         const StringC& id = m_oModel.GetPointId();
         const bool isBack = FeatureCornersC(*line, m_oJob.GetDatabase()).PlaceOf(id) >= 0;
-        question = open->GetOpenLinesCount() + open->GetOpenAreasCount() == 1
+        question = open->GetOpenLinesCount() + open->GetOpenAreasCount() <= 1 ||
+                           m_oModel.GetCodeChangedSinceLastMeas()
                        ? TextAbout(line, isBack ? RUNS_BACK_TO_MARK_TOK : RUNS_TO_MARK_TOK, id)
                        : StringC().Format(StringC(0, ALL_RUN_TO_MARK_TOK), id);
     });

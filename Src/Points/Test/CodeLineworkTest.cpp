@@ -1850,6 +1850,37 @@ TEST_F(CodeLineworkTest, WhoPutsACornerRightSaysWhetherTheOpenLineRunsThere)
     EXPECT_NE(shapeOf(L"Area0001").find("rough"), std::string::npos);
 }
 
+TEST_F(CodeLineworkTest, WhoChecksACornerOfAClosedLineSaysWhetherItRunsBackThere)
+{
+    chooseCode(L"WALL", 1);
+    for (const auto& [corner, north] : {std::pair(L"A", 0), {L"B", 100}, {L"C", 200}, {L"D", 300}})
+        EXPECT_TRUE(store(corner, north, 0));
+    const auto check = [&](const wchar_t* corner, double north, int answer) {
+        StringC asked;
+        driver.AtModal([&, answer] {
+            asked = driver.Screen().box->text;
+            driver.F(answer);
+        });
+        EXPECT_TRUE(store(corner, north, 0));
+        return asked;
+    };
+    constexpr int YES = 4, NO = 6;
+    CloseAll();
+    chooseCode(L"WALL", 1);
+    EXPECT_EQ(check(L"B", 100, NO), L"Does Line0001 (WALL) run back to B?");
+    EXPECT_EQ(shapeOf(L"Line0001"), "A-B-C-D");
+    CloseAll();
+    EXPECT_EQ(check(L"C", 200, NO), L"Does Line0001 (WALL) run back to C?") << "the code has stayed";
+
+    chooseCode(L"WALL", 1);
+    EXPECT_TRUE(store(L"D", 300, 0)) << "it goes on behind its last corner";
+    EXPECT_TRUE(store(L"E", 400, 0));
+    EXPECT_EQ(shapeOf(L"Line0001"), "A-B-C-D-E");
+    chooseCode(L"WALL", 1);
+    EXPECT_EQ(check(L"B", 100, YES), L"Does Line0001 (WALL) run back to B?");
+    EXPECT_EQ(shapeOf(L"Line0001"), "A-B-C-D-E-B");
+}
+
 TEST_F(CodeLineworkTest, WhoHasSaidWhereTheLineRunsIsNotAsked)
 {
     const auto keepCode = [this] {
