@@ -12,6 +12,7 @@
 #include "PointEntry/FWK_CodeValues.h"
 #include "Points/FWK_IdGenerator.h"
 #include "Points/FWK_LineworkHelper.h"
+#include "Points/FWK_PointsOfId.h"
 #include "Settings/FWK_CodingSettings.h"
 
 #include "CPI_Properties.h"
@@ -257,6 +258,24 @@ ODM::DbFeatureRefC LineAreaSelectionC::FindToGoOn()
     const auto line = find();
     const bool joinsOther = joinsNew() && !open->IsLineOpen(line) && !open->IsAreaOpen(line);
     return joinsOther || isBegunByHand(m_eType) || isLogged(true) ? ODM::DbFeatureRefC() : line;
+}
+
+bool LineAreaSelectionC::BeginsAtCorner()
+{
+    readCode();
+    const bool goesOn =
+        !m_oModel.GetCodeChangedSinceLastMeas() &&
+        !LinesAreasManagerC::Instance()->GetFirstOpen(LinesAreasManagerC::OPENER_POINTS).IsNull();
+    if (!m_bDraws || goesOn || joinsNew() || isBegunByHand(m_eType) || isLogged(true) || !find().IsNull())
+        return false;
+    const PointsOfIdC ofId(m_oModel.GetPointId(), MeasJob());
+    return std::ranges::any_of(ODM::DbFeaturePointsC(MeasJob()).GetAll(), [&](const auto& feature) {
+        return std::ranges::any_of(ofId.GetAll(),
+                                   [&](const auto& point) {
+                                       return std::ranges::count(feature.points, point.GetUniqueId()) > 0;
+                                   }) &&
+               isOfString(DrawnAs(ODM::DbFeatureExtentC(MeasJob()).CreateRefForUniqueId(feature.feature)));
+    });
 }
 
 bool LineAreaSelectionC::Select(const ODM::DbFeatureRefC& toOpen, double time)

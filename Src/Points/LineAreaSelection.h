@@ -70,6 +70,10 @@ public:
     /** The line or area with which a measured point goes on: the first open one or, when the user has just
      * chosen the code or nothing is open, that to which the code leads back. Null when there is none. */
     ODM::DbFeatureRefC FindToGoOn();
+    /** Whether a new line or area begins with the next point, which is a corner of another one with this code
+     * already: the user may only want to check that corner. */
+    bool BeginsAtCorner();
+    DMFeatureTypeT GetType() const { return m_eType; }
 
     /** The choice under Linework neither begins, reopens, bends nor ends anything. */
     bool Continues() const;

@@ -263,13 +263,19 @@ bool PointStoreC::askOfMark()
         LinesAreasManagerC::PointAddingLockC::IsLocked())
         return true;
     StringC question;
+    bool begins = false;
     TransactionManagerC::Read([&] {
         if (!m_oSelection.Continues() || !wasMeasured(true))
             return;
+        const StringC& id = m_oModel.GetPointId();
         const auto line = m_oSelection.FindToGoOn();
+        begins = line.IsNull() && m_oSelection.BeginsAtCorner();
+        if (begins)
+            question = StringC().Format(
+                StringC(0, m_oSelection.GetType() == DMF_Areas ? AREA_BEGINS_AT_TOK : LINE_BEGINS_AT_TOK),
+                id);
         if (line.IsNull() || !isMarkFor(line))
             return;
-        const StringC& id = m_oModel.GetPointId();
         const bool isBack = FeatureCornersC(*line, m_oJob.GetDatabase()).PlaceOf(id) >= 0;
         question = open->GetOpenLinesCount() + open->GetOpenAreasCount() <= 1 ||
                            m_oModel.GetCodeChangedSinceLastMeas()
@@ -280,6 +286,7 @@ bool PointStoreC::askOfMark()
         return true;
     answer = ShowMessage(MsgDefC(BoxT::MT_QUESTION, 0, question, BoxT::MR_YES | BoxT::MR_NO | BoxT::MR_BACK));
     m_bIsBesideLines = answer == BoxT::MR_NO;
+    m_bBeginsNothing = m_bIsBesideLines && begins;
     return answer == BoxT::MR_YES || m_bIsBesideLines;
 }
 
@@ -327,11 +334,13 @@ bool PointStoreC::writeAll()
     writePoint();
     writeResult();
     writeNotes();
-    if (!m_oSelection.Select(m_oLinework.GetFeatureToOpen(), m_oResults.GetTimeStamp()) ||
+    if ((!m_bBeginsNothing &&
+         !m_oSelection.Select(m_oLinework.GetFeatureToOpen(), m_oResults.GetTimeStamp())) ||
         !m_oResults.StoreMeasData(m_oResults.m_oPoint.Ptr(), false))
         return false;
     writeCode();
-    m_oSelection.Open();
+    if (!m_bBeginsNothing)
+        m_oSelection.Open();
     const bool byLinework = m_oSelection.IsForLinework();
     if (m_bIsBesideLines)
         NoteBesideLines(m_oResults.m_oPoint);
@@ -498,6 +507,8 @@ void PointStoreC::finish()
  * a code that belongs to a whole line stay. */
 void PointStoreC::showNextCode()
 {
+    if (m_bBeginsNothing)
+        return;
     const ConfigCodingModelC coding = CodingSettings();
     if (coding.GetAttributesSetting() == CAT_Default && !m_bIsAutoPoint && !m_oSelection.IsCodeOfFeature()) {
         EnteredCodeC& entered = m_oModel.GetEnteredCode();

@@ -59,6 +59,8 @@ private:
     bool m_bIsFurther = false;
     /** The user wants the open lines to stay as they are. */
     bool m_bIsBesideLines = false;
+    /** Nor does a new one begin: its code waits for the next point. */
+    bool m_bBeginsNothing = false;
 };
 
 }  // namespace FWK

@@ -1881,6 +1881,47 @@ TEST_F(CodeLineworkTest, WhoChecksACornerOfAClosedLineSaysWhetherItRunsBackThere
     EXPECT_EQ(shapeOf(L"Line0001"), "A-B-C-D-E-B");
 }
 
+TEST_F(CodeLineworkTest, WhoChecksACornerWithItsCodeSaysWhetherAnotherAreaBeginsThere)
+{
+    ConfigCodingModelC settings = CodingSettings();
+    settings.SetStringAttrib(0);
+    EXPECT_TRUE(settings.SaveData());
+    constexpr int YES = 4, NO = 6;
+    for (const wchar_t* const code : {L"LAWN", L"WALL"}) {
+        const StringC first = StringC(code) + L"1", second = StringC(code) + L"2";
+        const StringC question = StringC().Format(L"Does a new %ls begin at %ls?",
+                                                  *code == L'L' ? L"area" : L"line", first.Str().c_str());
+        const auto count = [] {
+            size_t features = 0;
+            TransactionManagerC::Read([&] { features = ODM::DbFeatureExtentC(MeasJob()).Cardinality(); });
+            return features;
+        };
+        const size_t before = count();
+        const auto check = [&](int answer) {
+            StringC asked;
+            driver.AtModal([&, answer] {
+                asked = driver.Screen().box->text;
+                driver.F(answer);
+            });
+            EXPECT_TRUE(store(first, 0, 0));
+            EXPECT_EQ(asked, question);
+            return count() - before;
+        };
+        chooseCode(code, 1);
+        EXPECT_TRUE(store(first, 0, 0));
+        EXPECT_TRUE(store(second, 0, 10));
+        CloseAll();
+        chooseCode(code, 1);
+        EXPECT_EQ(check(NO), 1U);
+        EXPECT_EQ(check(NO), 1U) << "he goes on checking";
+        EXPECT_TRUE(store(StringC(code) + L"3", 50, 10));
+        EXPECT_EQ(count() - before, 2U) << "a new point begins the next one";
+        CloseAll();
+        chooseCode(code, 1);
+        EXPECT_EQ(check(YES), 3U);
+    }
+}
+
 TEST_F(CodeLineworkTest, WhoHasSaidWhereTheLineRunsIsNotAsked)
 {
     const auto keepCode = [this] {
@@ -1957,7 +1998,7 @@ TEST_F(CodeLineworkTest, WhoChangesTheCodeIsToldThatLinesAreClosedUnlessTheirCod
         settings.SetStringAttrib(attribute);
         EXPECT_TRUE(settings.SaveData());
         chooseCode(code, 1);
-        EXPECT_TRUE(store(StringC(code) + L"A", 0, 0));
+        EXPECT_TRUE(store(StringC().Format(L"%ls%d", code, attribute), 0, 0));
         driver.Wait(5000);
         chooseCode(L"TREE", 1);
         EXPECT_TRUE(store(L"B", 0, 10));
