@@ -204,8 +204,10 @@ void WaitingPointC::CodeT::show(SurveyModelC& survey) const
         entered.SetKind(kind);
         entered.Type(text);
     }
+    // What a value begins with was not entered: a known point keeps its own.
     for (size_t i = 0; i < known.size(); ++i)
-        entered.SetValue(known[i], i);
+        if (i >= entered.GetValues().size() || known[i] != entered.GetValues()[i])
+            entered.SetValue(known[i], i);
     entered.SetNewString(isNewString);
     survey.SetQuickCodeDescriptorRef(
         FWK::CodesIteratorC::CreateRefFromUniqueString(quickCode, entered.GetDatabase()));

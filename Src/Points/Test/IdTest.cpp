@@ -486,6 +486,34 @@ TEST_F(WaitingPointTest, WhatIsEnteredLaterWaitsWithIt)
     EXPECT_EQ(later->GetLineworkValue(), LWF_BeginLine) << "the page shows it";
 }
 
+TEST_F(WaitingPointTest, AValueThatNobodyHasEnteredIsNotEnteredLater)
+{
+    using ODM::DbVariantC;
+    ODM::DbCodeDescriptorRefC hide;
+    write([&] {
+        hide = ODM::DbCodeDescriptorC::CreateCodeDescriptor(job);
+        hide->SetCodeId(L"HIDE");
+        hide->SetIntendedUse(ODM::DbCodeDescriptorC::IUK_PointCode);
+        auto* const state = ODM::DbCodeAttributeDescriptorC::CreateCodeAttributeDescriptor(job);
+        state->SetCodeDescriptor(hide);
+        state->SetAttrDescrName(L"State");
+        state->SetValueType(DbVariantC::VT_WString);
+        state->SetDefault(L"good");
+        state->ModifyCodeAttrDescrStatus(ODM::DbCodeAttributeDescriptorC::CAS_Default, 0);
+    });
+    EnteredCodeC& entered = survey->GetEnteredCode();
+    for (const bool isTyped : {false, true}) {
+        entered.Select(hide);
+        if (isTyped)
+            entered.SetValue({DbVariantC::VT_WString, L"rotten"}, 0);
+        wait(L"Point0001");
+        entered.Select(ODM::DbCodeDescriptorRefC());
+        GPM::WaitingPointC(*survey, job, PROGRAM).Show();
+        EXPECT_EQ(entered.GetValues().front().GetWStringVal(), isTyped ? L"rotten" : L"good");
+        EXPECT_EQ(entered.GetEntered().size(), isTyped) << "a known point keeps its own";
+    }
+}
+
 TEST_F(WaitingPointTest, AwaitsNothingFromADeviceSwitchedOffMeanwhile)
 {
     survey->SetAnnotationControl(0, SurveyModelC::AC_Awaited);
