@@ -561,11 +561,15 @@ void GoOnLogging(EnteredCodeC& entered, const EnteredCodeC& measured, const ODM:
             OpenAgain(line, ManagerT::OPENER_AUTO_POINTS);
             if (isByHand)
                 return Join(line, LoggedSince(last, job), job);
+            const EnteredCodeC::ValuesT drawnWith = StoredValues(*DrawnAs(line));
             if (!begun.IsNull())
                 Join(line, TakeCorners(begun, job), job);
             const auto own = CodeOf(line);
             if (own.Ptr())
-                entered.KeepValues(StoredValues(*own));
+                entered.KeepValues(drawnWith);
+            // Where each point has its own values, they share only the string.
+            else if (string > 0 && string <= drawnWith.size())
+                entered.SetValue(drawnWith[string - 1], string - 1);
             for (const size_t value : typed)
                 entered.SetValue(values[value], value);
             // Perhaps no further point comes, with which they would be stored.

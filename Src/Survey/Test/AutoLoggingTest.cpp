@@ -780,6 +780,48 @@ TEST_F(GpsAutoLoggingTest, AfterAStartTheUserSaysWhetherTheirAreaGoesOn)
     LinesAreasManagerC::Cleanup();
 }
 
+TEST_F(GpsAutoLoggingTest, AfterAStartTheyHaveTheStringOfTheLineThatGoesOn)
+{
+    ConfigCodingModelC coding;
+    coding.SetLinework(CL_On);
+    coding.SetStringAttrib(1);
+    EXPECT_TRUE(coding.SaveData());
+    ODM::DbCodeDescriptorRefC bank;
+    write([&] {
+        bank = ODM::DbCodeDescriptorC::CreateCodeDescriptor(MeasJob());
+        bank->SetCodeId(L"BANK");
+        bank->SetIntendedUse(ODM::DbCodeDescriptorC::IUK_PointCode);
+        bank->SetStringableFlag(ODM::DbCodeDescriptorC::SF_Lines);
+        for (const wchar_t* const name : {L"String", L"Slope"}) {
+            auto* const attribute = ODM::DbCodeAttributeDescriptorC::CreateCodeAttributeDescriptor(MeasJob());
+            attribute->SetCodeDescriptor(bank);
+            attribute->SetAttrDescrName(name);
+            attribute->SetValueType(ODM::DbVariantC::VT_WString);
+        }
+    });
+    EnteredCodeC& entered = engine.GetAutoLogModel()->GetPointDescModel()->GetEnteredCode();
+    const ODM::DbVariantC west{ODM::DbVariantC::VT_WString, L"W"};
+    showPage();
+    entered.Select(bank, {west, {ODM::DbVariantC::VT_WString, L"steep"}});
+    driver.F(1);
+    driver.Wait(10'000);
+    driver.F(1);
+    LinesAreasManagerC::Cleanup();
+    entered.Select(bank, EnteredCodeC::ValuesT(2));
+    driver.AtModal([this] {
+        EXPECT_EQ(driver.Screen().box->text, L"Go on with Line0001 (BANK)?");
+        driver.Wait(10'000);
+        driver.F(4);
+    });
+    driver.F(1);
+    EXPECT_EQ(entered.GetValues().front(), west);
+    EXPECT_EQ(AttributeText(entered.GetValues().back()), L"") << "each place has its own";
+    driver.Wait(10'000);
+    driver.F(1);
+    EXPECT_EQ(ODM::DbFeaturePointsC(MeasJob()).GetAll().size(), 1u);
+    LinesAreasManagerC::Cleanup();
+}
+
 TEST_F(GpsAutoLoggingTest, AfterAStartTheyJoinTheUsersLineOfTheirCodeUnasked)
 {
     ConfigCodingModelC coding;
