@@ -20,7 +20,6 @@
 
 #include "CCF_Configurator.h"
 #include "CMN_Accessor.h"
-#include "CPI_Archive.h"
 #include "CPI_Properties.h"
 #include "GUI_Desktop.h"
 #include "Tokens/Survey.h"
@@ -119,28 +118,6 @@ unsigned long CountNotFixed(unsigned long logged)
         }
     });
     return count;
-}
-
-/** After a start the offsets are off. Whoever drives on may miss their points only on the map. Nobody who has
- * set up an offset since, on or off, has to be told. */
-bool MissesOffsets(const AutoLogEngineC& engine)
-{
-    if (CPI::HasProperty(CPI::PROP_REDUCED_GNSS) || !engine.GetAutoLogModel()->IsOffsetConfEnabled() ||
-        !MeasJob() || CPI::TemporaryArchiveC(0, TMP_POINT_OFFSET).Load() ||
-        CPI::TemporaryArchiveC(0, TMP_POINT_OFFSET_OTHER).Load())
-        return false;
-    bool hadThem = false;
-    TransactionManagerC::Read([&] {
-        const auto last = LastAutoPoint(MeasJob());
-        const ODM::DbTechnicalPointSortCriterionC latest(ODM::SO_Descending,
-                                                         ODM::DbTechnicalPointC::SC_UniqueId);
-        ODM::DbTechnicalPointIteratorC place;
-        ODM::DbTechnicalPointExtentC(MeasJob()).Select(nullptr, &latest, place);
-        // Each auto point is followed by the offset points of the one before it.
-        for (; !last.IsNull() && !hadThem && place.Not_done() && place.GetElement() != last; place.Advance())
-            hadThem = IsOffsetPoint(place.GetElement()->GetPosition().GetCoordinateSourcePos());
-    });
-    return hadThem;
 }
 
 }  // namespace
@@ -245,7 +222,8 @@ void AutoLogPageC::OnF1Pressed()
             const StringC before = told;
             const bool isStarted = m_oEngine.Start(false);
             // What the start tells counts more, such as that they begin only when the occupation ends.
-            missesOffsets = isStarted && told == before && MissesOffsets(m_oEngine);
+            missesOffsets = isStarted && told == before &&
+                            m_oEngine.GetAutoLogModel()->IsOffsetConfEnabled() && MissesOffsets(MeasJob());
             return isStarted;
         };
         EnteredCodeC& entered = m_oEngine.GetAutoLogModel()->GetPointDescModel()->GetEnteredCode();

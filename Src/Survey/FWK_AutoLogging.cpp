@@ -1,5 +1,7 @@
 #include "Survey/FWK_AutoLogging.h"
 
+#include "GoingOn.h"
+
 #include "Coding/FWK_CodeToStore.h"
 #include "DataManagement/FWK_AveragePages.h"
 #include "Framework/FWK_MessageIds.h"
@@ -14,6 +16,7 @@
 
 #include "CPI_Sensor.h"
 #include "GUI_Application.h"
+#include "GUI_Desktop.h"
 #include "MAT.h"
 #include "ODM/Transaction.h"
 #include "Tokens/Survey.h"
@@ -165,12 +168,25 @@ void TellIfGoesOn(const ODM::DbTechnicalPointRefC& first)
         TellMore(StringC().Format(StringC(0, GOING_ON_WITH_TOK), line));
 }
 
+/** What the first point tells, such as that it begins a line, takes the place of what START has said. */
+void TellIfMissesOffsets(const ODM::DbTechnicalPointRefC& first)
+{
+    constexpr int LETTERS_IN_LINE = 84;
+    if (!MissesOffsets(MeasJob(), first))
+        return;
+    const StringC text(0, NO_OFFSET_POINTS_TOK), told = GUI::DesktopC::Instance()->GetMessageText();
+    const bool isAlone = told.IsEmpty() || told.GetLength() + text.GetLength() >= LETTERS_IN_LINE;
+    Tell(isAlone ? text : told + L" " + text);
+}
+
 }  // namespace
 
 AutoLogEngineC::StoreResultT AutoLogEngineC::AddStoredPoint(const ODM::DbTechnicalPointRefC& point)
 {
-    if (points().GetAutoStoredPointsCount() == 0)
+    if (points().GetAutoStoredPointsCount() == 0) {
         TellIfGoesOn(point);
+        TellIfMissesOffsets(point);
+    }
     points().SetAutoStoredPointsCount(points().GetAutoStoredPointsCount() + 1);
     bool stored = true;
     for (AutoLogOffsetC& offset : m_aOffsets)

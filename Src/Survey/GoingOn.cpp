@@ -1,6 +1,7 @@
 #include "GoingOn.h"
 
 #include "Coding/FWK_CodeToStore.h"
+#include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_CodeOf.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
@@ -19,6 +20,8 @@
 #include "Settings/FWK_CodingSettings.h"
 #include "Survey/FWK_AutoLogging.h"
 
+#include "CPI_Archive.h"
+#include "CPI_Properties.h"
 #include "GUI_Desktop.h"
 #include "GUI_Dialog.h"
 #include "ODM/UsedIds.h"
@@ -609,6 +612,31 @@ void GoOnLogging(EnteredCodeC& entered, const EnteredCodeC& measured, const ODM:
         goOn();
     if (isAskedFirst && !page.expired())
         start();
+}
+
+bool MissesOffsets(const ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRefC& first)
+{
+    if (CPI::HasProperty(CPI::PROP_REDUCED_GNSS) || !job ||
+        CPI::TemporaryArchiveC(0, TMP_POINT_OFFSET).Load() ||
+        CPI::TemporaryArchiveC(0, TMP_POINT_OFFSET_OTHER).Load())
+        return false;
+    // As LastAutoPoint: a large job begins as quickly.
+    constexpr int LOOKED_AT = 1000;
+    bool hadThem = false;
+    TransactionManagerC::Read([&] {
+        const ODM::DbTechnicalPointSortCriterionC latest(ODM::SO_Descending,
+                                                         ODM::DbTechnicalPointC::SC_UniqueId);
+        ODM::DbTechnicalPointIteratorC place;
+        ODM::DbTechnicalPointExtentC(job).Select(nullptr, &latest, place);
+        // Each auto point is followed by the offset points of the one before it.
+        bool isLast = false;
+        for (int i = 0; i < LOOKED_AT && !isLast && !hadThem && place.Not_done(); ++i, place.Advance()) {
+            const auto source = place.GetElement()->GetPosition().GetCoordinateSourcePos();
+            hadThem = IsOffsetPoint(source);
+            isLast = IsAutoPoint(source) && place.GetElement() != first;
+        }
+    });
+    return hadThem;
 }
 
 }  // namespace FWK

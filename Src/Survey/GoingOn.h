@@ -35,5 +35,8 @@ void ShowLogged(EnteredCodeC& entered, const ODM::DbDatabaseC* job);
  * with linework on. The page has ended when it is expired, perhaps during the question. */
 void GoOnLogging(EnteredCodeC& entered, const EnteredCodeC& measured, const ODM::DbDatabaseC* job,
                  const std::function<bool()>& start, const std::weak_ptr<void>& page);
+/** After a start the offsets are off. Whoever drives on may miss their points only on the map. Nobody who has
+ * set up an offset since, on or off, has to be told. first: the auto point that was just stored, if any. */
+bool MissesOffsets(const ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRefC& first = {});
 
 }  // namespace FWK

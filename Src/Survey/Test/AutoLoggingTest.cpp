@@ -974,11 +974,17 @@ TEST_F(GpsAutoLoggingTest, AfterAStartTheUserReadsThatOffsetPointsAreMissing)
     }
     EXPECT_TRUE(isTold);
     EXPECT_EQ(driver.Screen().pageMessage, L"") << "that none at all are stored counts more";
-    driver.F(1);
     change([](ConfigT& changed) { changed.SetMonitoringCQMode(false); });
+    const SurveyModelC& points = *engine.GetAutoLogModel()->GetPointDescModel();
+    for (int i = 0; i < 20 && points.GetAutoStoredPointsCount() == 0; ++i)
+        driver.Wait(500);
+    const StringC missing = L"No offset points are stored: OFST1 and OFST2 are off.";
+    EXPECT_EQ(driver.Screen().message, missing) << "START has said so only for a moment";
+    driver.F(1);
     driver.Wait(5000);
-    EXPECT_EQ(walk(false), L"No offset points are stored: OFST1 and OFST2 are off.");
     EXPECT_EQ(walk(false), L"") << "whoever goes on without them has read it";
+    walk(true);
+    EXPECT_EQ(walk(false), missing);
     walk(true);
     EXPECT_TRUE(offset.StoreSettings());
     EXPECT_EQ(walk(false), L"") << "the user has switched them off";
