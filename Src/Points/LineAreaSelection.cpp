@@ -480,7 +480,9 @@ bool LineAreaSelectionC::joinUser(bool changed)
     if (present.IsNull())
         return false;
     const bool isNew = isNewAwaited();
-    if (!isNew && isOfString(DrawnAs(present))) {
+    // The bank beside the way may have the same code, but takes only offset points.
+    const bool takesAny = present->GetStoredPointKind() < ODM::DbFeatureC::SPK_Offset1;
+    if (!isNew && takesAny && isOfString(DrawnAs(present))) {
         open->Join(LinesAreasManagerC::OPENER_POINTS);
         return true;
     }

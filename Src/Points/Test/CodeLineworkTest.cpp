@@ -945,6 +945,20 @@ TEST_F(CodeLineworkTest, LoggedPointsGoBackToTheirLineThoughTheUserHasDrawnAnoth
     EXPECT_EQ(shapeOf(L"Line0002"), "A-B");
 }
 
+TEST_F(CodeLineworkTest, AutoPointsGoOnWithTheirLineBesideOneForOffsetPoints)
+{
+    ODM::DbFeatureRefC bank;
+    write([&] { bank = addLine(L"Bank"); });
+    open().OpenLine(bank);
+    model->GetEnteredCode().Select(codes[L"WALL"]);
+    store(L"A", 0, 0);
+    write([&] { bank->SetStoredPointKind(ODM::DbFeatureC::SPK_Offset1); });
+    logged->GetEnteredCode().Select(codes[L"WALL"]);
+    for (const wchar_t* const point : {L"a", L"b", L"c"})
+        logNext(point);
+    EXPECT_EQ(shapeOf(L"Line0001"), "a-b-c") << "both are drawn with the same code";
+}
+
 TEST_F(CodeLineworkTest, WhatTheUserOpensBesideLoggedPointsIsHis)
 {
     ODM::DbFeatureRefC old;
