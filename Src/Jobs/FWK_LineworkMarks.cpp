@@ -40,8 +40,13 @@ constexpr int BENDING = 8, FIRST = 4;
 constexpr unsigned long BEND = 15;
 
 constexpr wchar_t BESIDE_LINES[] = L"_BesideLines";
-/** With the time when the line or area was made: in a copy of the job its unique id may be another. */
-constexpr wchar_t SAME_CORNER[] = L"_SameCorner";
+/** Several lines and areas may have left out the same measurement. Each is known by the time when it was
+ * made: in a copy of the job its unique id may be another. */
+StringC SameCornerOf(const ODM::DbFeatureC& feature)
+{
+    constexpr double MILLISECONDS_A_DAY = 86400000;
+    return StringC().Format(L"_SameCorner%.0f", feature.GetCreationTime() * MILLISECONDS_A_DAY);
+}
 
 }  // namespace
 
@@ -77,15 +82,13 @@ bool IsBesideLines(const ODM::DbTechnicalPointRefC& point)
 
 void NoteSameCorner(const ODM::DbTechnicalPointRefC& measured, const ODM::DbFeatureC& feature)
 {
-    measured->GetGenericResult()->SetVariant(SAME_CORNER,
-                                             {ODM::DbVariantC::VT_Double, feature.GetCreationTime()});
+    measured->GetGenericResult()->SetVariant(SameCornerOf(feature), {ODM::DbVariantC::VT_Boolean, true});
 }
 
 bool IsSameCorner(const ODM::DbTechnicalPointRefC& measured, const ODM::DbFeatureC& feature)
 {
     const auto* const values = measured->PeekGenericResult();
-    const auto* const made = values ? values->GetVariant(SAME_CORNER) : nullptr;
-    return made && made->GetDoubleVal() == feature.GetCreationTime();
+    return values && values->GetVariant(SameCornerOf(feature));
 }
 
 BendingT BendingOf(const ODM::DbFeatureC& feature)

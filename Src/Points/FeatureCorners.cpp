@@ -164,6 +164,7 @@ ODM::DbTechnicalPointRefC KnownBeside(const ODM::DbTechnicalPointRefC& point, co
     // The mean may still be that from before the id was corrected.
     for (const auto& other : ofId.GetAll())
         if (other != point && other->GetCoordinateClass() != SDI::PositionC::CLASS_AVERAGED &&
+            !(other->GetAveragingStatus() & ODM::DbTechnicalPointC::AS_Never) &&
             (known.IsNull() || other->GetCoordinateClass() < known->GetCoordinateClass()))
             known = other;
     return known;
@@ -182,7 +183,10 @@ bool IsMeasuredAgain(const ODM::DbTechnicalPointRefC& point, const ODM::DbFeatur
     // measured last: a line then comes back to it.
     const bool isElsewhere = job->GetJobObject()->GetAveragingMode() != ODM::DbJobC::AM_None && known.Ptr() &&
                              IsElsewhere(point, known);
-    if (!isElsewhere && (place < 0 || feature->GetGeometryType() != GMP::GeometryBaseC::GT_AREA))
+    const bool isArea = feature->GetGeometryType() == GMP::GeometryBaseC::GT_AREA;
+    // Whoever ends a line at one of its corners says that it runs back there.
+    const bool endsThere = !isArea && place >= 0 && MarkOf(point) == LWF_EndLine;
+    if (endsThere || (!isElsewhere && (place < 0 || !isArea)))
         return false;
     // Only a measurement elsewhere may turn out to be of another point.
     if (isElsewhere || !AverageHelperC::IsOnePlace(known->GetPosition(), point->GetPosition(), job))

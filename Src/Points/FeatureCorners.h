@@ -51,8 +51,8 @@ void RememberCorner(const ODM::DbTechnicalPointRefC& point, const ODM::DbFeature
 
 /** Whether the measurement lies clearly beside the point that is known under its id. */
 bool IsElsewhere(const ODM::DbTechnicalPointRefC& measured, const ODM::DbTechnicalPointRefC& known);
-/** The control point with the id of this measurement, or else the first other measurement of that id; null
- * when there is none. */
+/** The control point with the id of this measurement, or else the first other measurement of that id that the
+ * user has not taken out of the mean; null when there is none. */
 ODM::DbTechnicalPointRefC KnownBeside(const ODM::DbTechnicalPointRefC& measured, const ODM::DbDatabaseC* job);
 
 /** Whether the point only comes again, and the line or area gets no corner for it. The outline of an area

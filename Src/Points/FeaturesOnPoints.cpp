@@ -138,24 +138,33 @@ bool PartCornerOfArea(FeatureCornersC& corners, int place, const RenamedT& renam
     return true;
 }
 
-/** A point measured elsewhere than its id says had joined no line that did not have it. Now that the id is
- * its own, it gets its corner. */
-void AddMissingCorners(const PointsT& points, ODM::DbDatabaseC* job)
+/** A point measured elsewhere than its id says has joined no line or area that did not have it. It gets its
+ * corner once its id is corrected. So it does when the other point of the id is deleted or put right, unless
+ * the point is a corner already: whoever puts right that of a lawn does not mean the fence that was open. */
+void AddMissingCorners(const StringC& pointId, ODM::DbDatabaseC* job, bool isIdCorrected)
 {
-    const auto features = ODM::DbFeaturePointsC(job).GetAll();
-    for (const auto& [own, point] : points) {
-        const auto known = KnownBeside(point, job);
-        if (!IsBesideLines(point) || (known.Ptr() && IsElsewhere(point, known)))
+    const PointsOfIdC ofId(pointId, job);
+    const auto isHere = [&](unsigned long corner) {
+        return std::ranges::count(ofId.GetAll(), corner, &ODM::DbTechnicalPointRefC::GetUniqueId) > 0;
+    };
+    for (const auto& point : ofId.GetAll()) {
+        if (!IsBesideLines(point))
             continue;
-        const StringC id = DBCommonFunctionsC::GetPointId(point);
+        const auto known = KnownBeside(point, job);
+        if (known.Ptr() && IsElsewhere(point, known))
+            continue;
+        const auto features = ODM::DbFeaturePointsC(job).GetAll();
+        const auto hasIt = [&](const auto& each) { return std::ranges::any_of(each.points, isHere); };
+        if (!isIdCorrected && std::ranges::any_of(features, hasIt))
+            return;
         for (const ODM::FeaturePointsC& each : features) {
             const auto feature = ODM::DbFeatureExtentC(job).CreateRefForUniqueId(each.feature);
-            FeatureCornersC corners(*feature, job);
-            if (!IsSameCorner(point, *feature) || corners.PlaceOf(id) >= 0)
+            if (hasIt(each) || !IsSameCorner(point, *feature))
                 continue;
-            const int last = LastBefore(corners, 0, own);
-            if (corners.Insert(last + 1, VertexOf(DBCommonFunctionsC::GetMain(id, job)), MarkOf(point)))
-                corners.MeasuredAt(last + 1) = {own};
+            FeatureCornersC corners(*feature, job);
+            const int last = LastBefore(corners, 0, point.GetUniqueId());
+            if (corners.Insert(last + 1, VertexOf(DBCommonFunctionsC::GetMain(pointId, job)), MarkOf(point)))
+                corners.MeasuredAt(last + 1) = {point.GetUniqueId()};
             corners.StoreIn(*ODM::DbFeatureRefC(feature));
             NoteBesideLines(point, false);
         }
@@ -226,6 +235,12 @@ void MoveFeatures(const SuccessorsT& points, ODM::DbDatabaseC* job)
         }
         return true;
     });
+    std::set<StringC> ids;
+    for (const auto& [former, successor] : points)
+        if (!successor.IsNull())
+            ids.insert(DBCommonFunctionsC::GetPointId(successor));
+    for (const StringC& id : ids)
+        AddMissingCorners(id, job, false);
     MoveSetups(points, job);
 }
 
@@ -268,7 +283,8 @@ void TakeCornersAlong(const ODM::DbTechnicalPointRefC& point, const StringC& for
         corners.Bend(LWF_None);
         return isChanged;
     });
-    AddMissingCorners(all, job);
+    AddMissingCorners(id, job, true);
+    AddMissingCorners(formerId, job, true);
 }
 
 void DeleteCornersOf(const ODM::DbTechnicalPointRefC& slip, ODM::DbDatabaseC* job)

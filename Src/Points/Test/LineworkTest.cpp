@@ -472,6 +472,59 @@ TEST_F(LineworkTest, ACornerPutRightStandsInItsAreaOnce)
     EXPECT_EQ(PointTest::shapeOf(GetLastUsedFeature(DMF_Areas)), "E-F-G(H)E-E");
 }
 
+/** The earlier point of the id was wrong: the later one had been measured on the open lines, or puts right
+ * the corner of a lawn. */
+TEST_F(LineworkTest, APointMeasuredElsewhereGetsItsCornersOnceTheOtherOneIsPutRight)
+{
+    write([&] { job->GetJobObject()->SetAveragingMode(ODM::DbJobC::AM_Limits); });
+    const auto remove = [this](const ODM::DbTechnicalPointRefC& point) {
+        DBCommonFunctionsC::DeleteTechPoint(job, point, false);
+    };
+    const auto leaveOut = [this](const ODM::DbTechnicalPointRefC& point) {
+        write([&] {
+            point->ModifyAveragingStatus(ODM::DbTechnicalPointC::AS_Never, 0);
+            AverageHelperC::UpdateAverageOf(DBCommonFunctionsC::GetPointId(point), job);
+        });
+    };
+    const auto move = [this](const ODM::DbTechnicalPointRefC& point) {
+        write([&] {
+            point->SetPosition(grid(0, 30));
+            AverageHelperC::UpdateAverageOf(DBCommonFunctionsC::GetPointId(point), job);
+        });
+    };
+    using WorkT = std::function<void(const ODM::DbTechnicalPointRefC&)>;
+    for (const auto& [name, putRight, isOfLawn] : {std::tuple(L"deleted", WorkT(remove), false),
+                                                   {L"left out", WorkT(leaveOut), false},
+                                                   {L"moved", WorkT(move), false},
+                                                   {L"of a lawn", WorkT(remove), true}}) {
+        const StringC known = name;
+        SCOPED_TRACE(known.ToNarrow());
+        store(known, 90, 0, isOfLawn ? LWF_BeginArea : LWF_None);
+        const auto wrong = results.GetTechPointRef();
+        open().CloseAllAreas();
+        store(L"A", 0, 0, LWF_BeginLine);
+        const auto line = GetLastUsedFeature(DMF_Lines);
+        store(L"B", 10, 0, LWF_BeginLine);
+        const auto other = GetLastUsedFeature(DMF_Lines);
+        open().OpenLine(line);
+        store(known, 0, 30);
+        store(L"C", 0, 40);
+        EXPECT_EQ(PointTest::shapeOf(line), "A-C");
+        putRight(wrong);
+        const std::string corner = isOfLawn ? "" : "-" + known.ToNarrow();
+        EXPECT_EQ(PointTest::shapeOf(line), "A" + corner + "-C");
+        EXPECT_EQ(PointTest::shapeOf(other), "B" + corner + "-C");
+        open().CloseAllLines();
+    }
+
+    store(L"D", 50, 0, LWF_BeginLine);
+    store(L"E", 60, 0);
+    store(L"F", 60, 10);
+    store(L"D", 50, 3, LWF_EndLine);
+    EXPECT_EQ(PointTest::shapeOf(GetLastUsedFeature(DMF_Lines)), "D-E-F-D")
+        << "the fence is said to end there";
+}
+
 TEST_F(LineworkTest, PointsGroupedByAProgramStayAGroupWhenOneIsMeasuredAgain)
 {
     EXPECT_TRUE(store(L"A", 10, 10));
