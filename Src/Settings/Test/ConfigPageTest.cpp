@@ -104,6 +104,8 @@ TEST_F(ConfigTest, InstrumentIdIsEnteredAndPutBack)
     type(L"A-B_12");
     driver.F(1);
     EXPECT_EQ(stored(), L"AB_1");
+    EXPECT_EQ(driver.Screen().message, L"At most 4 characters.");
+    driver.Wait(5000);
 
     start(CMD_CONFIG_INSTRUMENT_ID);
     driver.Esc();
