@@ -570,6 +570,17 @@ bool LineAreaSelectionC::create()
     return true;
 }
 
+void LineAreaSelectionC::tellOfEnd() const
+{
+    static bool s_isTold = false;
+    const auto* const open = LinesAreasManagerC::Instance();
+    if (s_isTold || m_eOpener != LinesAreasManagerC::OPENER_POINTS || m_oSelected.IsNull() ||
+        open->IsLineOpen(m_oSelected) || open->IsAreaOpen(m_oSelected) || VerticesOf(*m_oSelected).size() < 2)
+        return;
+    s_isTold = true;
+    TellOfFeatures(m_eType == DMF_Areas ? AREA_REOPENED_TOK : LINE_REOPENED_TOK, m_oSelected);
+}
+
 void LineAreaSelectionC::noteClosed() const
 {
     const auto* const open = LinesAreasManagerC::Instance();
@@ -626,6 +637,7 @@ void LineAreaSelectionC::Open()
             if (!leadsBackToOpen())
                 TellOfFeatures(hasData ? OTHER_CODE_CLOSES_TOK : LINES_CLOSED_BY_CODE_TOK);
         }
+        tellOfEnd();
         CloseAll();
         m_eType == DMF_Areas ? open->OpenArea(m_oSelected) : open->OpenLine(m_oSelected);
     }

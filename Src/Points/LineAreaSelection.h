@@ -120,6 +120,9 @@ private:
     /** Another configuration set may have switched linework off. Said once, and only where the code has drawn
      * a line or area of the job that another one closed: others leave linework off on purpose. */
     void tellOfLinework() const;
+    /** The code leads back to a closed line or area. Whoever adds a forgotten corner may believe that it comes
+     * where he stands. Said once a start: others draw two kerbs in turn. */
+    void tellOfEnd() const;
     /** Remembers for tellOfList which line or area the point being stored closes. */
     void noteClosed() const;
     /** The last line or area, if it has the code and string on the page and another code has closed it, or a

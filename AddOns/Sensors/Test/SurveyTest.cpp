@@ -464,7 +464,7 @@ TEST_F(SurveyTest, WhoReopensTheLastLineReadsWhichItIs)
     driver.Wait(100);
     occupy();
     driver.F(1);
-    EXPECT_EQ(driver.Screen().pageMessage.Find(L"Line0001 (KERB) is open again."), 0);
+    EXPECT_EQ(driver.Screen().pageMessage.Find(L"Line0001 (KERB) goes on at its end."), 0);
 }
 
 TEST_F(SurveyTest, WhoChoosesAnotherCodeThanThatOfTheOpenedLineReadsThatThePointJoinsIt)
