@@ -116,9 +116,12 @@ CodesMismatchDialogC::CodesMismatchDialogC(CodeChoiceT* choice) : m_poChoice(cho
         line->SetId(id);
         line->SetCtrlState(GUI::BaseCtrlC::CS_ReadOnly);
         AddText(*this, CODE_DESCRIPTION_TOK, code.GetDescription());
+        return line;
     };
     addChoice(LINE_NEW_CODE, NEW_CODE_TITLE_TOK, *choice->newCode);
-    addChoice(LINE_OLD_CODE, PRESENT_CODE_TOK, *choice->oldCode);
+    auto* const present = addChoice(LINE_OLD_CODE, PRESENT_CODE_TOK, *choice->oldCode);
+    if (choice->keepOld)
+        present->SetFocus();
 }
 
 void CodesMismatchDialogC::OnChildFocusGot(long id) { m_poChoice->keepOld = id == LINE_OLD_CODE; }

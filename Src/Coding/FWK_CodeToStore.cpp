@@ -221,6 +221,8 @@ bool ChooseCode(CodeToStoreT& code, const EnteredCodeC& entered, const StringC& 
     CodeChoiceT choice{
         shownId.IsEmpty() ? pointId : shownId, code.code.Ptr(), old.Ptr(), code.values, stored, code.values};
     if (old->GetCodeId() != code.code->GetCodeId()) {
+        // Whoever checks a lamp while the page still has the code of the kerb does not mean that code.
+        choice.keepOld = !entered.GetNewString();
         CodesMismatchDialogC question(&choice);
         if (!shownId.IsEmpty())
             question.ShowMsgStr(question.pageMessage() + L" " + StringC(0, OTHER_POINT_TOK));

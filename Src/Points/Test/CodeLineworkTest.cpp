@@ -1965,10 +1965,14 @@ TEST_F(CodeLineworkTest, WhoHasSaidWhereTheLineRunsIsNotAsked)
     chooseCode(L"WALL", 1);
     driver.AtModal(keepCode);
     EXPECT_TRUE(store(L"T", 0, 0));
-    driver.AtModal(keepCode);
+    // Only the code that was chosen for this point is marked before the present one.
+    driver.AtModal([this] { driver.F(1); });
     EXPECT_TRUE(store(L"U", 0, 0)) << "the line only runs from mark to mark";
     EXPECT_TRUE(store(L"C", 0, 20));
-    driver.AtModal([this] { driver.F(1); });
+    driver.AtModal([this] {
+        driver.Key(GUI::KEYCODE_UP);
+        driver.F(1);
+    });
     EXPECT_TRUE(store(L"V", 0, 0)) << "the tree gets the new code";
     EXPECT_EQ(shapeOf(L"Line0003"), "T-U-C-V");
 
