@@ -60,8 +60,8 @@ public:
     /** Whether the user looks at the job here and changes it, and does not choose something for another
      * page. */
     bool IsForEditing() const;
-    /** False, and the user is told, where he chooses an entry and no id begins with what he has typed: then
-     * the mark stands on another one. */
+    /** False, and the user is told, when no id begins with what he has typed: then the mark stands on another
+     * entry. */
     bool IsTypedMarked() const;
 
 protected:

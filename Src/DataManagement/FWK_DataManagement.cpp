@@ -169,7 +169,8 @@ void DataManagementControllerC::OnF1Pressed()
 {
     if (GetLastActivePage() == DMSettingsC::PV_Map)
         m_poMap->MoveLists();
-    else if (!m_vPages[GetActivePage()].page->IsTypedMarked())
+    else if (const auto* const page = m_vPages[GetActivePage()].page;
+             !page->IsForEditing() && !page->IsTypedMarked())
         return;
     if (auto* points = GetModel()->GetPointListIterator())
         GetModel()->SetSelectedPoint(points->GetUniqueStr());

@@ -133,7 +133,7 @@ bool DataManagementPageC::IsForEditing() const
 bool DataManagementPageC::IsTypedMarked() const
 {
     const StringC typed = m_poList->GetSearchStr();
-    if (IsForEditing() || UTL::PlainName(m_poList->GetSelectedStr(false)).Find(UTL::PlainName(typed)) >= 0)
+    if (UTL::PlainName(m_poList->GetSelectedStr(false)).Find(UTL::PlainName(typed)) >= 0)
         return true;
     m_poDialog->ShowMsgStr(StringC().Format(StringC(0, NO_SUCH_ID_TOK), typed));
     return false;
@@ -260,6 +260,8 @@ void DataManagementPointControllerC::OnF2Pressed()
 
 void DataManagementPointControllerC::OnF3Pressed()
 {
+    if (!IsTypedMarked())
+        return;
     const auto point = points().GetCurrentPointRef();
     if (IsStored(point))
         AddController(CTL_POINT, new DMPointEditControllerC(new DMPointEditModelC(*GetModel())), true);
@@ -293,8 +295,9 @@ void DataManagementPointControllerC::OnSHF4Pressed()
 
 void DataManagementPointControllerC::OnF4Pressed()
 {
-    if (DBCommonFunctionsC::DeleteTechPoint(GetModel()->GetDatabase(), points().GetCurrentPointRef(), true) !=
-        DBCommonFunctionsC::OD_Deleted)
+    if (!IsTypedMarked() ||
+        DBCommonFunctionsC::DeleteTechPoint(GetModel()->GetDatabase(), points().GetCurrentPointRef(), true) !=
+            DBCommonFunctionsC::OD_Deleted)
         return;
     const GUI::HourGlasC hourGlass;
     onFilterSettingsChanged();
@@ -395,6 +398,8 @@ void DataManagementFeatureControllerC::OnF2Pressed()
 
 void DataManagementFeatureControllerC::OnF3Pressed()
 {
+    if (!IsTypedMarked())
+        return;
     const auto feature = features().GetCurrentFeatureRef();
     const StringC kind(0, m_eType == DMF_Areas ? AREA_KIND_TOK : LINE_KIND_TOK);
     if (!feature.IsInDB())
@@ -407,6 +412,8 @@ void DataManagementFeatureControllerC::OnF3Pressed()
 
 void DataManagementFeatureControllerC::OnF4Pressed()
 {
+    if (!IsTypedMarked())
+        return;
     const auto feature = features().GetCurrentFeatureRef();
     auto* open = LinesAreasManagerC::Instance();
     const bool areas = m_eType == DMF_Areas;
@@ -450,8 +457,9 @@ void DataManagementFeatureControllerC::OnActiveControllerClosed(long id, long co
 
 void DataManagementFeatureControllerC::OnSHF4Pressed()
 {
-    if (DBCommonFunctionsC::DeleteLineArea(GetModel()->GetDatabase(), features().GetCurrentFeatureRef()) ==
-        DBCommonFunctionsC::OD_Deleted) {
+    if (IsTypedMarked() &&
+        DBCommonFunctionsC::DeleteLineArea(GetModel()->GetDatabase(), features().GetCurrentFeatureRef()) ==
+            DBCommonFunctionsC::OD_Deleted) {
         onFilterSettingsChanged();
         GetSubject()->Notify(NC_ON_CHILD_CONTROLLER_CLOSED, 0);
     }

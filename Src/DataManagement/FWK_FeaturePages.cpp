@@ -263,7 +263,7 @@ void DMFeatureEditControllerC::OnControllerClosed(long code)
         record.SetLastPage(GetActivePage());
         record.SetPointView(GetPoints()->GetView());
         record.SaveConfig();
-    } else if (code == EC_KEY_BACK && IsChanged()) {
+    } else if (IsChanged()) {
         Tell(EDITS_DROPPED_TOK);
     }
 }

@@ -207,7 +207,7 @@ void DMPointEditControllerC::OnF1Pressed()
 
 void DMPointEditControllerC::OnControllerClosed(long code)
 {
-    if (code == EC_KEY_BACK && IsChanged())
+    if (code != EC_KEY_CONT && IsChanged())
         Tell(EDITS_DROPPED_TOK);
 }
 
@@ -442,11 +442,14 @@ void DMPointEditControllerC::OnWritten(const ODM::DbTechnicalPointRefC& point)
 
 void DMPointEditControllerC::OnStored()
 {
-    // The page used last opens first: a new id may have been typed into the line of the height.
-    if (m_poObservations && !m_poObservations->GetCorrection().IsEmpty())
-        Tell(m_poObservations->GetCorrection());
     const StringC id = GetCoordinates().GetPointId();
     const bool isRenamed = !m_sFormerId.IsEmpty();
+    // The page used last opens first: a new id may have been typed into the line of the height, or a value
+    // into that of the id.
+    if (isRenamed)
+        Tell(StringC().Format(StringC(0, RENAMED_TOK), id, m_sFormerId));
+    if (m_poObservations && !m_poObservations->GetCorrection().IsEmpty())
+        Tell(m_poObservations->GetCorrection());
     if (isRenamed) {
         // Measurements that are to join the point follow it to its new id, unless other points have stayed
         // under the former one.

@@ -199,15 +199,15 @@ StringC LeftOutBy(const std::string& folder, const StringC& format, const ODM::D
     return told + StringC(0, way) + L" ";
 }
 
-/** A sentence and a blank when the format file writes the values that areas have by their corners, and some
- * have none since their corners differ. Along a line, such as a drain, they differ on purpose. */
+/** A sentence and a blank when the format file writes the values that lines and areas have by their corners,
+ * and some have none since their corners differ. */
 StringC LeftEmptyIn(const std::string& format, const ODM::DbDatabaseC* job)
 {
     const auto file = UTL::OpenTextFile(UTL::HostPath(format));
-    bool hasAreas = false, hasValues = false;
+    bool hasFeatures = false, hasValues = false;
     for (std::string line; file && std::getline(*file, line);) {
-        hasAreas |= line.starts_with("[area]");
-        hasValues |= hasAreas && line.find("attribute") != std::string::npos;
+        hasFeatures |= line.starts_with("[line]") || line.starts_with("[area]");
+        hasValues |= hasFeatures && line.find("attribute") != std::string::npos;
     }
     if (!hasValues)
         return {};
@@ -218,19 +218,22 @@ StringC LeftEmptyIn(const std::string& format, const ODM::DbDatabaseC* job)
         const ODM::DbFeatureExtentC features(job);
         for (features.SetupIterator(place); place.Not_done(); place.Advance()) {
             const auto feature = place.GetElement();
-            if (feature->GetGeometryType() != GMP::GeometryBaseC::GT_AREA || CodeOf(feature).Ptr())
+            if (CodeOf(feature).Ptr())
                 continue;
             const auto corners = byPoints(*feature).atPoints;
             if (corners.size() < 2)
                 continue;
-            const auto first = StoredValues(*corners.front());
+            const bool isArea = feature->GetGeometryType() == GMP::GeometryBaseC::GT_AREA;
+            auto expected = StoredValues(*corners.front());
             std::set<size_t> differing;
             for (const auto& corner : corners) {
                 const auto values = StoredValues(*corner);
                 for (size_t i = 0; i < values.size(); ++i) {
-                    const StringC value = AttributeText(values[i]), expected = AttributeText(first[i]);
-                    if (!value.IsEmpty() && !expected.IsEmpty() && value != expected)
+                    const StringC value = AttributeText(values[i]), known = AttributeText(expected[i]);
+                    if (!value.IsEmpty() && !known.IsEmpty() && value != known)
                         differing.insert(i);
+                    else if (isArea && known.IsEmpty())
+                        expected[i] = values[i];
                 }
             }
             const auto attributes = AttributesOf(*corners.front()->GetDescriptor());

@@ -85,15 +85,23 @@ std::vector<AttributeT> ValuesOf(const ODM::DbCodeInstanceRefC& code)
     return values;
 }
 
-/** What the first of the points says, and none of the others contradicts. */
-std::vector<AttributeT> ValuesByPoints(const std::vector<ODM::DbCodeInstanceRefC>& codes)
+/** What the first of the points says, and none of the others contradicts. What was noted further on along a
+ * line is about that place; an area has also what only a later corner says. */
+std::vector<AttributeT> ValuesByPoints(const std::vector<ODM::DbCodeInstanceRefC>& codes, bool isArea)
 {
-    std::vector<AttributeT> values = codes.empty() ? std::vector<AttributeT>() : ValuesOf(codes.front());
-    for (size_t i = 1; i < codes.size() && !values.empty(); ++i)
-        for (const AttributeT& other : ValuesOf(codes[i]))
-            std::erase_if(values, [&](const AttributeT& value) {
-                return value.name == other.name && value.value != other.value;
-            });
+    std::vector<AttributeT> values;
+    std::vector<StringC> differing;
+    for (const auto& code : codes)
+        for (const AttributeT& value : ValuesOf(code)) {
+            const auto known = std::ranges::find(values, value.name, &AttributeT::name);
+            if (known != values.end() && known->value != value.value)
+                differing.push_back(value.name);
+            else if (known == values.end() && (isArea || code == codes.front()))
+                values.push_back(value);
+        }
+    std::erase_if(values, [&](const AttributeT& value) {
+        return std::ranges::find(differing, value.name) != differing.end();
+    });
     return values;
 }
 
@@ -428,7 +436,9 @@ std::vector<AttributeT> AttributesOf(const ThingT& thing)
     const bool isDrawnByPoints =
         code.IsNull() && thing.feature && !thing.point && !thing.corner && thing.codeByPoints;
     std::vector<AttributeT> attributes =
-        isDrawnByPoints ? ValuesByPoints(thing.codeByPoints(*thing.feature).atPoints) : ValuesOf(code);
+        isDrawnByPoints ? ValuesByPoints(thing.codeByPoints(*thing.feature).atPoints,
+                                         thing.feature->GetGeometryType() == GMP::GeometryBaseC::GT_AREA)
+                        : ValuesOf(code);
     if (thing.point && thing.standsForId)
         AppendNotesOfId(thing, attributes);
     else if (thing.point)

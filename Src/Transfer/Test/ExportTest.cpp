@@ -692,16 +692,19 @@ TEST_F(ExportTest, ALineWithoutACodeHasTheOneThatListsShowAndTheValuesThatHoldFo
         drawWith(L"M5", codeOf(L"TREE", 0), {L"7", L"", L""});
         // A corner shared with another line may have the value of that one.
         draw(L"M6", {end, measure(L"C5", crown, L"")});
-        auto* const yard = draw(L"Y1", {});
-        yard->SetGeometry(GMP::RefCountPtrC<GMP::GeometryC>(new GMP::Area2DC).get());
-        for (const auto& [id, slope] : {std::pair(L"Ya", L"7"), {L"Yb", L""}, {L"Yc", L"8"}})
-            LinesAreasManagerC::AddPointToArea(measure(id, crown, slope), yard, job, false);
+        for (const auto& [yard, last] : {std::pair(L"Y1", L"8"), {L"Y2", L""}}) {
+            auto* const area = draw(yard, {});
+            area->SetGeometry(GMP::RefCountPtrC<GMP::GeometryC>(new GMP::Area2DC).get());
+            for (const auto& [id, slope] : {std::pair(L"a", L""), {L"b", L"7"}, {L"c", last}})
+                LinesAreasManagerC::AddPointToArea(measure(StringC(yard) + id, crown, slope), area, job,
+                                                   false);
+        }
     });
     std::ofstream(UTL::HostPath(FormatFilesComboBoxCtrlC().GetFileModel().GetPath()) + "/IDS.frt")
         << "[line]\n{id} {code}, {attribute Slope}\n[area]\n{id} {code}, {attribute Slope}\n";
-    const std::string expected =
-        "L1 CROWN, steep\nL2 FOOT, \nL3 , \nL4 WALL, \n"
-        "M0 CROWN, 7\nM1 CROWN, 7\nM2 CROWN, 2\nM3 CROWN, \nM4 CROWN, \nM5 TREE, \nM6 CROWN, \nY1 CROWN, \n";
+    const std::string expected = "L1 CROWN, steep\nL2 FOOT, \nL3 , \nL4 WALL, \n"
+                                 "M0 CROWN, 7\nM1 CROWN, 7\nM2 CROWN, 2\nM3 CROWN, \nM4 CROWN, \nM5 TREE, "
+                                 "\nM6 CROWN, \nY1 CROWN, \nY2 CROWN, 7\n";
     auto* const page = open(new ExportToJobControllerC);
     StringC report;
     driver.AtModal([&] {
@@ -710,7 +713,7 @@ TEST_F(ExportTest, ALineWithoutACodeHasTheOneThatListsShowAndTheValuesThatHoldFo
     });
     driver.F(1);
     EXPECT_EQ(text("Default.txt"), expected);
-    EXPECT_EQ(report.Find(L"Y1 (Slope): left empty, as corners differ. "), 0) << report.ToNarrow();
+    EXPECT_EQ(report.Find(L"M3 (Slope) and 1 more: left empty, as corners differ. "), 0) << report.ToNarrow();
     page->Close(EC_KEY_QUIT);
 
     // Yesterday's job is exported while another one is measured.
