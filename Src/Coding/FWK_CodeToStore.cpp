@@ -221,8 +221,10 @@ bool ChooseCode(CodeToStoreT& code, const EnteredCodeC& entered, const StringC& 
     CodeChoiceT choice{
         shownId.IsEmpty() ? pointId : shownId, code.code.Ptr(), old.Ptr(), code.values, stored, code.values};
     if (old->GetCodeId() != code.code->GetCodeId()) {
-        // Whoever checks a lamp while the page still has the code of the kerb does not mean that code.
-        choice.keepOld = !entered.GetNewString();
+        // Whoever checks a lamp while the page still has the code of the kerb does not mean that code. Nor
+        // does he when a wall has not begun at the corner checked before, and its code waits.
+        const bool waits = code.code->GetStringableFlag() && !code.isQuick && !entered.IsChanged();
+        choice.keepOld = !entered.GetNewString() || waits;
         CodesMismatchDialogC question(&choice);
         if (!shownId.IsEmpty())
             question.ShowMsgStr(question.pageMessage() + L" " + StringC(0, OTHER_POINT_TOK));
@@ -241,7 +243,7 @@ bool ChooseCode(CodeToStoreT& code, const EnteredCodeC& entered, const StringC& 
     if (choice.keepOld)
         code = {old, choice.oldValues};
     else
-        code = {code.code, choice.shownValues(), CodeToStoreT::CF_Replace};
+        code = {code.code, choice.shownValues(), CodeToStoreT::CF_Replace, code.isQuick};
     return true;
 }
 

@@ -268,6 +268,10 @@ bool LineAreaSelectionC::BeginsAtCorner()
         !LinesAreasManagerC::Instance()->GetFirstOpen(LinesAreasManagerC::OPENER_POINTS).IsNull();
     if (!m_bDraws || goesOn || joinsNew() || isBegunByHand(m_eType) || isLogged(true) || !find().IsNull())
         return false;
+    // Nothing has begun at the corner checked before: the user may go on checking, at a lamp, too.
+    if (m_oModel.GetCodeChangedSinceLastMeas() && !m_oModel.GetEnteredCode().IsChanged() &&
+        m_oModel.GetQuickCodeDescriptorRef()->IsNull())
+        return true;
     const PointsOfIdC ofId(m_oModel.GetPointId(), MeasJob());
     return std::ranges::any_of(ODM::DbFeaturePointsC(MeasJob()).GetAll(), [&](const auto& feature) {
         return std::ranges::any_of(ofId.GetAll(),

@@ -71,7 +71,7 @@ public:
      * chosen the code or nothing is open, that to which the code leads back. Null when there is none. */
     ODM::DbFeatureRefC FindToGoOn();
     /** Whether a new line or area begins with the next point, which is a corner of another one with this code
-     * already: the user may only want to check that corner. */
+     * already, or any known point while the code waits: the user may only want to check it. */
     bool BeginsAtCorner();
     DMFeatureTypeT GetType() const { return m_eType; }
 
@@ -120,8 +120,8 @@ private:
     /** Another configuration set may have switched linework off. Said once, and only where the code has drawn
      * a line or area of the job that another one closed: others leave linework off on purpose. */
     void tellOfLinework() const;
-    /** The code leads back to a closed line or area. Whoever adds a forgotten corner may believe that it comes
-     * where he stands. Said once a start: others draw two kerbs in turn. */
+    /** The code leads back to a closed line or area. Whoever adds a forgotten corner may believe that it
+     * comes where he stands. Said once a start: others draw two kerbs in turn. */
     void tellOfEnd() const;
     /** Remembers for tellOfList which line or area the point being stored closes. */
     void noteClosed() const;

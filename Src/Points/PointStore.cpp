@@ -192,9 +192,11 @@ bool PointStoreC::takeCode()
         Tell(StringC().Format(StringC(0, AUTO_POINTS_WITHOUT_CODE_TOK), wanted->GetCodeId()));
     }
     auto code = TakeCode(entered, m_bIsAutoPoint, &m_oResults.m_bTakenBack);
-    if (!code || (!m_bIsAutoPoint && !ChooseCode(*code, entered, m_oModel.GetPointId(), idElsewhere())))
+    if (!code)
         return false;
     code->isQuick = code->code.Ptr() && code->code == *m_oModel.GetQuickCodeDescriptorRef();
+    if (!m_bIsAutoPoint && !ChooseCode(*code, entered, m_oModel.GetPointId(), idElsewhere()))
+        return false;
     m_oCode = *code;
     return true;
 }
@@ -507,10 +509,11 @@ void PointStoreC::finish()
  * a code that belongs to a whole line stay. */
 void PointStoreC::showNextCode()
 {
-    if (m_bBeginsNothing)
-        return;
     const ConfigCodingModelC coding = CodingSettings();
-    if (coding.GetAttributesSetting() == CAT_Default && !m_bIsAutoPoint && !m_oSelection.IsCodeOfFeature()) {
+    // The values of a line that has not begun wait with its code.
+    const bool isOfLine =
+        m_oSelection.IsCodeOfFeature() || (m_bBeginsNothing && !m_oSelection.IsCodeOfPoint());
+    if (coding.GetAttributesSetting() == CAT_Default && !m_bIsAutoPoint && !isOfLine) {
         EnteredCodeC& entered = m_oModel.GetEnteredCode();
         const EnteredCodeC::ValuesT values = entered.GetValues();
         entered.SetInitialValues(false);
@@ -521,7 +524,7 @@ void PointStoreC::showNextCode()
             m_oModel.SetCodeAttributeValue(values[string - 1u], static_cast<unsigned short>(string - 1));
     }
     m_oModel.GetEnteredCode().SetStored();
-    m_oModel.SetCodeChangedSinceLastMeas(false);
+    m_oModel.SetCodeChangedSinceLastMeas(m_bBeginsNothing);
 }
 
 }  // namespace FWK

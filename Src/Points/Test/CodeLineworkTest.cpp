@@ -1901,6 +1901,8 @@ TEST_F(CodeLineworkTest, WhoChecksACornerWithItsCodeSaysWhetherAnotherAreaBegins
     settings.SetStringAttrib(0);
     EXPECT_TRUE(settings.SaveData());
     constexpr int YES = 4, NO = 6;
+    chooseCode(L"TREE", 1);
+    EXPECT_TRUE(store(L"T", 90, 90));
     for (const wchar_t* const code : {L"LAWN", L"WALL"}) {
         const StringC first = StringC(code) + L"1", second = StringC(code) + L"2";
         const StringC question = StringC().Format(L"Does a new %ls begin at %ls?",
@@ -1927,7 +1929,23 @@ TEST_F(CodeLineworkTest, WhoChecksACornerWithItsCodeSaysWhetherAnotherAreaBegins
         CloseAll();
         chooseCode(code, 1);
         EXPECT_EQ(check(NO), 1U);
+        EXPECT_EQ(model->GetEnteredCode().GetEntered().size(), 0U) << "the next corner keeps its own value";
+        model->SetCodeAttributeValue(DbVariantC(DbVariantC::VT_Long, 1), 0);
         EXPECT_EQ(check(NO), 1U) << "he goes on checking";
+        const auto answer = [&] {
+            EXPECT_EQ(driver.Screen().box->text,
+                      StringC().Format(L"Does a new %ls begin at T?", *code == L'L' ? L"area" : L"line"));
+            driver.F(NO);
+        };
+        driver.AtModal([&] {
+            if (*code == L'L')
+                return answer();
+            driver.AtModal(answer);
+            driver.F(1);
+        });
+        EXPECT_TRUE(store(L"T", 90, 90)) << "at a tree, too";
+        EXPECT_EQ(CodeOf(results.GetTechPointRef())->GetDescriptor(), codes[L"TREE"]);
+        EXPECT_EQ(count() - before, 1U);
         EXPECT_TRUE(store(StringC(code) + L"3", 50, 10));
         EXPECT_EQ(count() - before, 2U) << "a new point begins the next one";
         CloseAll();
