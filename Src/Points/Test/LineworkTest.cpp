@@ -403,7 +403,6 @@ TEST_F(LineworkTest, ACornerOfAnAreaKeepsItsPlaceWhenItIsMeasuredAgain)
           {L"'", ODM::DbJobC::AM_Limits, PositionC::CLASS_MEASURED},
           {L"''", ODM::DbJobC::AM_Limits, PositionC::CLASS_NAVIGATED}}) {
         write([&] { job->GetJobObject()->SetAveragingMode(mode); });
-        const bool hasMeans = run == L"'";
         const auto store = [&](const StringC& id, double north, double east, LineworkFlagT flag = LWF_None) {
             measure(id, north, east, flag);
             PositionC position = model->GetPosition();
