@@ -13,6 +13,7 @@
 #include "Points/FWK_PointsOfId.h"
 #include "Points/FeatureDeleting.h"
 #include "Points/FeaturesOnPoints.h"
+#include "Points/NewFeatures.h"
 #include "Settings/FWK_Form.h"
 
 #include "CPI_Properties.h"
@@ -20,6 +21,7 @@
 #include "MAT.h"
 #include "ODM/Setups.h"
 #include "ODM/UsedIds.h"
+#include "PRF_Controller.h"
 #include "Tokens/Points.h"
 
 #include <set>
@@ -155,6 +157,26 @@ unsigned short KindOf(const PointT& point, const ODM::DbDatabaseC* job)
     return isMeasured ? ONE_MEASUREMENT_OF_TOK : CONTROL_COORDINATES_OF_TOK;
 }
 
+/** A blank and a sentence when the area has a value in files, such as its name, from this point alone. */
+StringC ValueLostWith(const ODM::DbTechnicalPointRefC& point, const ODM::DbFeatureRefC& feature,
+                      const ODM::DbDatabaseC* job)
+{
+    const auto own = CodeOf(point);
+    if (own.IsNull() || CodeOf(feature).Ptr() || feature->GetGeometryType() != GMP::GeometryBaseC::GT_AREA)
+        return {};
+    const auto corners = CodesByPoints(job)(*feature).atPoints;
+    const auto attributes = AttributesOf(*own->GetDescriptor());
+    const auto hasValue = [](const ODM::DbCodeInstanceRefC& code, size_t attribute) {
+        return !AttributeText(StoredValues(*code)[attribute]).IsEmpty();
+    };
+    for (size_t i = 0; i < attributes.size() && std::ranges::count(corners, own) > 0; ++i)
+        if (hasValue(own, i) && std::ranges::none_of(corners, [&](const ODM::DbCodeInstanceRefC& corner) {
+                return !(corner == own) && hasValue(corner, i);
+            }))
+            return L" " + StringC().Format(StringC(0, LOSES_VALUE_TOK), attributes[i]->GetAttrDescrName());
+    return {};
+}
+
 /** A corner stays when another point of the id takes its place. */
 StringC LossWith(const ODM::DbTechnicalPointRefC& point, const StringC& pointId, const ODM::DbDatabaseC* job)
 {
@@ -180,7 +202,8 @@ StringC LossWith(const ODM::DbTechnicalPointRefC& point, const StringC& pointId,
     const auto first = ODM::DbFeatureExtentC(job).CreateRefForUniqueId(feature);
     const StringC loss =
         features.size() == 1
-            ? StringC().Format(StringC(0, LOSES_CORNER_TOK), first->GetFeatureId())
+            ? StringC().Format(StringC(0, LOSES_CORNER_TOK), first->GetFeatureId()) +
+                  ValueLostWith(point, first, job)
             : StringC().Format(StringC(0, LOSE_CORNERS_TOK), static_cast<int>(features.size()));
     // Whoever has measured the corner again already would lose the right measurement, too.
     if (isMean)

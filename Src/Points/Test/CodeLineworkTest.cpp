@@ -1954,6 +1954,30 @@ TEST_F(CodeLineworkTest, WhoChecksACornerWithItsCodeSaysWhetherAnotherAreaBegins
     }
 }
 
+TEST_F(CodeLineworkTest, WhoDeletesTheOnlyCornerWithTheNameOfAnAreaReadsThat)
+{
+    write([this] { add(L"PLOT", CodeT::IUK_PointCode)->SetStringableFlag(CodeT::SF_Areas); });
+    addStone(L"PLOT");
+    chooseCode(L"PLOT", 1);
+    enterStone(L"granite");
+    for (const wchar_t* const corner : {L"A", L"B", L"C"}) {
+        EXPECT_TRUE(store(corner, *corner, *corner % 2 * 10));
+        enterStone({});
+    }
+    for (const auto& [corner, lost] : {std::pair(L"A", L" Its Stone goes with it."), {L"B", L""}}) {
+        StringC asked;
+        driver.AtModal([&] {
+            asked = driver.Screen().box->text;
+            driver.F(6);
+        });
+        DBCommonFunctionsC::DeleteTechPoint(job, DBCommonFunctionsC::GetMain(corner, job), true);
+        EXPECT_EQ(asked,
+                  StringC().Format(L"Delete point %ls? Area0001 loses a corner.%ls To correct it, measure "
+                                   L"it again first.",
+                                   corner, lost));
+    }
+}
+
 TEST_F(CodeLineworkTest, WhoHasSaidWhereTheLineRunsIsNotAsked)
 {
     const auto keepCode = [this] {
