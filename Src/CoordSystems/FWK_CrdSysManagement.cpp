@@ -94,6 +94,23 @@ StringC WrongProjectionOf(const ODM::DbDatabaseC* job)
     return IsMadeForElsewhere(measured) ? MadeForElsewhere() : StringC();
 }
 
+/** Measured points are computed anew in another system, but these lie elsewhere then. */
+static bool HasTypedPlaces(const ODM::DbDatabaseC* job)
+{
+    bool isAny = false;
+    TransactionManagerC::Read([&] {
+        ODM::DbTechnicalPointFilterListC local;
+        local.AppendFilter(ODM::DbTechPointCoordinateSystemFilterC(
+            {0, SDI::CoordinateReferenceSystemC::DATUM_LOCAL, 0}, true, false, true));
+        ODM::DbTechnicalPointIteratorC point;
+        const ODM::DbTechnicalPointExtentC all(job);
+        for (all.Select(&local, nullptr, point); point.Not_done() && !isAny; point.Advance())
+            isAny = point.GetElement()->GetCoordinateClass() == SDI::PositionC::CLASS_CONTROL &&
+                    point.GetElement()->GetPosition().GetNumOfDimensions() > 1;
+    });
+    return isAny;
+}
+
 static void TellSystem(const StringC& job, const StringC& system)
 {
     Tell(StringC().Format(StringC(0, SYSTEM_OF_JOB_TOK), job, system));
@@ -108,7 +125,11 @@ bool PutIntoForce(const SystemC* system)
     SystemInfo().SetCurrentTransformationSet(system, true);
     const StringC now = ShownName(*SystemInfo().GetCurrentTransformationSet());
     if (now != before) {
-        TellSystem(SystemInfo().GetMeasJobDbInfo().GetJobName(), now);
+        const auto* const job = SystemInfo().GetMeasJobDatabase(false);
+        const bool hasTyped = job && HasTypedPlaces(job);
+        Tell(StringC().Format(StringC(0, SYSTEM_OF_JOB_TOK), SystemInfo().GetMeasJobDbInfo().GetJobName(),
+                              now) +
+             (hasTyped ? L" " + StringC(0, TYPED_PLACES_STAY_TOK) : StringC()));
         if (const StringC wrong = WrongProjectionOf(SystemInfo().GetMeasJobDatabase(false)); !wrong.IsEmpty())
             Tell(wrong);
     }

@@ -136,6 +136,7 @@ TEST_F(ManagementTest, WhoChoosesAProjectionForAnotherPlaceIsTold)
             measured = ODM::DbTechnicalPointC::CreateTechnicalPoint(job);
             measured->SetAbstractPoint(ODM::DbAbstractPointC::CreateAbstractPoint(job));
             measured->SetPosition(place);
+            measured->SetCoordinateClass(SDI::PositionC::CLASS_CONTROL);
         }
     });
     const auto degrees = [](double value) { return value * std::numbers::pi / 180; };
@@ -161,7 +162,7 @@ TEST_F(ManagementTest, WhoChoosesAProjectionForAnotherPlaceIsTold)
         });
         EXPECT_TRUE(PutIntoForce(system.Ptr()));
         EXPECT_EQ(GUI::DesktopC::Instance()->GetMessageText(),
-                  isFor ? L"Default now uses " + name + L"."
+                  isFor ? L"Default now uses " + name + L". Typed coordinates keep their numbers."
                         : name + L" is for another place: wrong coordinates. See its projection.");
     }
 }

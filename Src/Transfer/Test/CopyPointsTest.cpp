@@ -515,8 +515,8 @@ TEST_F(CopyPointsTest, AJobWithTypedPointsGetsAnotherSystemOnlyWhenTheUserKnowsW
     EXPECT_NE(systemOf(0), L"City");
     chooseCity(4);
     EXPECT_EQ(systemOf(0), L"City");
-    EXPECT_EQ(driver.Screen().message,
-              jobs[0]->GetDatabase()->GetJobObject()->GetName() + L" now uses City.");
+    EXPECT_EQ(driver.Screen().message, jobs[0]->GetDatabase()->GetJobObject()->GetName() +
+                                           L" now uses City. Typed coordinates keep their numbers.");
 }
 
 TEST_F(CopyPointsTest, LossOfPowerLeavesTheTargetWithoutTheCopiesOrWithThemAndItsLines)
