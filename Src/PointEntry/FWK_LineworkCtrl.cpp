@@ -14,6 +14,7 @@
 #include "CPI_Properties.h"
 #include "GUI_Dialog.h"
 #include "Tokens/PointEntry.h"
+#include "Tokens/common.h"
 
 namespace FWK {
 
@@ -64,6 +65,8 @@ private:
         /** Nothing is open: a line or area counted here is the one to which the code leads back, and the next
          * point opens it. */
         bool none = false;
+        /** The entered code begins a line or area with the next point. */
+        LineworkFlagT begins = LWF_None;
 
         bool operator==(const OpenT&) const = default;
     };
@@ -94,6 +97,8 @@ private:
     }
     /** The entered code when it draws lines or areas; null for any other one. */
     const ODM::DbCodeDescriptorC* drawingCode() const;
+    /** LWF_BeginLine or LWF_BeginArea, as the code on the page draws; LWF_None when it draws nothing. */
+    LineworkFlagT drawnByCode() const;
     /** The entered code draws, and no string attribute tells its lines apart: none is set, or the code does
      * not have it. */
     bool isNeeded() const
@@ -145,6 +150,17 @@ const ODM::DbCodeDescriptorC* LineworkCtrlC::drawingCode() const
     return draws && CodingSettings().GetLinework() == CL_On ? code : nullptr;
 }
 
+LineworkFlagT LineworkCtrlC::drawnByCode() const
+{
+    using CodeT = ODM::DbCodeDescriptorC;
+    const CodeT* const code = drawingCode();
+    if (!code)
+        return LWF_None;
+    const bool isArea =
+        code->GetIntendedUse() == CodeT::IUK_AreaCode || code->GetStringableFlag() == CodeT::SF_Areas;
+    return isArea ? LWF_BeginArea : LWF_BeginLine;
+}
+
 /** The lines and areas that the user has just opened by hand, otherwise the one to which the code leads back,
  * otherwise all that are open. */
 LineworkCtrlC::OpenT LineworkCtrlC::findOpen() const
@@ -170,7 +186,9 @@ LineworkCtrlC::OpenT LineworkCtrlC::findOpen() const
 
 void LineworkCtrlC::buildChoices()
 {
-    const OpenT open = findOpen();
+    OpenT open = findOpen();
+    if (open.ended || open.lines + open.areas == 0)
+        open.begins = drawnByCode();
     if (open == m_oOpen)
         return;
     m_oOpen = open;
@@ -194,8 +212,11 @@ void LineworkCtrlC::buildChoices()
     GUI::ComboBoxCtrlC& box = *GetComboBoxInputCtrl();
     const short before = box.GetSelectedId();
     box.SetEmpty();
+    const unsigned short none = open.begins == LWF_None        ? NOT_AVAILABLE_TOK
+                                : open.begins == LWF_BeginArea ? NEW_AREA_TOK
+                                                               : NEW_LINE_TOK;
     for (const LineworkFlagT choice : choices)
-        box.AddItemTok(NAMES[choice], 0, static_cast<short>(choice));
+        box.AddItemTok(choice == LWF_None ? none : NAMES[choice], 0, static_cast<short>(choice));
     if (before < 0 || !box.SetSelectedId(before)) {
         box.SetSelectedId(open.ended || open.lines + open.areas == 0 ? LWF_None
                           : open.spline                              ? LWF_ContinueSpline
@@ -254,15 +275,11 @@ bool LineworkCtrlC::endsNow(const ODM::DbFeatureRefC& feature)
 /** The code decides whether its points form lines or areas. */
 void LineworkCtrlC::tellOfCode()
 {
-    using CodeT = ODM::DbCodeDescriptorC;
-    const CodeT* const code = drawingCode();
-    if (!code)
-        return;
-    const bool isArea =
-        code->GetIntendedUse() == CodeT::IUK_AreaCode || code->GetStringableFlag() == CodeT::SF_Areas;
-    if (chosen() == (isArea ? LWF_BeginLine : LWF_BeginArea))
+    const LineworkFlagT drawn = drawnByCode();
+    const bool isArea = drawn == LWF_BeginArea;
+    if (drawn != LWF_None && chosen() == (isArea ? LWF_BeginLine : LWF_BeginArea))
         dialog()->ShowMsgStr(StringC().Format(
-            StringC(0, isArea ? CODE_DRAWS_AREAS_TOK : CODE_DRAWS_LINES_TOK), code->GetCodeId()));
+            StringC(0, isArea ? CODE_DRAWS_AREAS_TOK : CODE_DRAWS_LINES_TOK), drawingCode()->GetCodeId()));
 }
 
 void LineworkCtrlC::ModelMessage(unsigned short code, unsigned long)

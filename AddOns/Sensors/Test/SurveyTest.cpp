@@ -1922,7 +1922,7 @@ TEST_P(SurveyEditionTest, ALineEndsWithTheCornersThatItHas)
     driver.F(isReceiver ? 1 : 3);
     EXPECT_EQ(end(YES), L"");
     EXPECT_EQ(open.GetOpenLinesCount(), 0);
-    EXPECT_EQ(focused().value, L"-----");
+    EXPECT_EQ(focused().value, L"New line") << "the code begins it";
 }
 
 INSTANTIATE_TEST_SUITE_P(All, SurveyEditionTest,
