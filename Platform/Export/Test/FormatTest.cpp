@@ -218,10 +218,20 @@ TEST_F(ExportTest, DeliveredFormatsWork)
     };
     EXPECT_EQ(printWith("LIST.frt"), PRF_OK);
     EXPECT_EQ(printWith("JOB.frt"), PRF_OK);
+    {
+        ODM::DbTransactionC writing;
+        writing.Begin(true, false);
+        SDI::PositionC poor = pointOf(L"Süd 1")->GetPosition();
+        poor.SetQuality({0.3, 0.4});
+        pointOf(L"Süd 1")->SetPosition(poor);
+        writing.Commit();
+    }
     EXPECT_EQ(printWith("TABLE.frt"), PRF_OK);
-    EXPECT_TRUE(read(OUTPUT).starts_with("\uFEFFType,Line,Point,Easting,Northing,Height,Segment,Code,Date,Time,"
-                                         "Note 1,Note 2,Note 3,Note 4\npoint,,Süd 1,100.250,"))
+    EXPECT_TRUE(
+        read(OUTPUT).starts_with("\uFEFFType,Line,Point,Easting,Northing,Height,Segment,Code,Date,Time,"
+                                 "Note 1,Note 2,Note 3,Note 4,Quality 3D\npoint,,Süd 1,100.250,"))
         << read(OUTPUT);
+    EXPECT_NE(read(OUTPUT).find(",,,,,0.500\npoint,,P3,"), std::string::npos) << read(OUTPUT);
     EXPECT_EQ(printWith("POINTS.frt"), PRF_OK);
     EXPECT_EQ(read(OUTPUT), "Süd 1,100.250,200.500,7.000,\nP3,100.250,200.500,,\n");
 }
