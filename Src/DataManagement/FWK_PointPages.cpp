@@ -11,6 +11,7 @@
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "PointEntry/FWK_CodeValues.h"
+#include "Points/FeatureDeleting.h"
 #include "Settings/FWK_CodingSettings.h"
 
 #include "CVT_Converter.h"
@@ -100,6 +101,7 @@ bool DMPointControllerC::store(const CodeToStoreT& code)
 {
     ODM::DbTechnicalPointRefC point;
     bool keepsLines = false;
+    StringC loss;
     try {
         const bool isStored = TransactionManagerC::Write([&] {
             point = Write();
@@ -108,9 +110,20 @@ bool DMPointControllerC::store(const CodeToStoreT& code)
             if (code.fate != CodeToStoreT::CF_Keep) {
                 const ODM::DbCodeInstanceRefC former = CodeOf(point);
                 if (former.Ptr() && DrawsOtherwise(*former, code)) {
+                    const ODM::DbDatabaseC* const job = GetModel()->GetDatabase();
                     bool isCorner = false;
-                    for (const auto& feature : ODM::DbFeaturePointsC(GetModel()->GetDatabase()).GetAll())
-                        isCorner |= std::ranges::count(feature.points, point.GetUniqueId()) > 0;
+                    for (const auto& [id, corners] : ODM::DbFeaturePointsC(job).GetAll()) {
+                        if (std::ranges::count(corners, point.GetUniqueId()) == 0)
+                            continue;
+                        isCorner = true;
+                        const auto feature = ODM::DbFeatureExtentC(job).CreateRefForUniqueId(id);
+                        const StringC value = former->GetDescriptor() == code.code
+                                                  ? StringC()
+                                                  : ValueLostWith(point, feature, job);
+                        if (!value.IsEmpty())
+                            loss = StringC().Format(StringC(0, FEATURE_LOSES_VALUE_TOK),
+                                                    feature->GetFeatureId(), value);
+                    }
                     // Nor does a line take in the point whose code should have drawn it.
                     keepsLines = isCorner ? former->GetDescriptor()->GetStringableFlag()
                                           : code.code.Ptr() && code.code->GetStringableFlag() &&
@@ -128,7 +141,7 @@ bool DMPointControllerC::store(const CodeToStoreT& code)
     }
     GetModel()->SetTechnicalPointRef(point);
     if (keepsLines)
-        Tell(LINES_KEEP_POINTS_TOK);
+        Tell(loss.IsEmpty() ? StringC(0, LINES_KEEP_POINTS_TOK) : loss);
     if (m_poCoordinates->GetCoordinates().GetChangedByUser())
         DBCommonFunctionsC::CheckUnknownBacksightPoint(GetModel()->GetDatabase(), point, false);
     return true;

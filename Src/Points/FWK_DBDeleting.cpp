@@ -157,26 +157,6 @@ unsigned short KindOf(const PointT& point, const ODM::DbDatabaseC* job)
     return isMeasured ? ONE_MEASUREMENT_OF_TOK : CONTROL_COORDINATES_OF_TOK;
 }
 
-/** A blank and a sentence when the area has a value in files, such as its name, from this point alone. */
-StringC ValueLostWith(const ODM::DbTechnicalPointRefC& point, const ODM::DbFeatureRefC& feature,
-                      const ODM::DbDatabaseC* job)
-{
-    const auto own = CodeOf(point);
-    if (own.IsNull() || CodeOf(feature).Ptr() || feature->GetGeometryType() != GMP::GeometryBaseC::GT_AREA)
-        return {};
-    const auto corners = CodesByPoints(job)(*feature).atPoints;
-    const auto attributes = AttributesOf(*own->GetDescriptor());
-    const auto hasValue = [](const ODM::DbCodeInstanceRefC& code, size_t attribute) {
-        return !AttributeText(StoredValues(*code)[attribute]).IsEmpty();
-    };
-    for (size_t i = 0; i < attributes.size() && std::ranges::count(corners, own) > 0; ++i)
-        if (hasValue(own, i) && std::ranges::none_of(corners, [&](const ODM::DbCodeInstanceRefC& corner) {
-                return !(corner == own) && hasValue(corner, i);
-            }))
-            return L" " + StringC().Format(StringC(0, LOSES_VALUE_TOK), attributes[i]->GetAttrDescrName());
-    return {};
-}
-
 /** A corner stays when another point of the id takes its place. */
 StringC LossWith(const ODM::DbTechnicalPointRefC& point, const StringC& pointId, const ODM::DbDatabaseC* job)
 {
@@ -200,10 +180,11 @@ StringC LossWith(const ODM::DbTechnicalPointRefC& point, const StringC& pointId,
         return {};
     const auto& [feature, corners] = features.front();
     const auto first = ODM::DbFeatureExtentC(job).CreateRefForUniqueId(feature);
+    const StringC value = features.size() == 1 ? ValueLostWith(point, first, job) : StringC();
     const StringC loss =
         features.size() == 1
             ? StringC().Format(StringC(0, LOSES_CORNER_TOK), first->GetFeatureId()) +
-                  ValueLostWith(point, first, job)
+                  (value.IsEmpty() ? value : L" " + StringC().Format(StringC(0, LOSES_VALUE_TOK), value))
             : StringC().Format(StringC(0, LOSE_CORNERS_TOK), static_cast<int>(features.size()));
     // Whoever has measured the corner again already would lose the right measurement, too.
     if (isMean)
@@ -288,6 +269,31 @@ void DeletePoint(ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRefC& point, 
 }
 
 }  // namespace
+
+StringC ValueLostWith(const ODM::DbTechnicalPointRefC& point, const ODM::DbFeatureRefC& feature,
+                      const ODM::DbDatabaseC* job)
+{
+    const auto own = CodeOf(point);
+    if (own.IsNull() || CodeOf(feature).Ptr())
+        return {};
+    auto corners = CodesByPoints(job)(*feature).atPoints;
+    // A line has only what its first point says. Without it the next one is the first.
+    if (feature->GetGeometryType() != GMP::GeometryBaseC::GT_AREA) {
+        if (corners.empty() || !(corners.front() == own))
+            return {};
+        corners.resize(std::min<size_t>(corners.size(), 2));
+    }
+    const auto attributes = AttributesOf(*own->GetDescriptor());
+    const auto hasValue = [](const ODM::DbCodeInstanceRefC& code, size_t attribute) {
+        return !AttributeText(StoredValues(*code)[attribute]).IsEmpty();
+    };
+    for (size_t i = 0; i < attributes.size() && std::ranges::count(corners, own) > 0; ++i)
+        if (hasValue(own, i) && std::ranges::none_of(corners, [&](const ODM::DbCodeInstanceRefC& corner) {
+                return !(corner == own) && hasValue(corner, i);
+            }))
+            return attributes[i]->GetAttrDescrName();
+    return {};
+}
 
 StringC WayWithout(const ODM::DbTechnicalPointRefC& point, const StringC& pointId,
                    const ODM::DbDatabaseC* job)

@@ -158,7 +158,7 @@ TEST_F(PointCodeTest, APointHasTheCodeThatItsPageShowed)
     driver.Enter();
     driver.F(1);
     EXPECT_EQ(codeOf(L"A"), L"none");
-    EXPECT_EQ(driver.Screen().message, KEPT);
+    EXPECT_EQ(driver.Screen().message, L"L keeps the point, but loses its Length.");
 
     driver.Wait(5000);
     for (const wchar_t* const code : {L"ELM", L"OAK"}) {
