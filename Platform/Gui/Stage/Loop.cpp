@@ -82,9 +82,12 @@ void clearMessage(const ViewC& view)
         view.frame->ShowMsgStr(StringC());
 }
 
-bool endsEdit(const InputEventC& event)
+/** Whoever reads the help finds an open list or a half typed entry as he left it. */
+bool endsEdit(const ViewC& view, const InputEventC& event)
 {
-    return event.kind == InputEventC::FUNCTION_KEY || event.kind == InputEventC::TAP;
+    if (event.kind == InputEventC::FUNCTION_KEY)
+        return event.value != KEY_SHIFT_F1 || helpOf(view).IsEmpty();
+    return event.kind == InputEventC::TAP;
 }
 
 /** Ends an open entry. False when the entry was refused and the old value is back: no key may use the old
@@ -274,7 +277,7 @@ void LoopC::handle(const InputEventC& given)
     arrange(view);
     const std::weak_ptr<void> alive = view.page ? view.page->life() : std::weak_ptr<void>();
     const auto isOnTop = [&] { return !alive.expired() && StageC::instance().active().page == view.page; };
-    WidgetC* const edit = view.page && endsEdit(event) ? view.page->editing() : nullptr;
+    WidgetC* const edit = view.page && endsEdit(view, event) ? view.page->editing() : nullptr;
     const bool isWithin = edit && event.kind == InputEventC::TAP && edit->covers(event.point);
     if (!edit || ((isWithin || endEdit(*edit)) && isOnTop()))
         OBS::Handle([this, &event] { deliver(event); });

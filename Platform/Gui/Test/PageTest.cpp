@@ -387,6 +387,11 @@ TEST_F(PageTest, HelpLeadsBackToWhereTheUserWas)
     auto& page = *new StandardDialogC;
     auto* const line = new ComboLineCtrlC(IC_String, 1);
     page.AddCtrl(line);
+    auto* const choice = new ComboLineCtrlC(IC_ComboBox, 2);
+    page.AddCtrl(choice);
+    for (const wchar_t* const pole : {L"Pole", L"Tripod"})
+        choice->GetComboBoxInputCtrl()->AddItemStr(pole);
+    choice->GetComboBoxInputCtrl()->SetSelectedIndex(0);
     page.SetTitleStr(L"Antenna");
     show(&page);
     EXPECT_EQ(driver.Screen().keys[KEY_SHIFT_F1].text, L"");
@@ -407,6 +412,17 @@ TEST_F(PageTest, HelpLeadsBackToWhereTheUserWas)
         EXPECT_EQ(valueOf(1), L"AB");
         EXPECT_TRUE(line->HasFocus());
     }
+    driver.Type(L"C");
+    EXPECT_EQ(valueOf(1), L"ABC") << "the entry was not ended";
+
+    driver.Key(KEYCODE_DOWN);
+    driver.Enter();
+    driver.Key(KEYCODE_DOWN);
+    driver.AtModal([this] { driver.Esc(); });
+    driver.F(1, true);
+    EXPECT_EQ(lineOf(2)->choice, 1) << "the list is still open";
+    driver.Esc();
+    EXPECT_EQ(valueOf(2), L"Pole");
 }
 
 }  // namespace
