@@ -104,7 +104,9 @@ private:
         }
     };
     struct ValueT {
-        ODM::DbVariantC::ValueTypeT type = ODM::DbVariantC::VT_None;
+        /** Added to the type of a value that the user has entered, be it the usual one. */
+        static constexpr int ENTERED = 0x100;
+        int type = ODM::DbVariantC::VT_None;
         StringC text;
 
         template <class Visitor>

@@ -187,6 +187,9 @@ void WaitingPointC::CodeT::take(const SurveyModelC& survey)
     kind = entered.GetKind();
     for (const ODM::DbVariantC& value : entered.GetValues())
         values.push_back({value.GetValueType(), FWK::AttributeText(value)});
+    for (const size_t i : entered.GetEntered())
+        if (i < values.size())
+            values[i].type |= ValueT::ENTERED;
     isNewString = entered.GetNewString();
     quickCode = FWK::CodesIteratorC::CreateUniqueString(*survey.GetQuickCodeDescriptorRef());
 }
@@ -195,9 +198,11 @@ void WaitingPointC::CodeT::show(SurveyModelC& survey) const
 {
     FWK::EnteredCodeC& entered = survey.GetEnteredCode();
     FWK::EnteredCodeC::ValuesT known;
-    for (const auto& [type, text] : values)
+    for (const ValueT& value : values) {
+        const auto type = static_cast<ODM::DbVariantC::ValueTypeT>(value.type & ~ValueT::ENTERED);
         known.push_back(type == ODM::DbVariantC::VT_None ? ODM::DbVariantC()
-                                                         : FWK::AttributeValue(text, type));
+                                                         : FWK::AttributeValue(value.text, type));
+    }
     const auto descriptor = FWK::CodesIteratorC::CreateRefFromUniqueString(code, entered.GetDatabase());
     entered.Select(descriptor);
     if (descriptor.IsNull() && !text.IsEmpty()) {
@@ -206,7 +211,8 @@ void WaitingPointC::CodeT::show(SurveyModelC& survey) const
     }
     // What a value begins with was not entered: a known point keeps its own.
     for (size_t i = 0; i < known.size(); ++i)
-        if (i >= entered.GetValues().size() || known[i] != entered.GetValues()[i])
+        if ((values[i].type & ValueT::ENTERED) || i >= entered.GetValues().size() ||
+            known[i] != entered.GetValues()[i])
             entered.SetValue(known[i], i);
     entered.SetNewString(isNewString);
     survey.SetQuickCodeDescriptorRef(

@@ -502,15 +502,15 @@ TEST_F(WaitingPointTest, AValueThatNobodyHasEnteredIsNotEnteredLater)
         state->ModifyCodeAttrDescrStatus(ODM::DbCodeAttributeDescriptorC::CAS_Default, 0);
     });
     EnteredCodeC& entered = survey->GetEnteredCode();
-    for (const bool isTyped : {false, true}) {
+    for (const wchar_t* const typed : {L"", L"rotten", L"good"}) {
         entered.Select(hide);
-        if (isTyped)
-            entered.SetValue({DbVariantC::VT_WString, L"rotten"}, 0);
+        if (*typed)
+            entered.SetValue({DbVariantC::VT_WString, StringC(typed)}, 0);
         wait(L"Point0001");
         entered.Select(ODM::DbCodeDescriptorRefC());
         GPM::WaitingPointC(*survey, job, PROGRAM).Show();
-        EXPECT_EQ(entered.GetValues().front().GetWStringVal(), isTyped ? L"rotten" : L"good");
-        EXPECT_EQ(entered.GetEntered().size(), isTyped) << "a known point keeps its own";
+        EXPECT_EQ(entered.GetValues().front().GetWStringVal(), *typed ? typed : L"good");
+        EXPECT_EQ(entered.GetEntered().size(), *typed ? 1u : 0u) << "a known point keeps its own";
     }
 }
 
