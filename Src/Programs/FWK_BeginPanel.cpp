@@ -151,7 +151,7 @@ void BeginPanelControllerC::OnControllerClosed(long code)
     m_oActive.reset();
     // Whoever has chosen or made a job here, and leaves the page for a moment, believes that it is in use.
     const StringC inUse = AppSystemInfoC::Instance()->GetMeasJobDbInfo().GetJobName();
-    if (const auto* const chosen = code == EC_KEY_BACK ? GetMeasJobInfo() : nullptr;
+    if (const auto* const chosen = code != EC_KEY_CONT ? GetMeasJobInfo() : nullptr;
         chosen && !inUse.IsEmpty() && chosen->GetJobName() != inUse)
         Tell(StringC().Format(StringC(0, JOB_STAYS_TOK), inUse));
     keepLastUsed(false);
@@ -401,6 +401,13 @@ void BeginPanelDialogC::OnMeasJobChanged(unsigned short code, unsigned long)
         NameMemory(*m_poMeasJob);
         RefreshCoordSys();
         RefreshCodelistCtrl();
+        // Whoever has chosen or made a job here believes that it is in use, whichever way the page is left.
+        if (auto& jobs = *GetMeasJobIterator(); !m_upHiddenMeasJob && !IsInUse(jobs)) {
+            // What was told in the list can still be read.
+            const StringC told = GUI::DesktopC::Instance()->GetMessageText();
+            ShowMsgStr((told.IsEmpty() ? told : told + L" ") +
+                       StringC().Format(StringC(0, CONT_OPENS_TOK), jobs.GetElementStr()));
+        }
     }
 }
 

@@ -80,6 +80,10 @@ TEST_F(BeginPanelTest, ChosenJobsAreInUseAfterCont)
     EXPECT_TRUE(BeginPanelControllerC::IsBeginPanelActive());
     EXPECT_EQ(value(BeginPanelDialogC::LINE_MEAS_JOB), L"Area");
     chooseRow(BeginPanelDialogC::LINE_MEAS_JOB, L"Field");
+    EXPECT_EQ(driver.Screen().pageMessage, L"CONT opens Field.");
+    chooseRow(BeginPanelDialogC::LINE_MEAS_JOB, L"Area");
+    EXPECT_EQ(driver.Screen().pageMessage, L"") << "in use";
+    chooseRow(BeginPanelDialogC::LINE_MEAS_JOB, L"Field");
     chooseRow(BeginPanelDialogC::LINE_STAKEOUT_JOB, L"Points");
     EXPECT_EQ(panel.GetMeasJobInfo()->GetJobName(), L"Field");
     auto& system = *AppSystemInfoC::Instance();
