@@ -19,6 +19,11 @@ bool PutIntoForce(const ODM::DbTransformationSetC* system);
 /** The same for any job, in use or not. */
 bool GiveSystem(JobHelperC& job, const ODM::DbTransformationSetC& system);
 
+/** That the job of this name lies far from the central meridian of the system, as after a choice of the
+ * neighbouring zone; mostly empty. A job without measured points lies where the receiver is. */
+StringC FarFromMiddle(const StringC& name, const ODM::DbDatabaseC* job,
+                      const ODM::DbTransformationSetC& system);
+
 /** That the projection in force, which must be that of the job, was made for another part of the earth than
  * the job's measured points; mostly empty. */
 StringC WrongProjectionOf(const ODM::DbDatabaseC* job);

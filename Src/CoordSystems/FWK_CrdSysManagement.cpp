@@ -9,6 +9,7 @@
 #include "Framework/FWK_ControllerIds.h"
 #include "Framework/FWK_Messages.h"
 #include "Framework/FWK_Refusal.h"
+#include "Framework/FWK_StatusController.h"
 #include "Framework/FWK_SystemState.h"
 #include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_NamedRecords.h"
@@ -20,6 +21,7 @@
 #include "Tokens/CoordSystems.h"
 
 #include <cmath>
+#include <numbers>
 
 namespace FWK {
 
@@ -84,14 +86,53 @@ StringC MadeForElsewhere()
 
 }  // namespace
 
-StringC WrongProjectionOf(const ODM::DbDatabaseC* job)
+/** Where the first measured point of the job lies. */
+static SDI::PositionC MeasuredPlaceOf(const ODM::DbDatabaseC* job)
 {
     SDI::PositionC measured;
     TransactionManagerC::Read([&] {
         if (const auto point = job ? MeasuredPointOf(job) : ODM::DbTechnicalPointRefC(); !point.IsNull())
             measured = point->GetPosition();
     });
-    return IsMadeForElsewhere(measured) ? MadeForElsewhere() : StringC();
+    return measured;
+}
+
+StringC WrongProjectionOf(const ODM::DbDatabaseC* job)
+{
+    return IsMadeForElsewhere(MeasuredPlaceOf(job)) ? MadeForElsewhere() : StringC();
+}
+
+/** The central meridian of the system, in radians; nothing without a transverse Mercator projection. */
+static std::optional<double> MeridianOf(const SystemC& system)
+{
+    const auto projection = system.GetProjection();
+    const auto* const parameters = projection.Ptr() ? projection->GetProjectionParameters() : nullptr;
+    if (const auto* const utm = dynamic_cast<const CVT::UtmPrjParamC*>(parameters))
+        return MeridianOfZone(*utm);
+    const auto* const own = dynamic_cast<const CVT::TransverseMercatorPrjParamC*>(parameters);
+    return own ? std::optional(own->GetLambda0()) : std::nullopt;
+}
+
+StringC FarFromMiddle(const StringC& name, const ODM::DbDatabaseC* job, const SystemC& system)
+{
+    // Degrees. Work over the border of a zone ends before the first. Beyond the second, which holds on the
+    // equator, lengths are wrong by more than anywhere within a zone of UTM: a thousandth.
+    constexpr double ACROSS_BORDER = 4.5, HALF_ZONE = 3, DEGREE = std::numbers::pi / 180;
+    const std::optional<double> meridian = MeridianOf(system);
+    if (!meridian)
+        return {};
+    const auto isKnown = [](const SDI::PositionC& place) {
+        return place.GetCRS().GetSystemKind() == SDI::CoordinateReferenceSystemC::SYSTEM_ELLIPSOIDAL;
+    };
+    SDI::PositionC place = MeasuredPlaceOf(job);
+    if (const auto* const receiver = StatusController(); !isKnown(place) && receiver)
+        receiver->getPosition(receiver->getPositionHandleLast(1), &place, nullptr);
+    if (!isKnown(place))
+        return {};
+    const double off = std::fabs(std::remainder(place.GetOrd2() - *meridian, 2 * std::numbers::pi)) / DEGREE;
+    return off > ACROSS_BORDER && off * std::cos(place.GetOrd1()) > HALF_ZONE
+               ? StringC().Format(StringC(0, FAR_FROM_MIDDLE_TOK), name, off, ShownName(system))
+               : StringC();
 }
 
 /** Measured points are computed anew in another system, but these lie elsewhere then. */
@@ -111,9 +152,10 @@ static bool HasTypedPlaces(const ODM::DbDatabaseC* job)
     return isAny;
 }
 
-static void TellSystem(const StringC& job, const StringC& system)
+static StringC NewsOfSystem(const StringC& name, const ODM::DbDatabaseC* job, const SystemC& system)
 {
-    Tell(StringC().Format(StringC(0, SYSTEM_OF_JOB_TOK), job, system));
+    const StringC far = FarFromMiddle(name, job, system);
+    return far.IsEmpty() ? StringC().Format(StringC(0, SYSTEM_OF_JOB_TOK), name, ShownName(system)) : far;
 }
 
 /** Tells the user of a change: somebody who only looked at the list and left it with CONT has changed the
@@ -127,8 +169,8 @@ bool PutIntoForce(const SystemC* system)
     if (now != before) {
         const auto* const job = SystemInfo().GetMeasJobDatabase(false);
         const bool hasTyped = job && HasTypedPlaces(job);
-        Tell(StringC().Format(StringC(0, SYSTEM_OF_JOB_TOK), SystemInfo().GetMeasJobDbInfo().GetJobName(),
-                              now) +
+        Tell(NewsOfSystem(SystemInfo().GetMeasJobDbInfo().GetJobName(), job,
+                          *SystemInfo().GetCurrentTransformationSet()) +
              (hasTyped ? L" " + StringC(0, TYPED_PLACES_STAY_TOK) : StringC()));
         if (const StringC wrong = WrongProjectionOf(SystemInfo().GetMeasJobDatabase(false)); !wrong.IsEmpty())
             Tell(wrong);
@@ -164,7 +206,7 @@ bool GiveSystem(JobHelperC& job, const SystemC& system)
     JobHelperC::ReturnSystemName();
     SystemInfo().GetSubject()->Notify(AppSystemInfoC::NC_ON_COORDSYSTEM_CHANGED);
     if (isOther)
-        TellSystem(job.GetDatabase()->GetJobObject()->GetName(), ShownName(system));
+        Tell(NewsOfSystem(job.GetDatabase()->GetJobObject()->GetName(), job.GetDatabase(), system));
     return true;
 }
 

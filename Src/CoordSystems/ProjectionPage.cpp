@@ -63,12 +63,6 @@ constexpr ParameterT<PrjT> Of(const NumberKindT& kind)
 
 constexpr ParameterT<PrjT> GAP{};
 
-/** Zone 1 lies between 180 and 174 degrees west. */
-double MeridianOfZone(const PrjT& parameters)
-{
-    return (static_cast<const CVT::UtmPrjParamC&>(parameters).GetZoneNumber() * 6 - 183) * pi / 180;
-}
-
 template <class P>
 constexpr ParameterT<PrjT> ORIGIN[] = {
     Of<&P::GetFalseE, &P::SetFalseE>(FALSE_EASTING),

@@ -237,6 +237,12 @@ unsigned short TransformationKindTok(ODM::TransformationKindT kind)
     return TOKENS[kind];
 }
 
+double MeridianOfZone(const CVT::PrjParamC& utm)
+{
+    // Zone 1 lies between 180 and 174 degrees west.
+    return (static_cast<const CVT::UtmPrjParamC&>(utm).GetZoneNumber() * 6 - 183) * std::numbers::pi / 180;
+}
+
 bool HasControlPoints(const ODM::DbTransformationC* transformation)
 {
     const auto* pairs = transformation ? transformation->GetControlPointPairSet() : nullptr;

@@ -109,6 +109,9 @@ bool IsInstrumentSystem(const StringC& name);
 unsigned short ProjectionKindTok(ODM::ProjectionKindT kind);
 unsigned short TransformationKindTok(ODM::TransformationKindT kind);
 
+/** The central meridian of a zone of UTM, in radians. */
+double MeridianOfZone(const CVT::PrjParamC& utm);
+
 bool HasControlPoints(const ODM::DbTransformationC* transformation);
 
 /** Whether the local heights of the system are ellipsoidal, as most geoid models need them. */

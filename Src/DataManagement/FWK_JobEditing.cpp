@@ -7,6 +7,7 @@
 #include "Coding/FWK_CodelistManagement.h"
 #include "Coding/FWK_CodesController.h"
 #include "Coding/FWK_TapsetsCodeBlock.h"
+#include "CoordSystems/FWK_CrdSysManagement.h"
 #include "DataManagement/FWK_DataLog.h"
 #include "DataManagement/FWK_DataManagement.h"
 #include "DataManagement/FWK_JobPages.h"
@@ -54,6 +55,14 @@ void TakeChanges(const ODM::DbJobC& shown, const ODM::DbJobC& edited, ODM::DbJob
     const unsigned char systems = edited.GetDatumForAveraging();
     if (systems != shown.GetDatumForAveraging())
         job.ModifyDatumForAveraging(systems, static_cast<unsigned char>(~systems));
+}
+
+/** To call when the user has chosen another system for the job. A new one has no points: null. */
+void TellWhenFar(JobModelC& job, const ODM::DbDatabaseC* points)
+{
+    const StringC far = FarFromMiddle(job.GetDbInfo().GetJobName(), points, *job.GetTransformationSet());
+    if (!far.IsEmpty())
+        Tell(far);
 }
 
 /** What to tell of the means in the job, or 0. */
@@ -235,7 +244,11 @@ void NewJobControllerC::Begin()
 bool NewJobControllerC::Store()
 {
     JobModelC& model = *GetJobModel();
-    return JobManagementControllerC::CreateNewJob(&model, false, [this] { finish(); });
+    if (!JobManagementControllerC::CreateNewJob(&model, false, [this] { finish(); }))
+        return false;
+    if (!KeepsSystem())
+        TellWhenFar(model, nullptr);
+    return true;
 }
 
 void NewJobControllerC::finish()
@@ -408,6 +421,8 @@ bool EditJobControllerC::Store()
         AppSystemInfoC::Instance()->SetCurrentTransformationSet(FirstRecordByName<SystemC>(GetJob()).Ptr(),
                                                                 false);
     }
+    if (otherSystem)
+        TellWhenFar(model, GetJob());
     return true;
 }
 

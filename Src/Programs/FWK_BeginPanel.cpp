@@ -217,8 +217,15 @@ void BeginPanelControllerC::OnActiveControllerClosed(long id, long code)
         return;
     if (code == EC_KEY_CONT) {
         // Activate gives the chosen coordinate system to the job.
-        m_poDialog->SetGlobalCoordSystem(
-            static_cast<CrdSysListModelC*>(coordSystems()->GetModel())->GetName());
+        const auto& chosen = static_cast<const CrdSysListModelC&>(*coordSystems()->GetModel());
+        m_poDialog->SetGlobalCoordSystem(chosen.GetName());
+        // Behind CONT, the survey has its own to say.
+        JobHelperC job;
+        auto* const jobs = m_poDialog->GetMeasJobIterator();
+        if (const auto* const info = jobs->GetDbDatabaseInfo();
+            info && job.Open(*info, jobs->GetDevice(), ODM::DbJobC::JK_Job))
+            m_poDialog->ShowMsgStr(
+                FarFromMiddle(info->GetJobName(), job.GetDatabase(), chosen.GetTransformationSet()));
     } else {
         DestroyController(ID_CoordSystems);
         m_poDialog->RefreshCoordSys();

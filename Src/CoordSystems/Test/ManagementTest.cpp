@@ -140,14 +140,19 @@ TEST_F(ManagementTest, WhoChoosesAProjectionForAnotherPlaceIsTold)
         }
     });
     const auto degrees = [](double value) { return value * std::numbers::pi / 180; };
-    for (const auto& [latitude, longitude, number, isFor] :
-         {std::tuple(46, 11, 32, true),
-          {46, 11, 1, false},
-          {46, 11, 33, true},
-          // Lengths are right on the other side of the earth, and two degrees beyond the border of a zone.
-          {48, 3, 1, false},
-          {5, 14, 32, true},
-          {5, 32, 32, false}}) {
+    enum FitT { FITS, LIES_FAR, ELSEWHERE };
+    for (const auto& [latitude, longitude, number, fit] :
+         {std::tuple(46, 11, 32, FITS),
+          {46, 11, 1, ELSEWHERE},
+          // Work over the border of a zone is common, and some countries have one zone for all.
+          {46, 11, 33, FITS},
+          {5, 13, 32, FITS},
+          {64, 20, 33, FITS},
+          {50, 4, 32, LIES_FAR},
+          {5, 14, 32, LIES_FAR},
+          // Lengths are right on the other side of the earth.
+          {48, 3, 1, ELSEWHERE},
+          {5, 32, 32, ELSEWHERE}}) {
         const StringC name = StringC().Format(L"%dat%d", number, longitude);
         const auto system = addSystem(name);
         CVT::UtmPrjParamC utm;
@@ -162,8 +167,10 @@ TEST_F(ManagementTest, WhoChoosesAProjectionForAnotherPlaceIsTold)
         });
         EXPECT_TRUE(PutIntoForce(system.Ptr()));
         EXPECT_EQ(GUI::DesktopC::Instance()->GetMessageText(),
-                  isFor ? L"Default now uses " + name + L". Typed coordinates keep their numbers."
-                        : name + L" is for another place: wrong coordinates. See its projection.");
+                  fit == ELSEWHERE ? name + L" is for another place: wrong coordinates. See its projection."
+                                   : (fit == FITS ? L"Default now uses " + name
+                                                  : L"Default lies 5.0° from the middle of " + name) +
+                                         L". Typed coordinates keep their numbers.");
     }
 }
 

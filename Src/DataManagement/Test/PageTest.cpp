@@ -702,6 +702,26 @@ TEST_F(DataPageTest, ASystemMadeInTheListOfTheJobsPageIsChosen)
     AppSystemInfoC::Cleanup();
 }
 
+TEST_F(DataPageTest, WhoGivesAJobTheNeighbouringZoneReadsIt)
+{
+    write([this] { addPoint(L"GNSS", PointT::CLASS_MEASURED, PointT({2, 0, 1}, {0.8, 0.2618, 300})); });
+    useProjection(32);
+    useProjection(33);
+    for (const auto& [zone, told] :
+         {std::pair(L"UTM 32", L"Field lies 6.0° from the middle of UTM 32."), std::pair(L"UTM 33", L"")}) {
+        GUI::DesktopC::Instance()->MessageShow(StringC(), 1);
+        openSystemOfJob(3);
+        driver.Enter();
+        driver.Type(zone);
+        driver.F(1);
+        driver.F(1);
+        EXPECT_EQ(driver.Screen().message, told) << "chosen in the properties of the job";
+        driver.Esc();
+        OBS::Settle();
+    }
+    AppSystemInfoC::Cleanup();
+}
+
 TEST_F(DataPageTest, WhoLeavesANewJobInTheListHearsWhereMeasurementsGo)
 {
     openSystemOfJob(2);
