@@ -6,6 +6,7 @@ Creator:           {creator}
 Coordinate system: {system}
 Unit of lengths:   {unit}
 Unit of angles:    {angleunit}
+Lengths and areas: from the coordinates; between GNSS points a tape can differ
 Written:           {date} {time}
 
 POINTS
