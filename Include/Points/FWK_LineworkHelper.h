@@ -23,6 +23,8 @@ public:
      * user, and makes its code that of the model. False when the point must not be stored.
      */
     bool HandleBeforeStore();
+    /** After HandleBeforeStore: as if the user had chosen to reopen the last line or area, which this is. */
+    void Reopen(const ODM::DbFeatureRefC& last, DMFeatureTypeT type);
     /** Null when none is to be opened again. */
     const ODM::DbFeatureRefC& GetFeatureToOpen() const { return m_oToOpen; }
     /** The store is given up before anything is written: puts back into the model the code that

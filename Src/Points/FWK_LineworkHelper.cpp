@@ -187,6 +187,13 @@ bool LineworkHelperC::HandleBeforeStore()
     return true;
 }
 
+void LineworkHelperC::Reopen(const ODM::DbFeatureRefC& last, DMFeatureTypeT type)
+{
+    GetModel()->SetLineworkValue(type == DMF_Areas ? LWF_ReopenLastArea : LWF_ReopenLastLine, true);
+    m_oToOpen = last;
+    SetCodeOfFeatureActive();
+}
+
 bool LineworkHelperC::findToOpen(DMFeatureTypeT type, bool ask)
 {
     m_oToOpen = GetLastUsedFeature(type);

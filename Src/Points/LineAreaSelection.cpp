@@ -15,7 +15,6 @@
 #include "Points/FWK_PointsOfId.h"
 #include "Settings/FWK_CodingSettings.h"
 
-#include "CPI_Properties.h"
 #include "GUI_ComboLine.h"
 #include "GUI_Desktop.h"
 #include "GUI_Dialog.h"
@@ -282,6 +281,21 @@ bool LineAreaSelectionC::BeginsAtCorner()
     });
 }
 
+ODM::DbFeatureRefC LineAreaSelectionC::FindCut()
+{
+    readCode();
+    const auto* const open = LinesAreasManagerC::Instance();
+    if (!m_bDraws || !Continues() || !m_oModel.GetQuickCodeDescriptorRef()->IsNull() || !find().IsNull())
+        return {};
+    if (open->GetOpenLinesCount() + open->GetOpenAreasCount() == 0)
+        return findClosedByCode(m_eType);
+    // He has only looked at another code.
+    const auto present = open->GetFirstOpen(m_eOpener);
+    const bool isCut = m_oModel.GetCodeChangedSinceLastMeas() && endsOpen() && EndOf(present).Ptr() &&
+                       isOfCode(DrawnAs(present));
+    return isCut ? present : ODM::DbFeatureRefC();
+}
+
 bool LineAreaSelectionC::Select(const ODM::DbFeatureRefC& toOpen, double time)
 {
     m_oToOpen = toOpen;
@@ -369,28 +383,25 @@ void LineAreaSelectionC::tellOfReopening() const
     const unsigned long end = EndOf(last).GetUniqueId();
     if (end == 0)
         return tellOfList();
-    if (end == s_ulToldAt)
+    // Where the code draws, he is asked when the point is stored.
+    if (m_bDraws || end == s_ulToldAt)
         return;
     s_ulToldAt = end;
     const bool isArea = last->GetGeometryType() == GMP::GeometryBaseC::GT_AREA;
     const StringC reopen(0, isArea ? LW_REOPEN_LAST_AREA_TOK : LW_REOPEN_LAST_LINE_TOK);
-    page->ShowMsgStr(m_bDraws
-                         ? StringC(0, isArea ? REOPEN_AREA_OR_BEGIN_TOK : REOPEN_LINE_OR_BEGIN_TOK)
-                         : StringC().Format(StringC(0, TO_GO_ON_REOPEN_TOK), last->GetFeatureId(), reopen));
+    page->ShowMsgStr(StringC().Format(StringC(0, TO_GO_ON_REOPEN_TOK), last->GetFeatureId(), reopen));
 }
 
 void LineAreaSelectionC::tellOfList() const
 {
     if (!m_poCode || !m_oModel.EndsOpen() || !MeasJob())
         return;
-    auto [closed, end] = ClosedOf(m_poCode->GetCodeId());
-    auto line = ODM::DbFeatureExtentC(MeasJob()).CreateRefForUniqueId(closed);
-    // Whoever has only looked at another code, and comes back, may expect that the open line goes on.
+    // Whoever has only looked at another code, and comes back, is asked when the point is stored.
     if (const auto present = LinesAreasManagerC::Instance()->GetFirstOpen(m_eOpener);
-        present.IsInDB() && isOfString(DrawnAs(present))) {
-        line = present;
-        end = PointAtEndOf(present);
-    }
+        present.IsInDB() && isOfString(DrawnAs(present)))
+        return;
+    const auto [closed, end] = ClosedOf(m_poCode->GetCodeId());
+    const auto line = ODM::DbFeatureExtentC(MeasJob()).CreateRefForUniqueId(closed);
     // The user may have gone on with the line and ended it, or deleted its only point.
     if (!line.IsInDB() || end == 0 || std::exchange(s_oTold[m_poCode->GetCodeId()], end) == end ||
         PointAtEndOf(line) != end || !isOfString(DrawnAs(line)))
@@ -429,7 +440,7 @@ ODM::DbFeatureRefC LineAreaSelectionC::findClosedByCode(DMFeatureTypeT type) con
     const bool isByStart = m_bDraws && end.Ptr() && MarkOf(end) != LWF_EndLine &&
                            MarkOf(end) != LWF_CloseArea &&
                            IsAutoPoint(end->GetPosition().GetCoordinateSourcePos());
-    return (isByCode || isByStart) && isOfString(DrawnAs(last)) ? last : ODM::DbFeatureRefC();
+    return (isByCode || isByStart) && isOfCode(DrawnAs(last)) ? last : ODM::DbFeatureRefC();
 }
 
 bool LineAreaSelectionC::joinsNew() const
@@ -637,9 +648,8 @@ void LineAreaSelectionC::Open()
             s_ulToldAt = 0;
             if (const auto end = EndOf(open->GetFirstOpen(m_eOpener)); end.Ptr())
                 end->GetGenericResult()->SetVariant(CLOSED_BY_CODE, {ODM::DbVariantC::VT_Boolean, true});
-            const bool hasData = !CPI::HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY);
             if (!leadsBackToOpen())
-                TellOfFeatures(hasData ? OTHER_CODE_CLOSES_TOK : LINES_CLOSED_BY_CODE_TOK);
+                TellOfFeatures(OTHER_CODE_CLOSES_TOK);
         }
         tellOfEnd();
         CloseAll();
@@ -679,6 +689,14 @@ bool LineAreaSelectionC::isOfString(const ODM::DbCodeInstanceRefC& code) const
     const auto values = StoredValues(*code);
     const bool hasString = m_unAttribute > 0 && m_unAttribute <= values.size();
     return (hasString ? values[m_unAttribute - 1u] : ODM::DbVariantC()) == m_oValue;
+}
+
+bool LineAreaSelectionC::isOfCode(const ODM::DbCodeInstanceRefC& code) const
+{
+    const auto descriptor = code.Ptr() ? code->GetDescriptor() : ODM::DbCodeDescriptorRefC();
+    const bool isAny = m_oValue.GetValueType() == ODM::DbVariantC::VT_None;
+    return isOfString(code) ||
+           (isAny && m_poCode && descriptor.Ptr() && descriptor->GetCodeId() == m_poCode->GetCodeId());
 }
 
 ODM::DbFeatureRefC LineAreaSelectionC::findCoded() const

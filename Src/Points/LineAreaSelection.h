@@ -73,6 +73,9 @@ public:
     /** Whether a new line or area begins with the next point, which is a corner of another one with this code
      * already, or any known point while the code waits: the user may only want to check it. */
     bool BeginsAtCorner();
+    /** Where the code begins a new line or area with the next point: the last one, if it has this code, too,
+     * and only a code that draws nothing has closed it. Null for none, and for quick codes. */
+    ODM::DbFeatureRefC FindCut();
     DMFeatureTypeT GetType() const { return m_eType; }
 
     /** The choice under Linework neither begins, reopens, bends nor ends anything. */
@@ -163,6 +166,8 @@ private:
     ODM::DbCodeInstanceRefC lastOfString(const ODM::DbFeatureRefC& feature) const;
     /** The stored code has the code and string of the page. Without a code on the page only null does. */
     bool isOfString(const ODM::DbCodeInstanceRefC& code) const;
+    /** As isOfString. Where no string is entered, any one will do. */
+    bool isOfCode(const ODM::DbCodeInstanceRefC& code) const;
 
     SurveyModelC& m_oModel;
     const OpenerT m_eOpener;

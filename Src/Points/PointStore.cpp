@@ -140,7 +140,8 @@ bool PointStoreC::prepare()
     // another code for this point, such as TREE, that is taken before.
     m_bHasOwnCode = m_oSelection.IsOwnCodeEntered();
     const bool isReady = takeFreeCode() && (!m_bHasOwnCode || takeCode()) &&
-                         m_oLinework.HandleBeforeStore() && (m_bHasOwnCode || takeCode()) && askOfMark();
+                         m_oLinework.HandleBeforeStore() && askOfCut() && (m_bHasOwnCode || takeCode()) &&
+                         askOfMark();
     if (!isReady)
         m_oLinework.Abort();
     return isReady;
@@ -250,6 +251,31 @@ bool PointStoreC::isMarkFor(const ODM::DbFeatureRefC& line) const
                              : (isByCode && code->GetDescriptor()->GetStringableFlag()) ||
                                    code->GetDescriptor()->GetCodeId() == entered;
     });
+}
+
+/** Whoever measures a gully on the way, and chooses the kerb again, mostly goes on with it; others begin the
+ * kerb across the road. False when he goes back: the point waits. */
+bool PointStoreC::askOfCut()
+{
+    using BoxT = GUI::MessageDialogC;
+    unsigned long answer = 0;
+    bool isBuffered = false;
+    if (m_bIsAutoPoint || IsMessageBoxSuppressed(answer, isBuffered) ||
+        LinesAreasManagerC::PointAddingLockC::IsLocked())
+        return true;
+    ODM::DbFeatureRefC cut;
+    StringC question;
+    TransactionManagerC::Read([&] {
+        cut = m_oSelection.FindCut();
+        if (!cut.IsNull() && !wasMeasured(true))
+            question = TextAbout(cut, GO_ON_OR_BEGIN_TOK);
+    });
+    if (question.IsEmpty())
+        return true;
+    answer = ShowMessage(MsgDefC(BoxT::MT_QUESTION, 0, question, BoxT::MR_YES | BoxT::MR_NO | BoxT::MR_BACK));
+    if (answer == BoxT::MR_YES)
+        m_oLinework.Reopen(cut, m_oSelection.GetType());
+    return answer == BoxT::MR_YES || answer == BoxT::MR_NO;
 }
 
 /** A manhole that is measured again beside an open drain may only be checked, or the drain may end there:

@@ -25,6 +25,7 @@ private:
     StringC idElsewhere() const;
     bool isElsewhere() const;
     bool isMarkFor(const ODM::DbFeatureRefC& line) const;
+    bool askOfCut();
     bool askOfMark();
 
     /** All in one transaction. */

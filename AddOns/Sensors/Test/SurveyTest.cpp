@@ -1833,7 +1833,7 @@ TEST_P(SurveyEditionTest, SaysOnceThatAPointLacksTheValueOfItsCode)
     driver.Wait(100);
     EXPECT_FALSE(stored(true));
     GUI::DesktopC& desktop = *GUI::DesktopC::Instance();
-    desktop.MessageShow(L"Other code: lines closed. Data reopens them.", 60000);
+    desktop.MessageShow(L"Other code: lines closed. Choose theirs to go on.", 60000);
     EXPECT_FALSE(stored(false)) << "the line would be cut where it says that the point is stored";
     desktop.MessageShow({}, 0);
     EXPECT_TRUE(stored(false));
@@ -3475,7 +3475,7 @@ TEST_F(TotalStationSurveyTest, PointWithAnotherCodeSaysThatItClosesTheLines)
     driver.Wait(2000);
     driver.Key(GUI::KEYCODE_DOWN);
     driver.Type(L"1");
-    EXPECT_EQ(driver.Screen().pageMessage, L"Other code: lines closed. Data reopens them. Stored: Point0002");
+    EXPECT_EQ(driver.Screen().pageMessage, L"Other code: lines closed. Choose theirs to go on. Stored: Point0002");
 }
 
 TEST_F(TotalStationSurveyTest, ReceiverOnTheInstrumentTakesTurns)

@@ -118,6 +118,17 @@ protected:
         return *page;
     }
 
+    static constexpr int YES = 4, NO = 6;
+
+    /** The next point is asked whether this line goes on behind another code. */
+    void answerCut(const StringC& line, int key)
+    {
+        driver.AtModal([this, line, key] {
+            EXPECT_EQ(driver.Screen().box->text, L"Go on with " + line + L"? With NO another one begins.");
+            driver.F(key);
+        });
+    }
+
     /** By the first letters. Answers what the page then says. */
     StringC chooseLinework(const wchar_t* letters)
     {
@@ -215,7 +226,7 @@ TEST_F(CodeLineworkTest, WhoEntersAnotherValueForHisNextAreaReadsThatTheOpenOneG
           {{1, 1, 1}, 1, L""},
           {{1, NONE, NONE}, 2, L"Area0005 goes on, unless you choose Begin area under Linework."},
           {{1, 1, 1}, 2, L""}}) {
-        model->GetEnteredCode().Select(codes[L"TREE"]);
+        CloseAll();
         model->GetEnteredCode().Select(codes[L"PLOT"]);
         for (const long value : corners) {
             if (value != NONE)
@@ -1343,7 +1354,7 @@ TEST_F(CodeLineworkTest, AWallThatEndsAtAKerbGoesOnAsAWall)
     OBS::Settle();
     for (const auto& [code, told] :
          {std::pair(L"EDGE", L"To go on with Line0001, choose Reopen a line under Linework."),
-          std::pair(L"WALL", L"A new line begins, unless you choose Reopen last line under Linework.")}) {
+          std::pair(L"WALL", L"")}) {
         page.ShowMsgStr({});
         chooseCode(code, 1);
         results.ShowLine();
@@ -1352,6 +1363,50 @@ TEST_F(CodeLineworkTest, AWallThatEndsAtAKerbGoesOnAsAWall)
     LinesAreasManagerC::Instance()->OpenLine(feature(L"Line0002"));
     measure(L"WALL", L"D", 30);
     EXPECT_EQ(shapeOf(L"Line0002"), "B-A-D") << "opened by hand";
+}
+
+/** A gully on the way closes the kerb: mostly it goes on behind it. */
+TEST_F(CodeLineworkTest, WhoComesBackToTheCodeOfACutLineIsAskedWhetherItGoesOn)
+{
+    struct CaseT {
+        const wchar_t* code;
+        /** Measured on the way; else the user has only looked at its code. */
+        bool isMeasured;
+        int answer;
+        const char* drawn;
+    };
+    ConfigCodingModelC settings = CodingSettings();
+    settings.SetStringAttrib(0);
+    EXPECT_TRUE(settings.SaveData());
+    int count = 0;
+    for (const auto& [code, isMeasured, key, drawn] : {CaseT{L"WALL", true, YES, "A-B-C-D"},
+                                                       {L"WALL", true, NO, "A-B"},
+                                                       {L"KERB", true, YES, "A-B-C-D"},
+                                                       {L"KERB", false, YES, "A-B-C-D"},
+                                                       {L"KERB", false, NO, "A-B"},
+                                                       {L"LAWN", true, YES, "A-B-C-D-A"}}) {
+        SCOPED_TRACE(++count);
+        const double north = 100 * count;
+        const auto measure = [&](const wchar_t* id, double east) {
+            EXPECT_TRUE(store(StringC().Format(L"%ls%d", id, count), north + east * east, 10 * east));
+            return results.GetTechPointRef();
+        };
+        model->GetEnteredCode().Select(codes[code]);
+        measure(L"A", 0);
+        const auto line = LinesAreasManagerC::Instance()->GetFirstOpen(LinesAreasManagerC::OPENER_POINTS);
+        measure(L"B", 1);
+        model->GetEnteredCode().Select(codes[L"TREE"]);
+        if (isMeasured)
+            measure(L"T", 5);
+        model->GetEnteredCode().Select(codes[code]);
+        answerCut(line->GetFeatureId() + L" (" + code + L")", key);
+        measure(L"C", 2);
+        measure(L"D", 3);
+        std::string shape = shapeOf(line->GetFeatureId());
+        std::erase_if(shape, [](char letter) { return std::isdigit(letter); });
+        EXPECT_EQ(shape, drawn);
+        CloseAll();
+    }
 }
 
 TEST_F(CodeLineworkTest, WhoGoesBackToACodeIsToldHowItsLineGoesOn)
@@ -1364,15 +1419,15 @@ TEST_F(CodeLineworkTest, WhoGoesBackToACodeIsToldHowItsLineGoesOn)
         results.ShowLine();
         return page.pageMessage();
     };
-    const auto measure = [&](const wchar_t* code) {
+    const auto measure = [&](const wchar_t* code, const wchar_t* cut = nullptr) {
         const StringC said = choose(code);
+        if (cut)
+            answerCut(cut, NO);
         EXPECT_TRUE(store(StringC().Format(L"%.0f", east), 0, east));
         OBS::Settle();
         east += 10;
         return said;
     };
-    constexpr const wchar_t* REOPEN =
-        L"A new line begins, unless you choose Reopen last line under Linework.";
     EXPECT_EQ(measure(L"WALL"), L"");
     EXPECT_EQ(measure(L"TREE"), L"");
     EXPECT_EQ(measure(L"KERB"), L"") << "its first line";
@@ -1382,29 +1437,23 @@ TEST_F(CodeLineworkTest, WhoGoesBackToACodeIsToldHowItsLineGoesOn)
     };
     EXPECT_EQ(measure(L"WALL"), fromList(L"Line0001")) << "the last line is a kerb";
     EXPECT_EQ(measure(L"TREE"), L"");
-    EXPECT_EQ(measure(L"WALL"), REOPEN);
+    EXPECT_EQ(measure(L"WALL", L"Line0003 (WALL)"), L"");
     chooseLinework(L"End");
     EXPECT_TRUE(store(L"end", 0, east += 10));
     EXPECT_EQ(measure(L"TREE"), L"");
     EXPECT_EQ(measure(L"WALL"), L"") << "the user has ended it";
     EXPECT_EQ(measure(L"LAWN"), L"");
     EXPECT_EQ(measure(L"TREE"), L"");
-    constexpr const wchar_t* REOPEN_AREA =
-        L"A new area begins, unless you choose Reopen last area under Linework.";
-    EXPECT_EQ(measure(L"LAWN"), REOPEN_AREA);
+    EXPECT_EQ(measure(L"LAWN", L"Area0001 (LAWN)"), L"");
     EXPECT_EQ(measure(L"TREE"), L"");
     EXPECT_EQ(measure(L"WALL"), fromList(L"Line0005")) << "the lawn has closed it";
     EXPECT_EQ(measure(L"TREE"), L"");
-    EXPECT_EQ(measure(L"LAWN"), REOPEN_AREA) << "the job knows, whatever was closed since";
+    EXPECT_EQ(measure(L"LAWN", L"Area0002 (LAWN)"), L"") << "the job knows, whatever was closed since";
     EXPECT_EQ(measure(L"TREE"), L"");
-    EXPECT_EQ(choose(L"LAWN"), REOPEN_AREA);
-    EXPECT_EQ(choose(L"LAWN"), L"") << "once";
     EXPECT_EQ(measure(L"KERB"), fromList(L"Line0002"));
     EXPECT_EQ(choose(L"WALL"), fromList(L"Line0006")) << "while the kerb is open";
-    EXPECT_EQ(choose(L"KERB"), fromList(L"Line0007")) << "he has only looked at the wall";
     EXPECT_EQ(choose(L"WALL"), L"") << "once";
     EXPECT_EQ(measure(L"TREE"), L"");
-    EXPECT_EQ(choose(L"LAWN"), REOPEN_AREA) << "in another job the point may have the same unique id";
 
     // Codes that draw nothing: their lines and areas are begun under Linework.
     write([this] { add(L"MAST", CodeT::IUK_PointCode); });
@@ -1423,8 +1472,6 @@ TEST_F(CodeLineworkTest, WhoGoesBackToACodeIsToldHowItsLineGoesOn)
     }
 
     measure(L"KERB");
-    choose(L"TREE");
-    EXPECT_EQ(choose(L"KERB"), fromList(L"Line0009")) << "he has only looked at the tree";
     measure(L"WALL");
     EXPECT_EQ(choose(L"KERB"), fromList(L"Line0009")) << "the wall has closed it";
 
@@ -1440,31 +1487,24 @@ TEST_F(CodeLineworkTest, WhoGoesBackToACodeIsToldHowItsLineGoesOn)
     EXPECT_EQ(choose(L"KERB"), L"") << "its only point was a slip";
 }
 
-TEST_F(CodeLineworkTest, AfterAStartTheUserReadsHowWhatAutoPointsDrewGoesOn)
+TEST_F(CodeLineworkTest, AfterAStartTheUserIsAskedWhetherWhatAutoPointsDrewGoesOn)
 {
-    GUI::DialogC& page = showLinework();
-    const auto choose = [&](const wchar_t* code) {
-        page.ShowMsgStr({});
-        chooseCode(code, 1);
-        results.ShowLine();
-        return page.pageMessage();
-    };
-    for (const auto& [code, goOn] :
-         {std::pair(L"LAWN", L"A new area begins, unless you choose Reopen last area under Linework."),
-          {L"WALL", L"A new line begins, unless you choose Reopen last line under Linework."}}) {
+    showLinework();
+    for (const auto& [code, line] : {std::pair(L"LAWN", L"Area0001 (LAWN)"), {L"WALL", L"Line0001 (WALL)"}}) {
         logged->GetEnteredCode().Select(codes[code]);
         logNext(StringC(code) + L"1");
         logNext(StringC(code) + L"2");
-        EXPECT_EQ(choose(code), L"") << "the next point joins it";
         LinesAreasManagerC::Cleanup();
-        EXPECT_EQ(choose(L"KERB"), L"");
-        EXPECT_EQ(choose(code), StringC(goOn));
-        EXPECT_EQ(choose(code), L"") << "once";
+        chooseCode(code, 1);
+        answerCut(line, YES);
+        EXPECT_TRUE(store(code, 0, 0));
+        CloseAll();
     }
     logNext(L"A");
     CloseAll();
     LinesAreasManagerC::Cleanup();
-    EXPECT_EQ(choose(L"WALL"), L"") << "the user has ended it";
+    chooseCode(L"WALL", 1);
+    EXPECT_TRUE(store(L"B", 0, 0)) << "the user has ended it";
 }
 
 /** Kerb, edge, kerb, edge across a road, with codes that draw nothing. */
@@ -1595,7 +1635,6 @@ TEST_F(CodeLineworkTest, ValuesThatAWrongMeasurementHasReplacedAreToldToBeGone)
         const auto second = results.GetTechPointRef();
         GUI::DesktopC::Instance()->MessageShow({}, 0);
         if (one.deletesSecond) {
-            constexpr int YES = 4;
             answer(YES);
             DeleteLastPoint();
         } else {
@@ -1660,7 +1699,7 @@ TEST_F(CodeLineworkTest, WhoLeavesAPointItsCodeGoesOnWithHisOwn)
 
 TEST_F(CodeLineworkTest, WhoChecksAMarkSaysWhetherTheOpenLineRunsThere)
 {
-    constexpr int YES = 4, NO = 6, BACK = 0;
+    constexpr int BACK = 0;
     write([this] { add(L"DRAIN", CodeT::IUK_PointCode)->SetStringableFlag(CodeT::SF_Lines); });
     StringC asked;
     const auto check = [&](const wchar_t* mark, double north, int answer, bool hasOtherCode) {
@@ -1772,7 +1811,9 @@ TEST_F(CodeLineworkTest, WhoChoosesALineSeesItsCodeThoughItEndsAtAnother)
     chooseCode(L"TREE", 1);
     EXPECT_TRUE(store(L"B", 200, 0));
     EXPECT_EQ(told(L"WALL"), L"To go on with Line0001, choose Reopen a line under Linework.");
-    EXPECT_EQ(told(L"DRAIN"), L"A new line begins, unless you choose Reopen last line under Linework.");
+    answerCut(L"Line0002 (DRAIN)", YES);
+    EXPECT_EQ(told(L"DRAIN"), L"");
+    EXPECT_TRUE(store(L"C", 300, 0));
 }
 
 TEST_F(CodeLineworkTest, WhoReopensALineFindsThatOfTheStringOnThePage)
@@ -1840,7 +1881,6 @@ TEST_F(CodeLineworkTest, WhoPutsACornerRightSaysWhetherTheOpenLineRunsThere)
         });
         return store(L"B", north, 50);
     };
-    constexpr int YES = 4, NO = 6;
     chooseCode(L"KERB", 1);
     for (const auto& [corner, north] : {std::pair(L"A", 0), {L"B", 100}, {L"C", 200}})
         EXPECT_TRUE(store(corner, north, 0));
@@ -1878,7 +1918,6 @@ TEST_F(CodeLineworkTest, WhoChecksACornerOfAClosedLineSaysWhetherItRunsBackThere
         EXPECT_TRUE(store(corner, north, 0));
         return asked;
     };
-    constexpr int YES = 4, NO = 6;
     CloseAll();
     chooseCode(L"WALL", 1);
     EXPECT_EQ(check(L"B", 100, NO), L"Does Line0001 (WALL) run back to B?");
@@ -1900,7 +1939,6 @@ TEST_F(CodeLineworkTest, WhoChecksACornerWithItsCodeSaysWhetherAnotherAreaBegins
     ConfigCodingModelC settings = CodingSettings();
     settings.SetStringAttrib(0);
     EXPECT_TRUE(settings.SaveData());
-    constexpr int YES = 4, NO = 6;
     chooseCode(L"TREE", 1);
     EXPECT_TRUE(store(L"T", 90, 90));
     for (const wchar_t* const code : {L"LAWN", L"WALL"}) {
@@ -2063,12 +2101,13 @@ TEST_F(CodeLineworkTest, WhoChangesTheCodeIsToldThatLinesAreClosedUnlessTheirCod
         chooseCode(L"TREE", 1);
         EXPECT_TRUE(store(L"B", 0, 10));
         EXPECT_EQ(open().GetOpenLinesCount() + open().GetOpenAreasCount(), 0);
-        return driver.Screen().message == L"Other code: lines closed. Data reopens them.";
+        return driver.Screen().message == L"Other code: lines closed. Choose theirs to go on.";
     };
     for (const wchar_t* const code : {L"KERB", L"LAWN", L"WALL"}) {
         SCOPED_TRACE(StringC(code).ToNarrow());
         EXPECT_TRUE(tellsAfter(code, 0));
         EXPECT_FALSE(tellsAfter(code, 1));
+        answer(NO);
         EXPECT_TRUE(tellsAfter(code, 2)) << "it does not have this attribute";
     }
 }
