@@ -171,13 +171,13 @@ StringC LeftOutBy(const std::string& folder, const StringC& format, const ODM::D
     const StringC report = L"JOB.frt", table = L"TABLE.frt";
     const bool hasReport = format != report && UTL::FileExists(folder + report.ToNarrow());
     StringC told;
-    bool isOfAreas = false;
+    bool isOfAreas = false, isOfLines = false;
     const auto look = [&](DMFeatureTypeT type, const char* block, unsigned short text) {
         const auto filter = FeatureListIteratorC::CreateFilterList(type);
         if (told.IsEmpty() && blocks.find(block) == std::string::npos &&
             std::ranges::any_of(ODM::DbFeaturePointsC(job).GetAll(&filter), IsDrawn)) {
             told = StringC().Format(StringC(0, text), format) + L" ";
-            isOfAreas = type == DMF_Areas;
+            (type == DMF_Areas ? isOfAreas : isOfLines) = true;
         }
     };
     TransactionManagerC::Read([&] {
@@ -191,10 +191,12 @@ StringC LeftOutBy(const std::string& folder, const StringC& format, const ODM::D
     });
     if (isOfAreas && hasReport)
         return told + StringC(0, JOB_WRITES_AREAS_TOK) + L" ";
+    // Without a projection the table has the lines, but no coordinates, and the report their length.
+    if (isOfLines && hasReport && LacksProjection(job))
+        return told + StringC(0, JOB_WRITES_LINES_TOK) + L" ";
     // The user may have deleted the table, or taken its lines out.
     if (told.IsEmpty() || format == table || !UTL::FileExists(folder + table.ToNarrow()))
         return told;
-    // Without a projection the table has the lines, but no coordinates.
     const auto way = LacksProjection(job) ? TABLE_NEEDS_PROJECTION_TOK : TABLE_WRITES_THEM_TOK;
     return told + StringC(0, way) + L" ";
 }

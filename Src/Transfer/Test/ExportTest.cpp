@@ -455,6 +455,28 @@ TEST_F(ExportTest, FirstFormatHasTheCoordinatesOfTheJob)
             point.GetElement()->SetPosition({{2, 0, 1}, {0.8, 0.2, 300}});
     });
     EXPECT_EQ(proposed(), L"WGS84.frt");
+
+    // It writes no lines, and the table would lack their corners, too.
+    TransactionManagerC::Write([] {
+        auto* const job = JobManagementControllerC::GetDatabase(JM_Measurement, false);
+        auto* const line = ODM::DbFeatureC::CreateFeature(job);
+        line->SetFeatureType(ODM::DbFeatureC::FT_Ordinary);
+        line->SetGeometry(GMP::RefCountPtrC<GMP::Polyline2DC>(new GMP::Polyline2DC).get());
+        for (const wchar_t* id : {L"P1", L"Q1"})
+            LinesAreasManagerC::AddPointToLine(DBCommonFunctionsC::GetMain(id, job), line, job, false);
+    });
+    for (const char* name : {"TABLE.frt", "JOB.frt"})
+        std::ofstream(UTL::HostPath(FormatFilesComboBoxCtrlC().GetFileModel().GetPath() + name))
+            << "[line]\n";
+    open(new ExportToJobControllerC);
+    StringC report;
+    driver.AtModal([&] {
+        report = driver.Screen().box->text;
+        driver.F(6);
+    });
+    driver.F(1);
+    EXPECT_GE(report.Find(L"WGS84.frt writes no lines. JOB.frt does, with their length. "), 0)
+        << report.ToNarrow();
 }
 
 TEST_F(ExportTest, AJobNamedAfterAParcelIsExportedToo)
