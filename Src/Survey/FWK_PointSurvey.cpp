@@ -10,6 +10,7 @@
 #include "Jobs/FWK_CompletedPosition.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_TransactionManager.h"
+#include "MissedCorner.h"
 #include "PointEntry/FWK_AttributeCtrl.h"
 #include "PointEntry/FWK_CodeValues.h"
 #include "Points/FWK_AverageHelper.h"
@@ -26,6 +27,8 @@
 #include "ODM/UsedIds.h"
 #include "Tokens/Survey.h"
 #include "UTL_Clock.h"
+
+#include <limits>
 
 namespace FWK {
 
@@ -276,6 +279,8 @@ void TellNext(const PointIdModelC& next, const ODM::DbTechnicalPointRefC& stored
 
 /** More would be cut in the message line. */
 constexpr int LETTERS_IN_LINE = 64;
+/** Enough for a line, or an area with its size. */
+constexpr int LETTERS_FOR_JOINED = 30;
 
 /** Puts what the point has joined between what was told of it, unless more was told since, or the message
  * line would be cut: all else matters more, but for how far a poor position lies from the point that hides
@@ -335,7 +340,6 @@ bool IsLeftOut(AverageHelperC* average)
  * the open line or area runs through it once, or not at all. */
 void TellOfCorrected(const ODM::DbTechnicalPointRefC& stored, AverageHelperC* average)
 {
-    constexpr int LETTERS_FOR_JOINED = 30;
     const StringC id = DBCommonFunctionsC::GetPointId(stored);
     StringC told, line;
     TransactionManagerC::Read([&] {
@@ -361,8 +365,8 @@ void TellOfCorrected(const ODM::DbTechnicalPointRefC& stored, AverageHelperC* av
         GUI::DesktopC::Instance()->GetCurrentPage()->ShowMsgStr(told);
 }
 
-/** Puts more behind the id of the stored point. False when the message line would be cut. */
-bool TellBehindId(const StringC& stored, const StringC& more)
+/** Puts more behind the id of the stored point. False when the message line would have more letters. */
+bool TellBehindId(const StringC& stored, const StringC& more, int letters = LETTERS_IN_LINE)
 {
     const GUI::DesktopC& desktop = *GUI::DesktopC::Instance();
     GUI::DialogC* const page = desktop.GetCurrentPage();
@@ -372,10 +376,37 @@ bool TellBehindId(const StringC& stored, const StringC& more)
     const StringC point = L": " + stored;
     const int place = told.Find(point);
     const int end = place + point.GetLength();
-    if (place < 0 || told.GetLength() + more.GetLength() > LETTERS_IN_LINE)
+    if (place < 0 || told.GetLength() + more.GetLength() > letters)
         return false;
     page->ShowMsgStr(told.Left(end) + more + told.Mid(end));
     return true;
+}
+
+/** Whoever measures a corner that he has missed believes that the line runs through it there. False when
+ * there is nothing to tell. */
+bool TellIfMissed(const StringC& id, const ODM::DbTechnicalPointRefC& stored)
+{
+    // These stand closer than others, but all can be read.
+    constexpr int MOST_LETTERS = 80;
+    const StringC opened = GUI::DesktopC::Instance()->GetMessageText();
+    std::pair<StringC, StringC> side;
+    StringC joined;
+    TransactionManagerC::Read(
+        [&] {
+            side = MissedSide(stored);
+            // That the line goes on at its end is put before this text, and names it.
+            if (!side.first.IsEmpty() && opened.IsEmpty())
+                joined = WhatIsJoined(stored, LETTERS_FOR_JOINED);
+        },
+        false);
+    if (side.first.IsEmpty() || side.second.IsEmpty())
+        return false;
+    const StringC between = StringC().Format(StringC(0, NOT_BETWEEN_TOK), side.first, side.second);
+    const StringC behind = StringC().Format(StringC(0, NOT_BEHIND_TOK), side.first);
+    const int letters = MOST_LETTERS - opened.GetLength();
+    // Better with a cut in the middle than not at all: the size is wrong, which shows only at home.
+    return TellBehindId(id, joined + between, letters) || TellBehindId(id, joined + behind, letters) ||
+           TellBehindId(id, behind, std::numeric_limits<int>::max());
 }
 
 /** A code stays for the next points. Where the page does not show it, trees become manholes. */
@@ -725,7 +756,8 @@ void PointSurveyC::finishStore()
         ShowPointAveragingPanel();
     else
         TellNext(survey(), results().GetTechPointRef(), m_bManagesIds);
-    const bool isTold = !isOutside && TellIfUnfit(results().GetTechPointRef());
+    const bool isTold = !isOutside && (TellIfUnfit(results().GetTechPointRef()) ||
+                                       (!told.IsEmpty() && TellIfMissed(id, results().GetTechPointRef())));
     if (!isTold && !told.IsEmpty() && !isNamed)
         TellJoined(told, more, results().GetTechPointRef(), !lacks.IsEmpty());
     // What the user was told when he typed another id is gone when he looks up from the reflector.

@@ -1451,7 +1451,8 @@ TEST_F(SurveyTest, PointNamesWhatTheUserHasLeftOpen)
     constexpr int ROOM_FOR_NAME = 13;
     TransactionManagerC::Read(
         [&] { EXPECT_EQ(WhatIsJoined(points(L"Point0004").at(0), ROOM_FOR_NAME), L", in Area0001"); });
-    EXPECT_EQ(corner(5, -10), L"Stored: Point0005, in Area0001") << "its outline crosses itself";
+    EXPECT_EQ(corner(5, -10), L"Stored: Point0005, in Area0001, not between Point0003 and Point0004")
+        << "its outline crosses itself";
     open(CMD_NEW_LINE_QUICK);
     EXPECT_EQ(corner(0, 0), L"Stored: Point0006, in Line0001");
     LinesAreasManagerC::Instance()->NoteOpenedByCode(LinesAreasManagerC::Instance()->GetOnlyOpen(DMF_Lines));
@@ -1483,7 +1484,47 @@ TEST_F(SurveyTest, PointNamesWhatTheUserHasLeftOpen)
     StringC told;
     for (const auto& [north, east] : {std::pair(0, 0), {10, 0}, {-10, 10}, {10, 0}, {-10, -5}})
         told = corner(north, east);
-    EXPECT_EQ(told, L"Stored: Z5, Area0002 crosses itself");
+    EXPECT_EQ(told, L"Stored: Z5, Area0002 crosses itself, not between Z2 and Z3");
+}
+
+TEST_F(SurveyTest, WhoMeasuresAMissedCornerReadsThatTheLineDoesNotRunThroughItThere)
+{
+    ConfigCodingModelC coding;
+    coding.SetLinework(CL_On);
+    EXPECT_TRUE(coding.SaveData());
+    addCode(L"KERB", {}, CodeC::IUK_LineCode);
+    addCode(L"TREE");
+    switchOnCorrections();
+    begin();
+    driver.Key(GUI::KEYCODE_DOWN);
+    type(L"2");
+    driver.F(6);
+    driver.Key(GUI::KEYCODE_DOWN);
+    const auto choose = [this](const wchar_t* code) {
+        driver.Enter();
+        driver.Type(code);
+        driver.F(1);
+        driver.Wait(5000);
+    };
+    const SIM::PlaceT start = instrument.receiver().place();
+    const auto corner = [&](double north, double east) {
+        instrument.receiver().moveTo(SIM::Shift(start, north, east, 0));
+        driver.Wait(5000);
+        occupy();
+        driver.F(1);
+        driver.Wait(100);
+        return driver.Screen().pageMessage;
+    };
+    choose(L"KERB");
+    for (const auto& [north, east] : {std::pair(0, 0), {0, 20}, {20, 40}, {40, 40}, {40, 0}})
+        EXPECT_EQ(corner(north, east).Find(L"not b"), -1) << north << L" " << east;
+    EXPECT_EQ(corner(0, 40), L"Stored: Point0006, in Line0001, not between Point0002 and Point0003");
+    choose(L"TREE");
+    corner(10, 10);
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Enter();
+    driver.Type(L"Reopen last line\r");
+    EXPECT_EQ(corner(45, 20), L"Line0001 (KERB) goes on at its end. Stored: Point0008, not behind Point0004");
 }
 
 TEST_F(SurveyTest, WhoBelievesThatStopStoresThePointIsToldThatItWaits)
