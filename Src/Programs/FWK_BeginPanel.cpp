@@ -150,8 +150,10 @@ void BeginPanelControllerC::OnControllerClosed(long code)
 {
     m_oActive.reset();
     // Whoever has chosen or made a job here, and leaves the page for a moment, believes that it is in use.
+    // When all programs are closed for him, the card may be gone.
+    const bool isLeft = code != EC_KEY_CONT && !SystemStateC::Instance()->ShutDownApplIsActive();
     const StringC inUse = AppSystemInfoC::Instance()->GetMeasJobDbInfo().GetJobName();
-    if (const auto* const chosen = code != EC_KEY_CONT ? GetMeasJobInfo() : nullptr;
+    if (const auto* const chosen = isLeft ? GetMeasJobInfo() : nullptr;
         chosen && !inUse.IsEmpty() && chosen->GetJobName() != inUse)
         Tell(StringC().Format(StringC(0, JOB_STAYS_TOK), inUse));
     keepLastUsed(false);

@@ -2,6 +2,7 @@
 
 #include "../../Jobs/Test/JobTest.h"
 
+#include "Framework/FWK_SystemState.h"
 #include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_JobManagement.h"
 
@@ -88,11 +89,14 @@ TEST_F(BeginPanelTest, ChosenJobsAreInUseAfterCont)
     EXPECT_EQ(panel.GetMeasJobInfo()->GetJobName(), L"Field");
     auto& system = *AppSystemInfoC::Instance();
     EXPECT_EQ(system.GetMeasJobDbInfo().GetJobName(), L"Area") << "only chosen";
-    driver.Esc();
-    EXPECT_EQ(driver.Screen().message, L"Measurements still go into Area.");
-    GUI::AppMgntC::GetActiveApp()->SetActiveController(0);
-    OBS::Settle();
-    chooseRow(BeginPanelDialogC::LINE_MEAS_JOB, L"Field");
+    for (const bool isCardGone : {true, false}) {
+        SystemStateC::Instance()->SetApplShutDownActive(isCardGone);
+        driver.Esc();
+        EXPECT_EQ(driver.Screen().message, isCardGone ? L"" : L"Measurements still go into Area.");
+        GUI::AppMgntC::GetActiveApp()->SetActiveController(0);
+        OBS::Settle();
+        chooseRow(BeginPanelDialogC::LINE_MEAS_JOB, L"Field");
+    }
     chooseRow(BeginPanelDialogC::LINE_STAKEOUT_JOB, L"Points");
 
     driver.F(1);
