@@ -19,8 +19,9 @@ bool PutIntoForce(const ODM::DbTransformationSetC* system);
 /** The same for any job, in use or not. */
 bool GiveSystem(JobHelperC& job, const ODM::DbTransformationSetC& system);
 
-/** That the job of this name lies far from the central meridian of the system, as after a choice of the
- * neighbouring zone; mostly empty. A job without measured points lies where the receiver is. */
+/** That the central meridian of the system is far away, as after a choice of the neighbouring zone; mostly
+ * empty. It counts from the job's first measured point or, without one, from the receiver. The name is that
+ * of the job when it uses the system already. */
 StringC FarFromMiddle(const StringC& name, const ODM::DbDatabaseC* job,
                       const ODM::DbTransformationSetC& system);
 

@@ -130,9 +130,10 @@ StringC FarFromMiddle(const StringC& name, const ODM::DbDatabaseC* job, const Sy
     if (!isKnown(place))
         return {};
     const double off = std::fabs(std::remainder(place.GetOrd2() - *meridian, 2 * std::numbers::pi)) / DEGREE;
-    return off > ACROSS_BORDER && off * std::cos(place.GetOrd1()) > HALF_ZONE
-               ? StringC().Format(StringC(0, FAR_FROM_MIDDLE_TOK), name, off, ShownName(system))
-               : StringC();
+    if (off <= ACROSS_BORDER || off * std::cos(place.GetOrd1()) <= HALF_ZONE)
+        return {};
+    return name.IsEmpty() ? StringC().Format(StringC(0, FAR_FROM_MIDDLE_TOK), ShownName(system), off)
+                          : StringC().Format(StringC(0, USES_FAR_SYSTEM_TOK), name, ShownName(system), off);
 }
 
 /** Measured points are computed anew in another system, but these lie elsewhere then. */

@@ -226,8 +226,7 @@ void BeginPanelControllerC::OnActiveControllerClosed(long id, long code)
         auto* const jobs = m_poDialog->GetMeasJobIterator();
         if (const auto* const info = jobs->GetDbDatabaseInfo();
             info && job.Open(*info, jobs->GetDevice(), ODM::DbJobC::JK_Job))
-            m_poDialog->ShowMsgStr(
-                FarFromMiddle(info->GetJobName(), job.GetDatabase(), chosen.GetTransformationSet()));
+            m_poDialog->ShowMsgStr(FarFromMiddle({}, job.GetDatabase(), chosen.GetTransformationSet()));
     } else {
         DestroyController(ID_CoordSystems);
         m_poDialog->RefreshCoordSys();

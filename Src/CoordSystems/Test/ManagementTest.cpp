@@ -167,10 +167,10 @@ TEST_F(ManagementTest, WhoChoosesAProjectionForAnotherPlaceIsTold)
         });
         EXPECT_TRUE(PutIntoForce(system.Ptr()));
         EXPECT_EQ(GUI::DesktopC::Instance()->GetMessageText(),
-                  fit == ELSEWHERE ? name + L" is for another place: wrong coordinates. See its projection."
-                                   : (fit == FITS ? L"Default now uses " + name
-                                                  : L"Default lies 5.0° from the middle of " + name) +
-                                         L". Typed coordinates keep their numbers.");
+                  fit == ELSEWHERE
+                      ? name + L" is for another place: wrong coordinates. See its projection."
+                      : L"Default now uses " + name + (fit == FITS ? L". " : L". Its middle is 5.0° away. ") +
+                            L"Typed coordinates keep their numbers.");
     }
 }
 

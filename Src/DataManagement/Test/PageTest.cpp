@@ -707,8 +707,8 @@ TEST_F(DataPageTest, WhoGivesAJobTheNeighbouringZoneReadsIt)
     write([this] { addPoint(L"GNSS", PointT::CLASS_MEASURED, PointT({2, 0, 1}, {0.8, 0.2618, 300})); });
     useProjection(32);
     useProjection(33);
-    for (const auto& [zone, told] :
-         {std::pair(L"UTM 32", L"Field lies 6.0° from the middle of UTM 32."), std::pair(L"UTM 33", L"")}) {
+    for (const auto& [zone, told] : {std::pair(L"UTM 32", L"Field now uses UTM 32. Its middle is 6.0° away."),
+                                     std::pair(L"UTM 33", L"")}) {
         GUI::DesktopC::Instance()->MessageShow(StringC(), 1);
         openSystemOfJob(3);
         driver.Enter();
