@@ -12,11 +12,13 @@
 #include "Jobs/FWK_TransactionManager.h"
 #include "PointEntry/FWK_CodeValues.h"
 #include "Points/FeatureDeleting.h"
+#include "Points/NewFeatures.h"
 #include "Settings/FWK_CodingSettings.h"
 
 #include "CVT_Converter.h"
 #include "GUI_Desktop.h"
 #include "ODM/UsedIds.h"
+#include "PRF_Controller.h"
 #include "Tokens/DataManagement.h"
 
 namespace FWK {
@@ -108,9 +110,10 @@ bool DMPointControllerC::store(const CodeToStoreT& code)
             for (const PartT& part : m_vParts)
                 part.page->Write(point);
             if (code.fate != CodeToStoreT::CF_Keep) {
+                const ODM::DbDatabaseC* const job = GetModel()->GetDatabase();
                 const ODM::DbCodeInstanceRefC former = CodeOf(point);
+                ODM::DbFeatureRefC loser;
                 if (former.Ptr() && DrawsOtherwise(*former, code)) {
-                    const ODM::DbDatabaseC* const job = GetModel()->GetDatabase();
                     bool isCorner = false;
                     for (const auto& [id, corners] : ODM::DbFeaturePointsC(job).GetAll()) {
                         if (std::ranges::count(corners, point.GetUniqueId()) == 0)
@@ -120,9 +123,11 @@ bool DMPointControllerC::store(const CodeToStoreT& code)
                         const StringC value = former->GetDescriptor() == code.code
                                                   ? StringC()
                                                   : ValueLostWith(point, feature, job);
-                        if (!value.IsEmpty())
+                        if (!value.IsEmpty()) {
+                            loser = feature;
                             loss = StringC().Format(StringC(0, FEATURE_LOSES_VALUE_TOK),
                                                     feature->GetFeatureId(), value);
+                        }
                     }
                     // Nor does a line take in the point whose code should have drawn it.
                     keepsLines = isCorner ? former->GetDescriptor()->GetStringableFlag()
@@ -130,6 +135,9 @@ bool DMPointControllerC::store(const CodeToStoreT& code)
                                                 CodingSettings().GetLinework() == CL_On;
                 }
                 StoreCode(code, point, GUI::EditTimeCtrlC::GetActualTime());
+                // A line without another code, such as one just begun, has the new one with its values.
+                if (loser.Ptr() && std::ranges::count(CodesByPoints(job)(*loser).atPoints, CodeOf(point)) > 0)
+                    loss = StringC();
             }
             OnWritten(point);
         });

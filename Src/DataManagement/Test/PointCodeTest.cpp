@@ -170,6 +170,17 @@ TEST_F(PointCodeTest, APointHasTheCodeThatItsPageShowed)
         EXPECT_EQ(codeOf(L"C").Left(3), code);
     }
     EXPECT_EQ(driver.Screen().message, KEPT) << "no line takes it in";
+
+    write([this] { codes[L"ELM"]->SetStringableFlag(CodeC::SF_Lines); });
+    edit(L"A", L"Point code");
+    chooseHere(L"OAK");
+    enter(L"Length", L"7");
+    driver.F(1);
+    driver.Wait(5000);
+    edit(L"A", L"Point code");
+    chooseHere(L"ELM");
+    driver.F(1);
+    EXPECT_EQ(driver.Screen().message, KEPT) << "the line has the new code and its values";
 }
 
 TEST_F(PointCodeTest, ACodeJustChosenStaysWhenAMeasurementIsDeletedBesideIt)
