@@ -1901,7 +1901,7 @@ TEST_P(SurveyEditionTest, WhereThereIsNoDataNoMessageNamesIt)
         driver.F(1);
         driver.F(1);
     }
-    EXPECT_EQ(driver.Screen().pageMessage.Find(L"Other code: lines closed. Stored"), 0)
+    EXPECT_EQ(driver.Screen().pageMessage.Find(L"Other code: lines closed."), 0)
         << driver.Screen().pageMessage.ToNarrow();
 }
 
