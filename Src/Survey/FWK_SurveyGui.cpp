@@ -46,7 +46,7 @@ public:
         // The map comes back after its own dialogs, too: what was told there stays.
         if (GUI::DesktopC::Instance()->GetMessageText().IsEmpty() &&
             m_oSurvey.GetFunctionKey(KEY_SHIFT_F3).GetLabel() == StringC(0, CONNECT_KEY_TOK))
-            Tell(MAP_LACKS_CORRECTIONS_TOK);
+            Tell(LACKS_CORRECTIONS_TOK);
     }
 
 private:

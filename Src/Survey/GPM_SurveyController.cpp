@@ -31,6 +31,7 @@
 #include "GUI_Application.h"
 #include "MAT.h"
 #include "Tokens/Survey.h"
+#include "Tokens/common.h"
 #include "UTL_Log.h"
 
 namespace GPM {
@@ -127,28 +128,45 @@ StringC HeightAtLastPoint(const ODM::DbDatabaseC* job)
     return {};
 }
 
+/** Until the next key, also when the page is still to be shown. */
+void Say(const StringC& text, FWK::SurveyTabbedDlgC& pages)
+{
+    for (GUI::DialogC* const each : {static_cast<GUI::DialogC*>(&pages), pages.GetActivePageDialog()})
+        each->ShowMsgStr(text);
+}
+
 /** Whoever comes back to his job may find the height that somebody else has entered for another one. Said
- * once while the job is in use: whoever changes the height himself knows it. */
-void TellOtherHeight(const SurveyModelC& survey, ODM::DbDatabaseC* job, FWK::SurveyTabbedDlgC& pages)
+ * once while the job is in use: whoever changes the height himself knows it. Answers whether it was said now.
+ */
+bool TellOtherHeight(const SurveyModelC& survey, ODM::DbDatabaseC* job, FWK::SurveyTabbedDlgC& pages)
 {
     // Never destroyed: at the end of the process the job has gone before.
     static FWK::JobHelperC& s_compared = *new FWK::JobHelperC;
     if (s_compared.GetDatabase() == job)
-        return;
+        return false;
     UTL_CHECK(s_compared.AttachDatabase(job));
     StringC before;
     FWK::TransactionManagerC::Read([&] { before = HeightAtLastPoint(job); });
     const StringC now = HeightText(survey.GetStaticAntHeight());
     if (before.IsEmpty() || before == now)
-        return;
+        return false;
     const StringC text = StringC().Format(StringC(0, OTHER_ANTENNA_HEIGHT_TOK), now, before);
     // Whoever begins the first point at once reads it while he measures.
     Tell(text);
     // Beside the code with which the survey goes on. Of a line that is too long, the end stays.
-    GUI::DialogC& page = *pages.GetActivePageDialog();
-    const StringC said = page.pageMessage();
-    for (GUI::DialogC* const each : {static_cast<GUI::DialogC*>(&pages), &page})
-        each->ShowMsgStr(said.IsEmpty() ? text : said + L" " + text);
+    const StringC said = pages.GetActivePageDialog()->pageMessage();
+    Say(said.IsEmpty() ? text : said + L" " + text, pages);
+    return true;
+}
+
+/** Whoever had corrections yesterday does not expect that he has to connect again, and his first points would
+ * be metres off. This counts more than the code with which the survey goes on. */
+void TellNotConnected(FWK::SurveyTabbedDlgC& pages)
+{
+    constexpr int LETTERS_IN_LINE = 84;
+    const StringC said = pages.GetActivePageDialog()->pageMessage(), text(0, LACKS_CORRECTIONS_TOK);
+    const bool isAlone = said.IsEmpty() || said.GetLength() + text.GetLength() >= LETTERS_IN_LINE;
+    Say(isAlone ? text : said + L" " + text, pages);
 }
 
 SDI::VersionInfoC SystemVersion()
@@ -208,8 +226,10 @@ void SurveyBaseControllerGpsC::OnControllerActivated()
     // Behind the question with which line or code the survey goes on. A point that waits has its own height.
     OBS::Later([this, life = GetLife()] {
         if (!life.expired() && m_oJob.IsOpen() && !m_bShowsLeft &&
-            dynamic_cast<const FWK::SurveyC*>(program()))
-            TellOtherHeight(*GetModel(), m_oJob.GetDatabase(), *GetSurveyDialog());
+            dynamic_cast<const FWK::SurveyC*>(program()) &&
+            !TellOtherHeight(*GetModel(), m_oJob.GetDatabase(), *GetSurveyDialog()) &&
+            GetFunctionKey(KEY_SHIFT_F3).GetLabel() == StringC(0, CONNECT_KEY_TOK))
+            TellNotConnected(*GetSurveyDialog());
     });
 }
 

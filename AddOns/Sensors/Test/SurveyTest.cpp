@@ -26,6 +26,7 @@
 #include "Settings/FWK_CodingSettings.h"
 #include "Settings/FWK_ConfigCoding.h"
 #include "Settings/FWK_ConfigGpsQualityControl.h"
+#include "Settings/FWK_DeviceOnPort.h"
 #include "Start/FWK_KeyMenus.h"
 #include "Start/FWK_SystemEvents.h"
 #include "Survey/FWK_Survey.h"
@@ -36,6 +37,7 @@
 #include "BSS_Time.h"
 #include "CCF_Configurator.h"
 #include "CCF_Items.h"
+#include "CCF_Phones.h"
 #include "CMN_Accessor.h"
 #include "CPI_Archive.h"
 #include "CPI_Sensor.h"
@@ -83,6 +85,17 @@ protected:
         OBS::Settle();
         driver.F(1);
         driver.Wait(2000);
+    }
+
+    static constexpr unsigned int PHONE_PORT = 4;
+
+    static void receiveByPhone()
+    {
+        CCF::RtmeInConfigC input;
+        input.get();
+        input.items[0].useDevice = true;
+        input.items[0].port = PHONE_PORT;
+        input.activate(true);
     }
 
     static void switchOnQuickCoding(unsigned short digits = 1)
@@ -996,14 +1009,39 @@ TEST_F(SurveyTest, MapShowsWhereTheReceiverGoes)
     EXPECT_FALSE(driver.Screen().drawings == before);
 }
 
+TEST_F(SurveyTest, WhoHasToConnectReadsItWhenTheSurveyOpens)
+{
+    addCode(L"MH");
+    addCode(L"A code of twenty-six letters");
+    begin();
+    entered().Type(L"MH");
+    occupy();
+    driver.F(1);
+    receiveByPhone();
+    const auto said = [this](int key, const wchar_t* code = L"MH") {
+        switchOffAndOn({{StringC(L"Go on with ") + code + L"?", key}});
+        return driver.Screen().pageMessage;
+    };
+    EXPECT_EQ(said(YES), L"Going on with MH. No corrections: press SHIFT, then CONNCT.");
+    GUI::AppMgntC::GetActiveApp()->Close(EC_KEY_QUIT);
+    OBS::Settle();
+    begin();
+    EXPECT_EQ(driver.Screen().pageMessage, L"Going on with MH. No corrections: press SHIFT, then CONNCT.");
+    EXPECT_EQ(said(NO), L"No code is chosen. No corrections: press SHIFT, then CONNCT.");
+    entered().Type(L"A code of twenty-six letters");
+    occupy();
+    driver.F(1);
+    EXPECT_EQ(said(YES, L"A code of twenty-six letters"), L"No corrections: press SHIFT, then CONNCT.")
+        << "it counts more";
+    const auto phone = DeviceOn(PHONE_PORT);
+    dynamic_cast<CCF::ITF::PhoneProxyC&>(*phone).setAutoConnect(true);
+    EXPECT_EQ(phone->activateChanges(), CPI::RC_OK);
+    EXPECT_EQ(said(YES, L"A code of twenty-six letters"), L"Going on with A code of twenty-six letters.");
+}
+
 TEST_F(SurveyTest, MapSaysThatThePhoneBringsNoCorrectionsYet)
 {
-    constexpr unsigned int PHONE_PORT = 4;
-    CCF::RtmeInConfigC input;
-    input.get();
-    input.items[0].useDevice = true;
-    input.items[0].port = PHONE_PORT;
-    input.activate(true);
+    receiveByPhone();
     begin();
     for (int page = 0; page < 4; ++page) {
         EXPECT_EQ(driver.Screen().message, L"");
