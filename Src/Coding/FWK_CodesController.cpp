@@ -66,7 +66,7 @@ std::vector<CodeAttributeT> ShownAttributes(const DbCodeDescriptorC& code)
 
 /** A new code draws what the marked code draws, unless the user chooses otherwise. Who did not look at those
  * lines of the page would find his trees joined by a line, and of their values only the last ones: he is
- * asked.
+ * asked. While linework is off, he is told: several such codes in a row bring no further question.
  */
 void AskWhatItDraws(const CodeModelC& code, const DbCodeDescriptorC* marked)
 {
@@ -75,10 +75,18 @@ void AskWhatItDraws(const CodeModelC& code, const DbCodeDescriptorC* marked)
     const bool isLine = kind == DbCodeDescriptorC::IUK_LineCode || ofPoints == DbCodeDescriptorC::SF_Lines;
     const bool isArea = kind == DbCodeDescriptorC::IUK_AreaCode || ofPoints == DbCodeDescriptorC::SF_Areas;
     if (!(isLine || isArea) || !marked || marked->GetIntendedUse() != kind ||
-        marked->GetStringableFlag() != ofPoints || CodingSettings().GetLinework() != CL_On)
+        marked->GetStringableFlag() != ofPoints)
         return;
+    const bool isOfJob = code.GetDatabase()->GetJobObject()->GetKind() == ODM::DbJobC::JK_Job;
+    if (CodingSettings().GetLinework() != CL_On) {
+        // Of the code of a whole line a job tells that already.
+        if (!isOfJob || kind == DbCodeDescriptorC::IUK_PointCode)
+            Tell(StringC().Format(StringC(0, isArea ? AREA_WITH_LINEWORK_TOK : LINE_WITH_LINEWORK_TOK),
+                                  code.GetCodeId(), marked->GetCodeId()));
+        return;
+    }
     // A codelist gets many codes in a row.
-    if (code.GetDatabase()->GetJobObject()->GetKind() != ODM::DbJobC::JK_Job) {
+    if (!isOfJob) {
         Tell(StringC().Format(StringC(0, isArea ? AREA_LIKE_TOK : LINE_LIKE_TOK), code.GetCodeId(),
                               marked->GetCodeId()));
         return;

@@ -208,12 +208,14 @@ TEST_F(CodePagesTest, WhoChoosesInAJobThatACodeDrawsIsAskedForLinework)
         return CodingSettings().GetLinework();
     };
     EXPECT_EQ(make(&codelist, L"WALL", L"Begin line"), CL_Off) << "the office asks for no linework";
+    const auto said = [this] { return driver.Screen().message; };
+    EXPECT_EQ(said(), L"WALL draws nothing until linework is on: Configure, Survey, Coding.");
     answer(NO);
     EXPECT_EQ(make(MeasJob(), L"WALL", L"Begin line"), CL_Off);
-    EXPECT_EQ(driver.Screen().message,
-              L"WALL draws nothing until linework is on: Configure, Survey, Coding.");
+    EXPECT_EQ(said(), L"WALL draws nothing until linework is on: Configure, Survey, Coding.");
     answer(YES);
     EXPECT_EQ(make(MeasJob(), L"KERB", L"Begin line"), CL_Off) << "WALL, the code before it, proposes that";
+    EXPECT_EQ(said(), L"Once linework is on, points with KERB form a line, like WALL.");
     EXPECT_EQ(make(MeasJob(), L"LAWN", L"Begin area"), CL_On);
 }
 
