@@ -216,14 +216,11 @@ void AutoLogPageC::OnF1Pressed()
             ShowMsgStr(StringC().Format(StringC(0, LINE_STAYS_OPEN_TOK), line->GetFeatureId()));
     } else if (!survey || survey->AcceptsEntries()) {
         const std::weak_ptr<void> page = life();
-        bool missesOffsets = false;
+        MissedOffsetsT missed;
         const auto start = [&] {
-            const StringC& told = GUI::DesktopC::Instance()->GetMessageText();
-            const StringC before = told;
             const bool isStarted = m_oEngine.Start(false);
-            // What the start tells counts more, such as that they begin only when the occupation ends.
-            missesOffsets = isStarted && told == before &&
-                            m_oEngine.GetAutoLogModel()->IsOffsetConfEnabled() && MissesOffsets(MeasJob());
+            if (isStarted && m_oEngine.GetAutoLogModel()->IsOffsetConfEnabled())
+                missed = MissedOffsets(MeasJob());
             return isStarted;
         };
         EnteredCodeC& entered = m_oEngine.GetAutoLogModel()->GetPointDescModel()->GetEnteredCode();
@@ -234,9 +231,8 @@ void AutoLogPageC::OnF1Pressed()
         } else {
             start();
         }
-        // Not for the page, which would hide until the next key that no points are stored at all.
-        if (missesOffsets && !page.expired())
-            Tell(NO_OFFSET_POINTS_TOK);
+        if (!missed.empty() && !page.expired())
+            GoOnWithOffsets(m_oEngine, missed, MeasJob(), page);
     }
 }
 

@@ -168,11 +168,11 @@ void TellIfGoesOn(const ODM::DbTechnicalPointRefC& first)
         TellMore(StringC().Format(StringC(0, GOING_ON_WITH_TOK), line));
 }
 
-/** What the first point tells, such as that it begins a line, takes the place of what START has said. */
-void TellIfMissesOffsets(const ODM::DbTechnicalPointRefC& first)
+/** Where logging begins by itself, nobody is asked whether offset points go on. */
+void TellIfMissesOffsets()
 {
     constexpr int LETTERS_IN_LINE = 84;
-    if (!MissesOffsets(MeasJob(), first))
+    if (MissedOffsets(MeasJob()).empty())
         return;
     const StringC text(0, NO_OFFSET_POINTS_TOK), told = GUI::DesktopC::Instance()->GetMessageText();
     const bool isAlone = told.IsEmpty() || told.GetLength() + text.GetLength() >= LETTERS_IN_LINE;
@@ -185,7 +185,8 @@ AutoLogEngineC::StoreResultT AutoLogEngineC::AddStoredPoint(const ODM::DbTechnic
 {
     if (points().GetAutoStoredPointsCount() == 0) {
         TellIfGoesOn(point);
-        TellIfMissesOffsets(point);
+        if (m_spSettings->IsAutoStartEnabled())
+            TellIfMissesOffsets();
     }
     points().SetAutoStoredPointsCount(points().GetAutoStoredPointsCount() + 1);
     bool stored = true;

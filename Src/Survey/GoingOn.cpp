@@ -1,5 +1,7 @@
 #include "GoingOn.h"
 
+#include "QualityText.h"
+
 #include "Coding/FWK_CodeToStore.h"
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_Messages.h"
@@ -13,6 +15,7 @@
 #include "Jobs/FWK_TransactionManager.h"
 #include "Jobs/OpenedByHand.h"
 #include "PointEntry/FWK_CodeValues.h"
+#include "Points/FWK_LineworkHelper.h"
 #include "Points/FWK_MeasResults.h"
 #include "Points/FWK_PointsOfId.h"
 #include "Points/FeatureDeleting.h"
@@ -24,6 +27,7 @@
 #include "CPI_Properties.h"
 #include "GUI_Desktop.h"
 #include "GUI_Dialog.h"
+#include "MAT.h"
 #include "ODM/UsedIds.h"
 #include "Tokens/Survey.h"
 #include "UTL_Log.h"
@@ -360,6 +364,52 @@ void Join(const ODM::DbFeatureRefC& line, const std::vector<unsigned long>& corn
     line->SetModificationTime(time);
 }
 
+/** Opens the lines and areas that the offset points have drawn last, if the user wants them to go on. The
+ * survey has asked already, unless he had measured a point since he opened them. */
+void OpenLinesOf(const MissedOffsetsT& offsets, const ODM::DbDatabaseC* job, const std::weak_ptr<void>& page)
+{
+    auto& open = *LinesAreasManagerC::Instance();
+    if (!open.GetNew().empty())
+        return;
+    for (const auto& [type, last] : offsets) {
+        ODM::DbFeatureRefC line;
+        StringC what;
+        TransactionManagerC::Read([&] {
+            line = GoesOnFrom(last, job);
+            what = line.IsNull() ? StringC() : NameOf(line, DrawnAs(line));
+        });
+        if (line.IsNull() || open.IsLineOpen(line) || open.IsAreaOpen(line))
+            continue;
+        const bool goesOn = WantsToGoOn(what);
+        if (page.expired())
+            return;
+        if (goesOn)
+            line->GetGeometryType() == GMP::GeometryBaseC::GT_AREA ? open.OpenArea(line)
+                                                                   : open.OpenLine(line);
+    }
+}
+
+/** The auto points logged since the start get their offset points. The last one gets them with the next. */
+void StoreOffsetsSince(const MissedOffsetsT& missed, const AutoLogEngineC& engine,
+                       const ODM::DbDatabaseC* job)
+{
+    const LineworkHelperC::LineworkAutoLogLockC lock;
+    std::vector<AutoLogOffsetC> offsets;
+    for (const auto& [type, last] : missed)
+        offsets.emplace_back(type).GetModel()->SetCode(engine.GetOffset(type)->GetCode());
+    const size_t count = engine.GetAutoLogModel()->GetPointDescModel()->GetAutoStoredPointsCount();
+    // There may be thousands: in a single transaction they are stored more quickly.
+    TransactionManagerC::Write([&] {
+        const auto logged = LoggedSince(missed.begin()->second, job);
+        for (size_t i = logged.size() - std::min(logged.size(), count); i < logged.size(); ++i)
+            for (AutoLogOffsetC& offset : offsets)
+                if (!offset.AddMeasPoint(ODM::DbTechnicalPointExtentC(job).CreateRefForUniqueId(logged[i])))
+                    return;
+        if (!engine.IsRunning())
+            std::ranges::for_each(offsets, &AutoLogOffsetC::Finalize);
+    });
+}
+
 }  // namespace
 
 bool HasMoved(const ODM::DbDatabaseC* job)
@@ -614,29 +664,73 @@ void GoOnLogging(EnteredCodeC& entered, const EnteredCodeC& measured, const ODM:
         start();
 }
 
-bool MissesOffsets(const ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRefC& first)
+MissedOffsetsT MissedOffsets(const ODM::DbDatabaseC* job)
 {
+    using SDI::PositionC;
     if (CPI::HasProperty(CPI::PROP_REDUCED_GNSS) || !job ||
         CPI::TemporaryArchiveC(0, TMP_POINT_OFFSET).Load() ||
         CPI::TemporaryArchiveC(0, TMP_POINT_OFFSET_OTHER).Load())
-        return false;
+        return {};
     // As LastAutoPoint: a large job begins as quickly.
     constexpr int LOOKED_AT = 1000;
-    bool hadThem = false;
+    MissedOffsetsT missed;
     TransactionManagerC::Read([&] {
         const ODM::DbTechnicalPointSortCriterionC latest(ODM::SO_Descending,
                                                          ODM::DbTechnicalPointC::SC_UniqueId);
         ODM::DbTechnicalPointIteratorC place;
         ODM::DbTechnicalPointExtentC(job).Select(nullptr, &latest, place);
-        // Each auto point is followed by the offset points of the one before it.
-        bool isLast = false;
-        for (int i = 0; i < LOOKED_AT && !isLast && !hadThem && place.Not_done(); ++i, place.Advance()) {
-            const auto source = place.GetElement()->GetPosition().GetCoordinateSourcePos();
-            hadThem = IsOffsetPoint(source);
-            isLast = IsAutoPoint(source) && place.GetElement() != first;
+        ODM::DbTechnicalPointRefC next;
+        for (int i = 0; i < LOOKED_AT && place.Not_done(); ++i, place.Advance()) {
+            const auto point = place.GetElement();
+            const PositionC position = point->GetPosition();
+            const auto source = position.GetCoordinateSourcePos();
+            if (IsOffsetPoint(source)) {
+                const bool isFirst =
+                    source == PositionC::SOURCE_GNSS_OFFSET_1 || source == PositionC::SOURCE_TPS_OFFSET_1;
+                missed.emplace(isFirst ? AutoLogOffsetModelC::OT_First : AutoLogOffsetModelC::OT_Second,
+                               point);
+            } else if (IsAutoPoint(source)) {
+                // Each auto point is followed by the offset points of the one before it, unless the user
+                // stood still.
+                if (!missed.empty() ||
+                    (!next.IsNull() && MAT::IsWay(position, next->GetPosition(), PositionC::CQ_POSITION)))
+                    break;
+                next = point;
+            }
         }
     });
-    return hadThem;
+    return missed;
+}
+
+void GoOnWithOffsets(const AutoLogEngineC& engine, const MissedOffsetsT& missed, const ODM::DbDatabaseC* job,
+                     const std::weak_ptr<void>& page)
+{
+    StringC what;
+    for (const auto& [type, point] : missed) {
+        const double right = engine.GetOffset(type)->GetHorizontalOffset();
+        what += (what.IsEmpty() ? StringC(0, OFFSET_POINTS_TOK) + L" " : StringC(L", ")) +
+                StringC().Format(StringC(0, right < 0 ? TO_THE_LEFT_TOK : TO_THE_RIGHT_TOK),
+                                 GPM::DistanceText(std::fabs(right)));
+    }
+    // Whoever goes to the map as soon as he has pressed START may say NO with the key PAGE.
+    if (!WantsToGoOn(what))
+        return Tell(NO_OFFSET_POINTS_TOK);
+    OpenLinesOf(missed, job, page);
+    if (page.expired())
+        return;
+    for (const auto& [type, last] : missed) {
+        AutoLogOffsetModelC& model = *engine.GetOffset(type);
+        model.SetOffsetEnabled(true);
+        TransactionManagerC::Read([&] {
+            if (const auto code = CodeOf(last); code.Ptr()) {
+                model.SetPointCodeName(code->GetDescriptor()->GetCodeId());
+                model.SetCode({code->GetDescriptor(), StoredValues(*code), CodeToStoreT::CF_Replace});
+            }
+        });
+        UTL_CHECK(model.StoreSettings());
+    }
+    engine.GetAutoLogModel()->GetSubject()->Notify(AutoLogModelC::NC_ON_OFFSET_CONF_ENABLED);
+    StoreOffsetsSince(missed, engine, job);
 }
 
 }  // namespace FWK

@@ -1,10 +1,14 @@
 #pragma once
 
 #include "PointEntry/FWK_SurveyModel.h"
+#include "Survey/FWK_AutoLogOffset.h"
 
 #include <functional>
+#include <map>
 
 namespace FWK {
+
+class AutoLogEngineC;
 
 /** Whether the total station has moved since the last point without a setup: its next points lie in another
  * system. */
@@ -35,8 +39,16 @@ void ShowLogged(EnteredCodeC& entered, const ODM::DbDatabaseC* job);
  * with linework on. The page has ended when it is expired, perhaps during the question. */
 void GoOnLogging(EnteredCodeC& entered, const EnteredCodeC& measured, const ODM::DbDatabaseC* job,
                  const std::function<bool()>& start, const std::weak_ptr<void>& page);
-/** After a start the offsets are off. Whoever drives on may miss their points only on the map. Nobody who has
- * set up an offset since, on or off, has to be told. first: the auto point that was just stored, if any. */
-bool MissesOffsets(const ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRefC& first = {});
+
+/** The last offset point of each kind. */
+using MissedOffsetsT = std::map<AutoLogOffsetModelC::OffsetTypeT, ODM::DbTechnicalPointRefC>;
+/** After a start the offsets are off. Whoever drives on may miss their points only on the map. Answers which
+ * ones the last auto points had. Nobody who has set up an offset since, on or off, misses any. */
+MissedOffsetsT MissedOffsets(const ODM::DbDatabaseC* job);
+/** Called once logging has begun: asks whether offset points go on, too, with their code and their lines.
+ * With YES also the auto points that were logged before the answer get theirs. The page has ended when it is
+ * expired, perhaps during the question. */
+void GoOnWithOffsets(const AutoLogEngineC& engine, const MissedOffsetsT& missed, const ODM::DbDatabaseC* job,
+                     const std::weak_ptr<void>& page);
 
 }  // namespace FWK

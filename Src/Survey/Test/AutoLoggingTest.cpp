@@ -393,6 +393,22 @@ protected:
         return text;
     }
 
+    /** For each auto point, whether it has an offset point 2, and E when that has a code. */
+    static std::string withOffsets()
+    {
+        std::string text;
+        const std::string ids = points();
+        TransactionManagerC::Read([&] {
+            for (int i = 1; ids.find(StringC().Format(L"Auto%04d ", i).ToNarrow()) != std::string::npos;
+                 ++i) {
+                const auto beside =
+                    DBCommonFunctionsC::GetMain(StringC().Format(L"Auto%04dOS2", i), MeasJob());
+                text += beside.IsNull() ? '-' : CodeOf(beside).Ptr() ? 'E' : 'o';
+            }
+        });
+        return text;
+    }
+
     const UTL::RefPtrC<SurveyModelC> plain{new SurveyModelC};
     const UTL::RefPtrC<GPM::SurveyModelC> survey{new GPM::SurveyModelC(plain.get())};
     SurveyC owner;
@@ -945,49 +961,66 @@ TEST_F(GpsAutoLoggingTest, TheKeyOfAnOffsetTellsWhetherItIsOn)
     EXPECT_EQ(driver.Screen().keys[KEY_F5].text, L"OFST2") << "the receiver stores no offsets";
 }
 
-TEST_F(GpsAutoLoggingTest, AfterAStartTheUserReadsThatOffsetPointsAreMissing)
+TEST_F(GpsAutoLoggingTest, AfterAStartOffsetPointsGoOnAsBefore)
 {
-    AutoLogOffsetModelC& offset = *engine.GetOffset(AutoLogOffsetModelC::OT_First);
-    instrument.receiver().walk(2, 0);
-    showPage();
-    const auto walk = [&](bool hasOffset) {
-        offset.SetOffsetEnabled(hasOffset);
-        driver.F(1);
-        const StringC told = driver.Screen().message;
-        driver.Wait(20'000);
-        driver.F(1);
-        return told;
-    };
-    EXPECT_EQ(walk(false), L"") << "there were none before";
-    EXPECT_EQ(walk(true), L"");
-    change([](ConfigT& changed) {
-        changed.SetMonitoringCQMode(true);
-        changed.Set3DCQLimit(0.001);
+    write([] {
+        auto* const edge = ODM::DbCodeDescriptorC::CreateCodeDescriptor(MeasJob());
+        edge->SetCodeId(L"EDGE");
+        edge->SetIntendedUse(ODM::DbCodeDescriptorC::IUK_PointCode);
+        const auto bank = CreateFeature(DMF_Lines, L"Bank", 0, {});
+        bank->SetStoredPointKind(ODM::DbFeatureC::SPK_Offset2);
+        LinesAreasManagerC::Instance()->OpenLine(bank);
     });
-    walk(false);
-    driver.F(1);
-    // When the first position comes depends on the clock.
-    bool isTold = false;
-    for (int i = 0; i < 20 && !isTold; ++i) {
-        driver.Wait(500);
-        isTold = driver.Screen().message == L"Quality over the limit: no auto points are stored.";
-    }
-    EXPECT_TRUE(isTold);
-    EXPECT_EQ(driver.Screen().pageMessage, L"") << "that none at all are stored counts more";
-    change([](ConfigT& changed) { changed.SetMonitoringCQMode(false); });
-    const SurveyModelC& points = *engine.GetAutoLogModel()->GetPointDescModel();
-    for (int i = 0; i < 20 && points.GetAutoStoredPointsCount() == 0; ++i)
-        driver.Wait(500);
-    const StringC missing = L"No offset points are stored: OFST1 and OFST2 are off.";
-    EXPECT_EQ(driver.Screen().message, missing) << "START has said so only for a moment";
-    driver.F(1);
-    driver.Wait(5000);
-    EXPECT_EQ(walk(false), L"") << "whoever goes on without them has read it";
-    walk(true);
-    EXPECT_EQ(walk(false), missing);
-    walk(true);
-    EXPECT_TRUE(offset.StoreSettings());
-    EXPECT_EQ(walk(false), L"") << "the user has switched them off";
+    AutoLogOffsetModelC& offset = *engine.GetOffset(AutoLogOffsetModelC::OT_Second);
+    offset.SetHorizontalOffset(-2);
+    instrument.receiver().walk(10, 0);
+    showPage();
+    const auto walk = [this] {
+        driver.F(1);
+        driver.Wait(10'000);
+        driver.F(1);
+        return withOffsets();
+    };
+    EXPECT_EQ(walk(), "--") << "there were none before";
+    offset.SetOffsetEnabled(true);
+    offset.SetPointCodeName(L"EDGE");
+    EXPECT_EQ(walk(), "--EE");
+    offset.SetOffsetEnabled(false);
+    offset.SetPointCodeName({});
+    offset.SetCode({});
+    LinesAreasManagerC::Cleanup();
+    driver.AtModal([this] {
+        EXPECT_EQ(driver.Screen().box->text, L"Go on with offset points 2.000 m to the left?");
+        driver.Wait(10'000);
+        driver.AtModal([this] {
+            EXPECT_EQ(driver.Screen().box->text, L"Go on with Bank (EDGE)?");
+            driver.F(4);
+        });
+        driver.F(4);
+    });
+    EXPECT_EQ(walk(), "--EEEEEE") << "he walked on before he looked";
+    EXPECT_EQ(walk(), "--EEEEEEEE");
+    EXPECT_EQ(ODM::DbFeaturePointsC(MeasJob()).GetAll().at(0).points.size(), 8u);
+    LinesAreasManagerC::Cleanup();
+}
+
+TEST_F(GpsAutoLoggingTest, WhoWantsNoMoreOffsetPointsIsAskedOnce)
+{
+    AutoLogOffsetModelC& offset = *engine.GetOffset(AutoLogOffsetModelC::OT_Second);
+    instrument.receiver().walk(10, 0);
+    showPage();
+    offset.SetOffsetEnabled(true);
+    const auto walk = [this] {
+        driver.F(1);
+        driver.Wait(10'000);
+        driver.F(1);
+    };
+    walk();
+    offset.SetOffsetEnabled(false);
+    driver.AtModal([this] { driver.F(6); });
+    walk();
+    walk();
+    EXPECT_EQ(withOffsets(), "oo----");
 }
 
 TEST_F(GpsAutoLoggingTest, WhoGivesOffsetPointsTheCodeOfAnEdgeReadsThatItDrawsNone)
