@@ -186,6 +186,29 @@ DMFeatureNewControllerC::DMFeatureNewControllerC(DMFeatureTypeT type, const Data
     AddCode(CodingSettings().GetCodingMethod() == CCM_Typed, LastUsedCode(type));
 }
 
+namespace {
+
+/** The lines and areas that a new one closes, though the user has opened them by hand, such as one for each
+ * edge of a road. What auto points draw, too, goes on. */
+StringC OpenedByHand()
+{
+    auto& open = *LinesAreasManagerC::Instance();
+    StringC ids;
+    const auto add = [&](const ODM::DbFeatureRefC& feature) {
+        if (open.GetShown() == LinesAreasManagerC::OPENER_POINTS && !open.IsOpenedByCode(feature) &&
+            feature != open.GetFirstOpen(LinesAreasManagerC::OPENER_AUTO_POINTS))
+            ids += (ids.IsEmpty() ? L"" : L", ") + feature->GetFeatureId();
+    };
+    ODM::DbFeatureRefC feature;
+    for (bool isAny = open.GetOpenLineFirst(feature); isAny; isAny = open.GetOpenLineNext(feature))
+        add(feature);
+    for (bool isAny = open.GetOpenAreaFirst(feature); isAny; isAny = open.GetOpenAreaNext(feature))
+        add(feature);
+    return ids;
+}
+
+}  // namespace
+
 ODM::DbFeatureRefC DMFeatureNewControllerC::Write()
 {
     auto* feature = DbFeatureC::CreateFeature(GetJob());
@@ -203,9 +226,13 @@ void DMFeatureNewControllerC::OnStored()
 {
     const StringC id = GetGeneral().GetId();
     GetGeneral().GetNewId()->OnStored();
-    if (GetJob() == AppSystemInfoC::Instance()->GetMeasJobDatabase(true))
-        OpenAlone(GetFeatureRef(), GetFeatureType(),
-                  GetFeatureType() == DMF_Areas ? AREA_OPENED_TOK : LINE_OPENED_TOK);
+    if (GetJob() == AppSystemInfoC::Instance()->GetMeasJobDatabase(true)) {
+        const unsigned short opened = GetFeatureType() == DMF_Areas ? AREA_OPENED_TOK : LINE_OPENED_TOK;
+        const StringC others = OpenedByHand();
+        OpenAlone(GetFeatureRef(), GetFeatureType(), opened);
+        if (!others.IsEmpty())
+            Tell(StringC(0, opened) + L" " + StringC().Format(StringC(0, NEW_CLOSES_TOK), others));
+    }
     TellListsOfNew(GetFeatureType(), id);
 }
 

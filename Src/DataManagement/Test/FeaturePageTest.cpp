@@ -111,6 +111,21 @@ TEST_F(FeaturePageTest, WhoOpensALineReadsWhichCodeItsNextPointNeeds)
     EXPECT_EQ(GUI::DesktopC::Instance()->GetMessageText(), L"") << "it takes none of the user's points";
 }
 
+TEST_F(FeaturePageTest, WhoOpensALineForEachEdgeReadsThatTheNewOneClosesTheOther)
+{
+    const auto addNew = [this] {
+        driver.F(2);
+        driver.F(1);
+        return GUI::DesktopC::Instance()->GetMessageText();
+    };
+    EXPECT_EQ(addNew(), L"A new line is open.");
+    EXPECT_EQ(addNew(), L"A new line is open. Closed: Line0001.");
+    ODM::DbFeatureRefC line;
+    LinesAreasManagerC::Instance()->GetOpenLineFirst(line);
+    LinesAreasManagerC::Instance()->NoteOpenedByCode(line);
+    EXPECT_EQ(addNew(), L"A new line is open.") << "everybody expects it of a code";
+}
+
 TEST_F(FeaturePageTest, WhoPutsALineTogetherFromStoredPointsIsToldThatItGoesOn)
 {
     const auto told = [] { return GUI::DesktopC::Instance()->GetMessageText(); };
