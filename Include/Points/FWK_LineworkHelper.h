@@ -23,12 +23,12 @@ public:
      * user, and makes its code that of the model. False when the point must not be stored.
      */
     bool HandleBeforeStore();
-    /** After HandleBeforeStore: as if the user had chosen to reopen the last line or area, which this is. */
-    void Reopen(const ODM::DbFeatureRefC& last, DMFeatureTypeT type);
+    /** After HandleBeforeStore: as if the user had chosen to reopen this line or area. */
+    void Reopen(const ODM::DbFeatureRefC& feature);
     /** Null when none is to be opened again. */
     const ODM::DbFeatureRefC& GetFeatureToOpen() const { return m_oToOpen; }
-    /** The store is given up before anything is written: puts back into the model the code that
-     * HandleBeforeStore has replaced by that of a line or area. */
+    /** The store is given up before anything is written: puts back into the model the choice under Linework,
+     * and the code that was replaced by that of a line or area. */
     void Abort();
 
     /**
@@ -51,6 +51,7 @@ private:
     EnteredCodeC::StateT m_oChosen;
     std::set<size_t> m_oEntered;
     bool m_bNewString = false;
+    unsigned short m_unLinework = LWF_None;
 };
 
 /** The line or area of the measurement job that was used last; null when there is none. */

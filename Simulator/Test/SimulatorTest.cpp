@@ -394,7 +394,7 @@ TEST_F(HeadlessTest, TouchScreenIsSwitchedWithItsKey)
     EXPECT_EQ(on.find("Main menu"), std::string::npos) << on;
 }
 
-TEST_F(HeadlessTest, AfterAStartWhoGoesBackToACodeIsToldHowItsLineGoesOn)
+TEST_F(HeadlessTest, AfterAStartWhoGoesBackToACodeIsAskedWhetherItsLineGoesOn)
 {
     const std::string measure = " F1 wait:2 F1 F1 wait:1";
     // Code A draws a line, which code B closes.
@@ -408,8 +408,8 @@ TEST_F(HeadlessTest, AfterAStartWhoGoesBackToACodeIsToldHowItsLineGoesOn)
     const UTL::TemporaryFolderC other;
     screenAfter(drawA + measure + drawB, other.path(), SIM::EDITION_GNSS);
     const std::string screen =
-        screenAfter("1 F1 wait:1 F4 wait:1 F6 DOWN ENTER UP F1", m_oFolder.path(), SIM::EDITION_GNSS);
-    EXPECT_NE(screen.find("To go on with Line0001, choose Reopen a line under Linework."), std::string::npos)
+        screenAfter("1 F1 wait:1 F4 wait:1 F6 DOWN ENTER UP F1 F1 wait:2 F1 F1", m_oFolder.path(), SIM::EDITION_GNSS);
+    EXPECT_NE(screen.find("Go on with Line0001 (A)?"), std::string::npos)
         << screen;
 }
 

@@ -176,10 +176,10 @@ bool LineworkHelperC::HandleBeforeStore()
         return false;
     m_oToOpen.Clear();
     GetModel()->LineworkModelUpdate();
-    const unsigned short linework = GetModel()->GetLineworkValue();
-    const ActionT action = ActionOf(linework);
+    m_unLinework = GetModel()->GetLineworkValue();
+    const ActionT action = ActionOf(m_unLinework);
     if (action.steps & REOPEN) {
-        const bool ask = linework == LWF_ReopenChosenLine || linework == LWF_ReopenChosenArea;
+        const bool ask = m_unLinework == LWF_ReopenChosenLine || m_unLinework == LWF_ReopenChosenArea;
         if (!findToOpen(action.type, ask))
             return false;
         SetCodeOfFeatureActive();
@@ -187,11 +187,22 @@ bool LineworkHelperC::HandleBeforeStore()
     return true;
 }
 
-void LineworkHelperC::Reopen(const ODM::DbFeatureRefC& last, DMFeatureTypeT type)
+void LineworkHelperC::Reopen(const ODM::DbFeatureRefC& feature)
 {
-    GetModel()->SetLineworkValue(type == DMF_Areas ? LWF_ReopenLastArea : LWF_ReopenLastLine, true);
-    m_oToOpen = last;
+    // One that is still open goes on by itself, as bent or ended under Linework.
+    const auto* const open = LinesAreasManagerC::Instance();
+    const bool isArea = feature->GetGeometryType() == GMP::GeometryBaseC::GT_AREA;
+    if (!open->IsLineOpen(feature) && !open->IsAreaOpen(feature))
+        GetModel()->SetLineworkValue(isArea ? LWF_ReopenLastArea : LWF_ReopenLastLine, true);
+    m_oToOpen = feature;
     SetCodeOfFeatureActive();
+    // Unlike a choice under Linework, the question comes when all values are entered. Only an empty string is
+    // that of the line.
+    EnteredCodeC& entered = GetModel()->GetEnteredCode();
+    for (const size_t i : m_oEntered)
+        if (i < m_oChosen.values.size() && !AttributeText(m_oChosen.values[i]).IsEmpty())
+            entered.SetValue(m_oChosen.values[i], i);
+    entered.SetNewString(false);
 }
 
 bool LineworkHelperC::findToOpen(DMFeatureTypeT type, bool ask)
@@ -240,6 +251,7 @@ void LineworkHelperC::Abort()
         EnteredCodeC& entered = GetModel()->GetEnteredCode();
         entered.Restore(m_oChosen, m_oEntered);
         entered.SetNewString(m_bNewString);
+        GetModel()->SetLineworkValue(m_unLinework, true);
         m_oToOpen.Clear();
     }
 }

@@ -18,6 +18,7 @@
 #include "GUI_ComboLine.h"
 #include "GUI_Desktop.h"
 #include "GUI_Dialog.h"
+#include "MAT.h"
 #include "ODM/UsedIds.h"
 #include "Tokens/Points.h"
 #include "Tokens/common.h"
@@ -31,15 +32,8 @@ using CodeT = ODM::DbCodeDescriptorC;
 /** In days. A new line or area is dated this much before its first point. */
 constexpr double MOMENT = 1.0 / 8640000;
 
-/** The last point of a line or area has this value when another code has closed it there. */
-constexpr wchar_t CLOSED_BY_CODE[] = L"_ClosedByCode";
-
-/** The last such point, by unique id, for which the user was told how to go on. 0 once a code has closed the
- * next line or area: it may be that of another job, whose points have the same unique ids. */
-unsigned long s_ulToldAt = 0;
-
 /** The job keeps under this name, by code, the line or area that another code has closed last, and its last
- * point. Those that the user has reopened himself are left out: he knows how. */
+ * point. */
 constexpr wchar_t CLOSED[] = L"CLOSED_BY_CODE";
 
 /** By unique id; 0 for none. */
@@ -73,12 +67,6 @@ void NoteClosed(const StringC& code, const ClosedT& closed)
     noted.SetVariant(code, {ODM::DbVariantC::VT_ULong, closed.feature});
     noted.SetVariant(KeyOfEnd(code), {ODM::DbVariantC::VT_ULong, closed.end});
 }
-
-/** By code: the last point of the line or area of which the user was told so. */
-std::map<StringC, unsigned long> s_oTold;
-
-/** The code with which the user has begun his line or area by hand. Empty once he has reopened one. */
-StringC s_sBegunWith;
 
 ODM::DbTechnicalPointRefC EndOf(const ODM::DbFeatureRefC& feature)
 {
@@ -210,10 +198,7 @@ void LineAreaSelectionC::Show()
     EnteredCodeC& entered = m_oModel.GetEnteredCode();
     values.empty() ? entered.LeaveValues() : entered.KeepValues(values);
     if (id.IsEmpty())
-        TransactionManagerC::Read([this] {
-            tellOfReopening();
-            tellOfLinework();
-        });
+        TransactionManagerC::Read([this] { tellOfLinework(); });
 }
 
 void LineAreaSelectionC::TellOfArea()
@@ -281,19 +266,50 @@ bool LineAreaSelectionC::BeginsAtCorner()
     });
 }
 
-ODM::DbFeatureRefC LineAreaSelectionC::FindCut()
+LineAreaSelectionC::DoubtT LineAreaSelectionC::FindDoubt()
 {
     readCode();
     const auto* const open = LinesAreasManagerC::Instance();
-    if (!m_bDraws || !Continues() || !m_oModel.GetQuickCodeDescriptorRef()->IsNull() || !find().IsNull())
+    if (CodingSettings().GetLinework() != CL_On || beginsAny() ||
+        !m_oModel.GetQuickCodeDescriptorRef()->IsNull())
         return {};
-    if (open->GetOpenLinesCount() + open->GetOpenAreasCount() == 0)
-        return findClosedByCode(m_eType);
-    // He has only looked at another code.
-    const auto present = open->GetFirstOpen(m_eOpener);
-    const bool isCut = m_oModel.GetCodeChangedSinceLastMeas() && endsOpen() && EndOf(present).Ptr() &&
-                       isOfCode(DrawnAs(present));
-    return isCut ? present : ODM::DbFeatureRefC();
+    const bool changed = m_oModel.GetCodeChangedSinceLastMeas();
+    for (const auto& feature : open->GetNew())
+        if (changed && !m_bDraws && EndOf(feature).Ptr() && !isOfCode(DrawnAs(feature)) &&
+            feature->GetStoredPointKind() <= ODM::DbFeatureC::SPK_Measured)
+            return {DoubtT::OPENED, feature};
+    const bool isNoneOpen = open->GetOpenLinesCount() + open->GetOpenAreasCount() == 0;
+    if (isNoneOpen || (changed && endsOpen())) {
+        const auto cut = changed && find().IsNull() ? findCut() : ODM::DbFeatureRefC();
+        // One that is still open can be bent or ended with this point.
+        const bool isAsked = Continues() || open->IsLineOpen(cut) || open->IsAreaOpen(cut);
+        return cut.IsNull() || !isAsked ? DoubtT() : DoubtT{DoubtT::CUT, cut};
+    }
+    const auto area = open->GetOnlyOpen(DMF_Areas, m_eOpener);
+    const bool isBeside =
+        !changed && Continues() && area.IsInDB() && area == open->GetFirstOpen(m_eOpener) && isFar(*area);
+    return isBeside ? DoubtT{DoubtT::FAR, area} : DoubtT();
+}
+
+bool LineAreaSelectionC::isFar(const ODM::DbFeatureC& area) const
+{
+    constexpr size_t LEAST = 3;
+    std::vector<SDI::PositionC> corners;
+    for (const auto& vertex : VerticesOf(area))
+        if (const auto point = ODM::DbTechnicalPointExtentC(MeasJob()).CreateRefForUniqueId(vertex.GetID());
+            point.IsInDB())
+            corners.push_back(point->GetPosition());
+    if (corners.size() < LEAST)
+        return false;
+    const auto way = [](const SDI::PositionC& from, const SDI::PositionC& to) {
+        SDI::OptoMeasDataC found;
+        return MAT::Inverse(found, from, to) == MAT::IMPOSSIBLE ? 0 : found.GetHorizontalDistance();
+    };
+    double width = 0;
+    for (const auto& corner : corners)
+        width = std::max(width, way(corners.front(), corner));
+    return std::ranges::all_of(
+        corners, [&](const auto& corner) { return way(corner, m_oModel.GetPosition()) > width; });
 }
 
 bool LineAreaSelectionC::Select(const ODM::DbFeatureRefC& toOpen, double time)
@@ -365,53 +381,6 @@ bool LineAreaSelectionC::endsOpen() const
     return CodingSettings().GetLinework() == CL_On && !isAwaited && !joinsNew() && !isLogged(true);
 }
 
-void LineAreaSelectionC::tellOfReopening() const
-{
-    const auto* const open = LinesAreasManagerC::Instance();
-    GUI::DialogC* const page = GUI::DesktopC::Instance()->GetCurrentPage();
-    if (m_oModel.GetLineworkValue() != LWF_None || !page || !page->pageMessage().IsEmpty())
-        return;
-    if (!HasLinework(*page))
-        return;
-    if (open->GetOpenLinesCount() + open->GetOpenAreasCount() > 0)
-        return tellOfList();
-    auto last = findClosedByCode(m_eType);
-    // A code that draws nothing has its lines and areas from the choice under Linework.
-    if (const auto area = m_bDraws ? last : findClosedByCode(DMF_Areas);
-        EndOf(area).GetUniqueId() > EndOf(last).GetUniqueId())
-        last = area;
-    const unsigned long end = EndOf(last).GetUniqueId();
-    if (end == 0)
-        return tellOfList();
-    // Where the code draws, he is asked when the point is stored.
-    if (m_bDraws || end == s_ulToldAt)
-        return;
-    s_ulToldAt = end;
-    const bool isArea = last->GetGeometryType() == GMP::GeometryBaseC::GT_AREA;
-    const StringC reopen(0, isArea ? LW_REOPEN_LAST_AREA_TOK : LW_REOPEN_LAST_LINE_TOK);
-    page->ShowMsgStr(StringC().Format(StringC(0, TO_GO_ON_REOPEN_TOK), last->GetFeatureId(), reopen));
-}
-
-void LineAreaSelectionC::tellOfList() const
-{
-    if (!m_poCode || !m_oModel.EndsOpen() || !MeasJob())
-        return;
-    // Whoever has only looked at another code, and comes back, is asked when the point is stored.
-    if (const auto present = LinesAreasManagerC::Instance()->GetFirstOpen(m_eOpener);
-        present.IsInDB() && isOfString(DrawnAs(present)))
-        return;
-    const auto [closed, end] = ClosedOf(m_poCode->GetCodeId());
-    const auto line = ODM::DbFeatureExtentC(MeasJob()).CreateRefForUniqueId(closed);
-    // The user may have gone on with the line and ended it, or deleted its only point.
-    if (!line.IsInDB() || end == 0 || std::exchange(s_oTold[m_poCode->GetCodeId()], end) == end ||
-        PointAtEndOf(line) != end || !isOfString(DrawnAs(line)))
-        return;
-    const bool isArea = line->GetGeometryType() == GMP::GeometryBaseC::GT_AREA;
-    GUI::DesktopC::Instance()->GetCurrentPage()->ShowMsgStr(
-        StringC().Format(StringC(0, TO_GO_ON_REOPEN_TOK), line->GetFeatureId(),
-                         StringC(0, isArea ? LW_REOPEN_AREA_TOK : LW_REOPEN_LINE_TOK)));
-}
-
 void LineAreaSelectionC::tellOfLinework() const
 {
     static bool s_isTold = false;
@@ -429,18 +398,24 @@ void LineAreaSelectionC::tellOfLinework() const
     page->ShowMsgStr(StringC().Format(StringC(0, CODE_DRAWS_NOTHING_TOK), m_poCode->GetCodeId()));
 }
 
-ODM::DbFeatureRefC LineAreaSelectionC::findClosedByCode(DMFeatureTypeT type) const
+ODM::DbFeatureRefC LineAreaSelectionC::findCut() const
 {
-    const auto last = GetLastUsedFeature(type);
-    const auto end = EndOf(last);
-    const auto* const values = end.Ptr() ? end->PeekGenericResult() : nullptr;
-    const bool isByCode = values && values->GetVariant(CLOSED_BY_CODE);
+    // He may have only looked at another code.
+    const auto present = LinesAreasManagerC::Instance()->GetFirstOpen(m_eOpener);
+    if (EndOf(present).Ptr() && isOfCode(DrawnAs(present)))
+        return present;
+    const auto [closed, end] = MeasJob() ? ClosedOf(m_poCode ? m_poCode->GetCodeId() : StringC()) : ClosedT();
+    const auto line = ODM::DbFeatureExtentC(MeasJob()).CreateRefForUniqueId(closed);
+    // The user may have gone on with the line and ended it, or deleted its only point.
+    if (end != 0 && line.IsInDB() && PointAtEndOf(line) == end && isOfCode(DrawnAs(line)))
+        return line;
     // A measured point of the same code joins what the auto points draw. After a start it is no longer open,
     // though nobody has ended it.
-    const bool isByStart = m_bDraws && end.Ptr() && MarkOf(end) != LWF_EndLine &&
-                           MarkOf(end) != LWF_CloseArea &&
-                           IsAutoPoint(end->GetPosition().GetCoordinateSourcePos());
-    return (isByCode || isByStart) && isOfCode(DrawnAs(last)) ? last : ODM::DbFeatureRefC();
+    const auto last = m_bDraws ? GetLastUsedFeature(m_eType) : ODM::DbFeatureRefC();
+    const auto corner = EndOf(last);
+    const bool isByStart = corner.Ptr() && MarkOf(corner) != LWF_EndLine && MarkOf(corner) != LWF_CloseArea &&
+                           IsAutoPoint(corner->GetPosition().GetCoordinateSourcePos());
+    return isByStart && isOfCode(DrawnAs(last)) ? last : ODM::DbFeatureRefC();
 }
 
 bool LineAreaSelectionC::joinsNew() const
@@ -612,18 +587,11 @@ void LineAreaSelectionC::noteClosed() const
         closed.push_back(before);
     for (const auto& feature : closed) {
         const auto drawn = DrawnAs(feature);
-        const StringC former = drawn.Ptr() ? drawn->GetDescriptor()->GetCodeId() : StringC();
-        if (drawn.Ptr() &&
-            (feature != before || isNew || open->IsOpenedByCode(before) || former == s_sBegunWith)) {
-            NoteClosed(former, {feature.GetUniqueId(), PointAtEndOf(feature)});
-            // He may have been told while the line was open, and he had only looked at another code.
-            s_oTold.erase(former);
-        }
+        NoteClosed(drawn.Ptr() ? drawn->GetDescriptor()->GetCodeId() : StringC(),
+                   {feature.GetUniqueId(), PointAtEndOf(feature)});
     }
     if (closesAll)
         NoteClosed(code, {});
-    if (isUser && (beginsAny() || !m_oToOpen.IsNull() || !open->GetNew().empty()))
-        s_sBegunWith = beginsAny() || isNewAwaited() ? code : StringC();
 }
 
 void LineAreaSelectionC::Open()
@@ -645,9 +613,6 @@ void LineAreaSelectionC::Open()
         const bool isCommon = open->GetFirstOpen(LinesAreasManagerC::OPENER_POINTS) ==
                               open->GetFirstOpen(LinesAreasManagerC::OPENER_AUTO_POINTS);
         if (m_oSelected.IsNull() && !isCommon && open->GetOpenLinesCount() + open->GetOpenAreasCount() > 0) {
-            s_ulToldAt = 0;
-            if (const auto end = EndOf(open->GetFirstOpen(m_eOpener)); end.Ptr())
-                end->GetGenericResult()->SetVariant(CLOSED_BY_CODE, {ODM::DbVariantC::VT_Boolean, true});
             if (!leadsBackToOpen())
                 TellOfFeatures(OTHER_CODE_CLOSES_TOK);
         }

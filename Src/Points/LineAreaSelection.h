@@ -73,10 +73,23 @@ public:
     /** Whether a new line or area begins with the next point, which is a corner of another one with this code
      * already, or any known point while the code waits: the user may only want to check it. */
     bool BeginsAtCorner();
-    /** Where the code begins a new line or area with the next point: the last one, if it has this code, too,
-     * and only a code that draws nothing has closed it. Null for none, and for quick codes. */
-    ODM::DbFeatureRefC FindCut();
+    /** What the next point may belong to, or not: only the user knows. */
+    struct DoubtT {
+        enum KindT {
+            NONE,
+            /** Another code has closed it, and its own comes back, as behind a gully on the way. */
+            CUT,
+            /** Opened by hand and drawn with another code, which draws nothing else. */
+            OPENED,
+            /** The open area could be complete, and all of its corners are further away than it is wide. */
+            FAR
+        } kind = NONE;
+        ODM::DbFeatureRefC feature;
+    };
+    DoubtT FindDoubt();
     DMFeatureTypeT GetType() const { return m_eType; }
+    /** The code on the page draws lines or areas, and linework is on. */
+    bool IsDrawing() const { return m_bDraws; }
 
     /** The choice under Linework neither begins, reopens, bends nor ends anything. */
     bool Continues() const;
@@ -114,23 +127,18 @@ private:
     /** Asked for a code that was just chosen and belongs to no line: whether the next point closes the lines
      * that the user draws. */
     bool endsOpen() const;
-    /** Called for a code that was just chosen and belongs to no line: when the next point begins one or
-     * stands alone, but the last line has this code, too, and only another code in between has closed it, the
-     * user is told how to go on with that. */
-    void tellOfReopening() const;
-    /** The same where another line or area came in between, which "Reopen last line" would mean. */
-    void tellOfList() const;
     /** Another configuration set may have switched linework off. Said once, and only where the code has drawn
      * a line or area of the job that another one closed: others leave linework off on purpose. */
     void tellOfLinework() const;
     /** The code leads back to a closed line or area. Whoever adds a forgotten corner may believe that it
      * comes where he stands. Said once a start: others draw two kerbs in turn. */
     void tellOfEnd() const;
-    /** Remembers for tellOfList which line or area the point being stored closes. */
+    /** Remembers for findCut which line or area the point being stored closes. */
     void noteClosed() const;
-    /** The last line or area, if it has the code and string on the page and another code has closed it, or a
-     * start while the auto points drew it. */
-    ODM::DbFeatureRefC findClosedByCode(DMFeatureTypeT type) const;
+    /** The line or area that was drawn last with the code on the page, if only another code has closed it, or
+     * a start while the auto points drew it. */
+    ODM::DbFeatureRefC findCut() const;
+    bool isFar(const ODM::DbFeatureC& area) const;
     /** The user has just opened a line or area by hand, and the code draws no other one: his point joins
      * it. */
     bool joinsNew() const;

@@ -140,7 +140,7 @@ bool PointStoreC::prepare()
     // another code for this point, such as TREE, that is taken before.
     m_bHasOwnCode = m_oSelection.IsOwnCodeEntered();
     const bool isReady = takeFreeCode() && (!m_bHasOwnCode || takeCode()) &&
-                         m_oLinework.HandleBeforeStore() && askOfCut() && (m_bHasOwnCode || takeCode()) &&
+                         m_oLinework.HandleBeforeStore() && askToGoOn() && (m_bHasOwnCode || takeCode()) &&
                          askOfMark();
     if (!isReady)
         m_oLinework.Abort();
@@ -255,26 +255,41 @@ bool PointStoreC::isMarkFor(const ODM::DbFeatureRefC& line) const
 
 /** Whoever measures a gully on the way, and chooses the kerb again, mostly goes on with it; others begin the
  * kerb across the road. False when he goes back: the point waits. */
-bool PointStoreC::askOfCut()
+bool PointStoreC::askToGoOn()
 {
     using BoxT = GUI::MessageDialogC;
+    using DoubtT = LineAreaSelectionC::DoubtT;
     unsigned long answer = 0;
     bool isBuffered = false;
     if (m_bIsAutoPoint || IsMessageBoxSuppressed(answer, isBuffered) ||
-        LinesAreasManagerC::PointAddingLockC::IsLocked())
+        LinesAreasManagerC::PointAddingLockC::IsLocked() || !m_oLinework.GetFeatureToOpen().IsNull())
         return true;
-    ODM::DbFeatureRefC cut;
+    DoubtT doubt;
     StringC question;
     TransactionManagerC::Read([&] {
-        cut = m_oSelection.FindCut();
-        if (!cut.IsNull() && !wasMeasured(true))
-            question = TextAbout(cut, GO_ON_OR_BEGIN_TOK);
+        doubt = m_oSelection.FindDoubt();
+        const auto* const job = m_oJob.GetDatabase();
+        // At a known point he is asked next what becomes of it.
+        const bool isKnown = wasMeasured(true);
+        if (doubt.kind == DoubtT::NONE ||
+            (isKnown && (doubt.kind != DoubtT::CUT || m_oSelection.BeginsAtCorner())))
+            return;
+        // The total station may have been carried on since: the line would run to a place that does not fit.
+        const auto end = LinesAreasManagerC::GetLastPoint(doubt.feature, job);
+        const bool begins = doubt.kind == DoubtT::FAR || m_oSelection.IsDrawing();
+        if (StationThatDoesNotFit(SetupInForce(job), end).IsEmpty())
+            question = TextAbout(doubt.feature, begins ? GO_ON_OR_BEGIN_TOK : GO_ON_TOK);
     });
     if (question.IsEmpty())
         return true;
     answer = ShowMessage(MsgDefC(BoxT::MT_QUESTION, 0, question, BoxT::MR_YES | BoxT::MR_NO | BoxT::MR_BACK));
-    if (answer == BoxT::MR_YES)
-        m_oLinework.Reopen(cut, m_oSelection.GetType());
+    if (answer == BoxT::MR_YES && doubt.kind == DoubtT::CUT)
+        m_oLinework.Reopen(doubt.feature);
+    else if (answer == BoxT::MR_NO && doubt.kind == DoubtT::FAR)
+        m_oModel.SetLineworkValue(LWF_BeginArea, true);
+    else if (answer == BoxT::MR_NO && doubt.kind == DoubtT::OPENED)
+        for (const auto& feature : LinesAreasManagerC::Instance()->GetNew())
+            LinesAreasManagerC::Instance()->LeaveNew(feature);
     return answer == BoxT::MR_YES || answer == BoxT::MR_NO;
 }
 

@@ -25,7 +25,7 @@ private:
     StringC idElsewhere() const;
     bool isElsewhere() const;
     bool isMarkFor(const ODM::DbFeatureRefC& line) const;
-    bool askOfCut();
+    bool askToGoOn();
     bool askOfMark();
 
     /** All in one transaction. */

@@ -532,6 +532,7 @@ TEST_F(SurveyTest, WhoChoosesAnotherCodeThanThatOfTheOpenedLineReadsThatThePoint
     take(ODM::DbFeatureC::SPK_All);
     choose(L"KERB");
     EXPECT_EQ(choose(L"TREE"), joins);
+    answer(4);
     EXPECT_GT(store().Find(L"in Line0001"), 0);
     setLinework(CL_Off);
     EXPECT_EQ(choose(L"POST"), joins) << "without linework no code closes it";
@@ -2161,6 +2162,28 @@ TEST_F(TotalStationSurveyTest, WhoIsAskedForTheCodeReadsNoDistanceBetweenStation
     EXPECT_EQ(asked, L"MH7");
 }
 
+TEST_F(TotalStationSurveyTest, ALineCutByAnotherCodeIsOverAtTheNextStation)
+{
+    addCode(L"MH");
+    addCode(L"KERB", {}, CodeC::IUK_LineCode);
+    ConfigCodingModelC coding;
+    coding.SetLinework(CL_On);
+    EXPECT_TRUE(coding.SaveData());
+    begin();
+    const auto measure = [this](const wchar_t* code) {
+        entered().Type(code);
+        driver.F(1);
+        driver.Wait(2000);
+        return driver.Screen().pageMessage;
+    };
+    for (const wchar_t* const code : {L"KERB", L"KERB", L"MH"})
+        measure(code);
+    switchOffAndOn({{L"Has the instrument been moved from STN1? YES also if it was set up anew.", YES},
+                    {L"Go on with MH?", YES}});
+    EXPECT_EQ(measure(L"KERB").Find(L"A new line is open."), 0) << "without a question";
+    LinesAreasManagerC::Instance()->CloseAllLines();
+}
+
 TEST_F(TotalStationSurveyTest, EachLineShowsItsPartOfTheMeasurement)
 {
     begin();
@@ -3554,7 +3577,8 @@ TEST_F(TotalStationSurveyTest, PointWithAnotherCodeSaysThatItClosesTheLines)
     driver.Wait(2000);
     driver.Key(GUI::KEYCODE_DOWN);
     driver.Type(L"1");
-    EXPECT_EQ(driver.Screen().pageMessage, L"Other code: lines closed. Choose theirs to go on. Stored: Point0002");
+    EXPECT_EQ(driver.Screen().pageMessage,
+              L"Other code: lines closed. Choose theirs to go on. Stored: Point0002");
 }
 
 TEST_F(TotalStationSurveyTest, ReceiverOnTheInstrumentTakesTurns)

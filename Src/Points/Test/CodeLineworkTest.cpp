@@ -124,7 +124,7 @@ protected:
     void answerCut(const StringC& line, int key)
     {
         driver.AtModal([this, line, key] {
-            EXPECT_EQ(driver.Screen().box->text, L"Go on with " + line + L"? With NO another one begins.");
+            EXPECT_EQ(driver.Screen().box->text.Find(L"Go on with " + line + L"?"), 0) << line.ToNarrow();
             driver.F(key);
         });
     }
@@ -782,10 +782,14 @@ TEST_F(CodeLineworkTest, WhatTheUserHasOpenedTakesTheNextPointOfAnotherCodeAlone
         store(name + L"1", 0, 0, LWF_BeginLine);
         const auto kerb = open().GetOnlyOpen(DMF_Lines);
         model->GetEnteredCode().Select(codes[L"WALL"]);
+        if (name == L"TREE")
+            answerCut(L"Line0002 (WALL)", NO);
         store(name + L"2", 0, 10);
         const auto wall = open().GetOnlyOpen(DMF_Lines);
         open().OpenLine(kerb);
         model->GetEnteredCode().Select(codes[name]);
+        if (name == L"TREE")
+            answerCut(L"Line0003 (KERB)", YES);
         store(name + L"3", 0, 20);
         EXPECT_EQ(shapeOf(kerb->GetFeatureId()), (name + L"1-" + name + L"3").ToNarrow());
         EXPECT_EQ(shapeOf(wall->GetFeatureId()), (name + L"2-" + name + L"2").ToNarrow());
@@ -794,15 +798,12 @@ TEST_F(CodeLineworkTest, WhatTheUserHasOpenedTakesTheNextPointOfAnotherCodeAlone
 
 TEST_F(CodeLineworkTest, OfLinesOpenedByHandOnlyThatOfTheCodeGoesOnAndThoseWithoutOne)
 {
-    GUI::DialogC& page = showLinework();
+    showLinework();
     const auto measure = [&](const wchar_t* code, const wchar_t* id, double east) {
-        page.ShowMsgStr({});
         chooseCode(code, 1);
         results.ShowLine();
-        const StringC said = page.pageMessage();
         EXPECT_TRUE(store(id, 0, east));
         OBS::Settle();
-        return said;
     };
     measure(L"KERB", L"A", 0);
     measure(L"WALL", L"B", 10);
@@ -820,15 +821,17 @@ TEST_F(CodeLineworkTest, OfLinesOpenedByHandOnlyThatOfTheCodeGoesOnAndThoseWitho
     EXPECT_EQ(shapeOf(L"Line0001"), "A-D");
     EXPECT_EQ(shapeOf(L"Line0002"), "B-B");
     EXPECT_EQ(shapeOf(L"Plot"), "D-D");
-    EXPECT_EQ(measure(L"WALL", L"E", 40), L"To go on with Line0002, choose Reopen a line under Linework.");
+    answerCut(L"Line0002 (WALL)", NO);
+    measure(L"WALL", L"E", 40);
 
     open().OpenLine(feature(L"Line0001"));
     measure(L"KERB", L"F", 50);
-    EXPECT_EQ(measure(L"WALL", L"G", 60), L"To go on with Line0003, choose Reopen a line under Linework.")
-        << "it was open before";
+    answerCut(L"Line0003 (WALL)", NO);
+    measure(L"WALL", L"G", 60);
 
     open().CloseAllLines();
     openAll();
+    answerCut(L"Line0001 (KERB)", YES);
     measure(L"TREE", L"H", 70);
     EXPECT_EQ(shapeOf(L"Line0001"), "A-D-F-H") << "a code that draws nothing does not choose";
     EXPECT_EQ(shapeOf(L"Line0002"), "B-H");
@@ -1279,6 +1282,7 @@ TEST_F(CodeLineworkTest, TheUserSeesWhetherHisLineGoesOn)
     EXPECT_EQ(line->GetComboBoxInputCtrl()->GetSelectedId(), LWF_Continue);
     EXPECT_EQ(shown(L"KERB", 1), LWF_None) << "that draws another line";
     EXPECT_EQ(shown(L"TREE", 1), LWF_Continue);
+    answerCut(L"Line0001 (WALL)", YES);
     EXPECT_TRUE(store(L"B", 0, 10));
     EXPECT_EQ(shapeOf(L"Line0001"), "A-B");
     chooseCode(L"WALL", 1);
@@ -1340,7 +1344,7 @@ TEST_F(CodeLineworkTest, WhoBeginsWhatTheCodeDoesNotDrawIsTold)
 
 TEST_F(CodeLineworkTest, AWallThatEndsAtAKerbGoesOnAsAWall)
 {
-    GUI::DialogC& page = showLinework();
+    showLinework();
     write([this] { add(L"EDGE", CodeT::IUK_PointCode)->SetStringableFlag(CodeT::SF_Lines); });
     const auto measure = [this](const wchar_t* code, const wchar_t* id, double east) {
         chooseCode(code, 1);
@@ -1352,17 +1356,13 @@ TEST_F(CodeLineworkTest, AWallThatEndsAtAKerbGoesOnAsAWall)
     write([&] { LinesAreasManagerC::AddPointToLine(corner, feature(L"Line0002"), job, false); });
     measure(L"TREE", L"C", 20);
     OBS::Settle();
-    for (const auto& [code, told] :
-         {std::pair(L"EDGE", L"To go on with Line0001, choose Reopen a line under Linework."),
-          std::pair(L"WALL", L"")}) {
-        page.ShowMsgStr({});
-        chooseCode(code, 1);
-        results.ShowLine();
-        EXPECT_EQ(page.pageMessage(), told);
-    }
+    answerCut(L"Line0001 (EDGE)", NO);
+    measure(L"EDGE", L"E", 0);
+    answerCut(L"Line0002 (WALL)", YES);
+    measure(L"WALL", L"F", 25);
     LinesAreasManagerC::Instance()->OpenLine(feature(L"Line0002"));
     measure(L"WALL", L"D", 30);
-    EXPECT_EQ(shapeOf(L"Line0002"), "B-A-D") << "opened by hand";
+    EXPECT_EQ(shapeOf(L"Line0002"), "B-A-F-D") << "opened by hand";
 }
 
 /** A gully on the way closes the kerb: mostly it goes on behind it. */
@@ -1409,82 +1409,233 @@ TEST_F(CodeLineworkTest, WhoComesBackToTheCodeOfACutLineIsAskedWhetherItGoesOn)
     }
 }
 
-TEST_F(CodeLineworkTest, WhoGoesBackToACodeIsToldHowItsLineGoesOn)
+TEST_F(CodeLineworkTest, ACutLineAlsoGoesOnBehindACheckAndToAKnownMark)
 {
-    GUI::DialogC& page = showLinework();
-    double east = 0;
-    const auto choose = [&](const wchar_t* code) {
-        page.ShowMsgStr({});
-        chooseCode(code, 1);
-        results.ShowLine();
-        return page.pageMessage();
+    ConfigCodingModelC settings = CodingSettings();
+    settings.SetStringAttrib(0);
+    EXPECT_TRUE(settings.SaveData());
+    const auto measure = [this](const wchar_t* code, const wchar_t* id, double east) {
+        if (code)
+            model->GetEnteredCode().Select(codes[code]);
+        EXPECT_TRUE(store(id, 0, east));
     };
-    const auto measure = [&](const wchar_t* code, const wchar_t* cut = nullptr) {
-        const StringC said = choose(code);
-        if (cut)
-            answerCut(cut, NO);
-        EXPECT_TRUE(store(StringC().Format(L"%.0f", east), 0, east));
-        OBS::Settle();
-        east += 10;
-        return said;
-    };
-    EXPECT_EQ(measure(L"WALL"), L"");
-    EXPECT_EQ(measure(L"TREE"), L"");
-    EXPECT_EQ(measure(L"KERB"), L"") << "its first line";
-    EXPECT_EQ(measure(L"TREE"), L"");
-    const auto fromList = [](const wchar_t* line) {
-        return StringC().Format(L"To go on with %s, choose Reopen a line under Linework.", line);
-    };
-    EXPECT_EQ(measure(L"WALL"), fromList(L"Line0001")) << "the last line is a kerb";
-    EXPECT_EQ(measure(L"TREE"), L"");
-    EXPECT_EQ(measure(L"WALL", L"Line0003 (WALL)"), L"");
-    chooseLinework(L"End");
-    EXPECT_TRUE(store(L"end", 0, east += 10));
-    EXPECT_EQ(measure(L"TREE"), L"");
-    EXPECT_EQ(measure(L"WALL"), L"") << "the user has ended it";
-    EXPECT_EQ(measure(L"LAWN"), L"");
-    EXPECT_EQ(measure(L"TREE"), L"");
-    EXPECT_EQ(measure(L"LAWN", L"Area0001 (LAWN)"), L"");
-    EXPECT_EQ(measure(L"TREE"), L"");
-    EXPECT_EQ(measure(L"WALL"), fromList(L"Line0005")) << "the lawn has closed it";
-    EXPECT_EQ(measure(L"TREE"), L"");
-    EXPECT_EQ(measure(L"LAWN", L"Area0002 (LAWN)"), L"") << "the job knows, whatever was closed since";
-    EXPECT_EQ(measure(L"TREE"), L"");
-    EXPECT_EQ(measure(L"KERB"), fromList(L"Line0002"));
-    EXPECT_EQ(choose(L"WALL"), fromList(L"Line0006")) << "while the kerb is open";
-    EXPECT_EQ(choose(L"WALL"), L"") << "once";
-    EXPECT_EQ(measure(L"TREE"), L"");
+    measure(L"TREE", L"Mark", 50);
+    measure(L"KERB", L"A", 0);
+    measure(nullptr, L"B", 10);
+    measure(L"TREE", L"T", 15);
+    driver.AtModal([this] {
+        EXPECT_EQ(driver.Screen().box->text, L"Does a new line begin at B?");
+        driver.F(NO);
+    });
+    measure(L"KERB", L"B", 10);
+    answerCut(L"Line0001 (KERB)", YES);
+    measure(nullptr, L"C", 20);
+    measure(L"TREE", L"U", 30);
+    answerCut(L"Line0001 (KERB)", YES);
+    measure(L"KERB", L"Mark", 50);
+    EXPECT_EQ(shapeOf(L"Line0001"), "A-B-C-Mark");
+}
 
-    // Codes that draw nothing: their lines and areas are begun under Linework.
-    write([this] { add(L"MAST", CodeT::IUK_PointCode); });
-    for (const auto& [begin, goOn] :
-         {std::pair(L"Begin area", L"To go on with Area0004, choose Reopen last area under Linework."),
-          std::pair(L"Begin line", L"To go on with Line0008, choose Reopen last line under Linework."),
-          std::pair(L"Begin area", L"To go on with Area0005, choose Reopen last area under Linework.")}) {
-        EXPECT_EQ(choose(L"TREE"), L"") << begin;
-        chooseLinework(begin);
-        EXPECT_TRUE(store(StringC().Format(L"%.0f", east), 0, east));
-        OBS::Settle();
+/** He may end his line with this very point. */
+TEST_F(CodeLineworkTest, WhoHasOnlyLookedAtAnotherCodeGoesOnWithAllThatIsOpen)
+{
+    ConfigCodingModelC settings = CodingSettings();
+    settings.SetStringAttrib(0);
+    EXPECT_TRUE(settings.SaveData());
+    model->GetEnteredCode().Select(codes[L"KERB"]);
+    EXPECT_TRUE(store(L"A", 0, 0));
+    EXPECT_TRUE(store(L"B", 0, 10, LWF_BeginLine));
+    open().OpenLine(feature(L"Line0001"));
+    EXPECT_TRUE(store(L"C", 5, 20));
+    double east = 20;
+    for (const auto& [id, linework] :
+         {std::pair(L"D", LWF_None), {L"E", LWF_ThreePointCurve}, {L"F", LWF_None}, {L"G", LWF_EndLine}}) {
+        model->GetEnteredCode().Select(codes[L"TREE"]);
+        model->GetEnteredCode().Select(codes[L"KERB"]);
+        answerCut(L"Line0002 (KERB)", YES);
         east += 10;
-        EXPECT_EQ(measure(L"MAST"), L"");
-        EXPECT_EQ(choose(L"TREE"), StringC(goOn));
-        EXPECT_EQ(choose(L"MAST"), L"") << "never drawn";
+        EXPECT_TRUE(store(id, east * east / 50, east, linework));
+    }
+    EXPECT_EQ(shapeOf(L"Line0001"), "A-C-D-E(F)G");
+    EXPECT_EQ(shapeOf(L"Line0002"), "B-C-D-E(F)G");
+    EXPECT_EQ(open().GetOpenLinesCount(), 0);
+}
+
+/** Where nobody has measured a gully, the line gets them, too. */
+TEST_F(CodeLineworkTest, ValuesEnteredForACutLineStayWhenItGoesOn)
+{
+    for (const int attribute : {0, 1}) {
+        ConfigCodingModelC settings = CodingSettings();
+        settings.SetStringAttrib(static_cast<unsigned short>(attribute));
+        EXPECT_TRUE(settings.SaveData());
+        for (const wchar_t* const code : {L"KERB", L"WALL"}) {
+            SCOPED_TRACE(StringC(code).ToNarrow() + std::to_string(attribute));
+            if (attribute == 0)
+                addStone(code);
+            const auto measure = [&](const wchar_t* id, double east) {
+                EXPECT_TRUE(store(StringC().Format(L"%ls%ls%d", code, id, attribute), 0, east));
+            };
+            chooseCode(code, 1);
+            measure(L"A", 0);
+            const auto line = open().GetFirstOpen(LinesAreasManagerC::OPENER_POINTS);
+            chooseCode(L"TREE", 1);
+            measure(L"T", 10);
+            model->GetEnteredCode().Select(codes[code]);
+            model->SetCodeAttributeValue({}, 0);
+            enterStone(L"slate");
+            answerCut(line->GetFeatureId() + L" (" + code + L")", YES);
+            measure(L"B", 20);
+            const auto own = CodeOf(line);
+            const auto values = StoredValues(*(own.Ptr() ? own : CodeOf(results.GetTechPointRef())));
+            EXPECT_EQ(values.back().GetWStringVal(), L"slate");
+            EXPECT_TRUE(attribute == 0 || values.front() == DbVariantC(DbVariantC::VT_Long, 1L))
+                << "its string";
+            CloseAll();
+        }
+    }
+}
+
+TEST_F(CodeLineworkTest, WhoGivesUpAPointThatWouldGoOnWithACutLineHasChosenNothing)
+{
+    ConfigCodingModelC settings = CodingSettings();
+    settings.SetStringAttrib(0);
+    EXPECT_TRUE(settings.SaveData());
+    addStone(L"WALL", ODM::DbCodeAttributeDescriptorC::CAS_Mandatory);
+    chooseCode(L"WALL", 1);
+    enterStone(L"slate");
+    EXPECT_TRUE(store(L"A", 0, 0));
+    chooseCode(L"TREE", 1);
+    EXPECT_TRUE(store(L"B", 0, 10));
+    settings.SetMandatorySetting(CMA_Always);
+    EXPECT_TRUE(settings.SaveData());
+    chooseCode(L"WALL", 1);
+    answerCut(L"Line0001 (WALL)", YES);
+    driver.AtModal([this] { driver.F(6, true); });
+    EXPECT_FALSE(store(L"C", 0, 20));
+    chooseCode(L"TREE", 1);
+    EXPECT_TRUE(store(L"C", 0, 20, static_cast<LineworkFlagT>(model->GetLineworkValue())));
+    EXPECT_EQ(shapeOf(L"Line0001"), "A-A") << "a tree after all";
+}
+
+/** Two beds in a row, with one code. */
+TEST_F(CodeLineworkTest, WhoHasGotFarAwayFromHisAreaIsAskedWhetherItGoesOn)
+{
+    ConfigCodingModelC settings = CodingSettings();
+    settings.SetStringAttrib(0);
+    EXPECT_TRUE(settings.SaveData());
+    write([this] { add(L"BED", CodeT::IUK_PointCode)->SetStringableFlag(CodeT::SF_Areas); });
+    for (const auto& [code, key, first, second] :
+         {std::tuple(L"LAWN", NO, "A-B-C-D-A", "E-F-E"), {L"BED", YES, "A-B-C-D-E-F-A", "A-B-C-D-E-F-A"}}) {
+        SCOPED_TRACE(StringC(code).ToNarrow());
+        const auto measure = [&](const wchar_t* id, double north, double east) {
+            EXPECT_TRUE(store(StringC(code) + id, north, east));
+        };
+        model->GetEnteredCode().Select(codes[code]);
+        measure(L"A", 0, 0);
+        const auto present = [] {
+            return LinesAreasManagerC::Instance()
+                ->GetFirstOpen(LinesAreasManagerC::OPENER_POINTS)
+                ->GetFeatureId();
+        };
+        const StringC area = present();
+        measure(L"B", 0, 10);
+        measure(L"C", 15, 10);
+        measure(L"D", 15, 0);
+        answerCut(area + L" (" + code + L")", key);
+        measure(L"E", 40, 0);
+        measure(L"F", 40, 10);
+        const auto shape = [&](const StringC& id) {
+            std::string corners = shapeOf(id);
+            for (size_t at; (at = corners.find(StringC(code).ToNarrow())) != std::string::npos;)
+                corners.erase(at, StringC(code).GetLength());
+            return corners;
+        };
+        EXPECT_EQ(shape(area), first);
+        EXPECT_EQ(shape(present()), second);
+        CloseAll();
+    }
+}
+
+/** It was opened only to look into it, or with a lamp on the way. */
+TEST_F(CodeLineworkTest, WhoChoosesThePlainCodeOfALampBesideAReopenedLineIsAskedWhetherItRunsThere)
+{
+    int count = 0;
+    for (const auto& [key, shape] : {std::pair(NO, "A-B"), {YES, "A-B-T"}}) {
+        SCOPED_TRACE(++count);
+        const auto measure = [&](const wchar_t* id, double east) {
+            EXPECT_TRUE(store(StringC().Format(L"%ls%d", id, count), 0, east));
+        };
+        chooseCode(L"KERB", count);
+        measure(L"A", 0);
+        measure(L"B", 10);
+        const auto kerb = open().GetFirstOpen(LinesAreasManagerC::OPENER_POINTS);
+        CloseAll();
+        open().OpenLine(kerb);
+        chooseCode(L"TREE", 1);
+        answerCut(kerb->GetFeatureId() + L" (KERB)", key);
+        measure(L"T", 20);
+        std::string corners = shapeOf(kerb->GetFeatureId());
+        std::erase_if(corners, [](char letter) { return std::isdigit(letter); });
+        EXPECT_EQ(corners, shape);
+        EXPECT_EQ(open().GetOpenLinesCount(), key == YES);
+        CloseAll();
+    }
+}
+
+TEST_F(CodeLineworkTest, TheLineThatItsCodeAsksAboutIsTheLastOneThatOnlyAnotherCodeClosed)
+{
+    struct StepT {
+        const wchar_t* code;
+        const wchar_t* asked;
+        const wchar_t* linework = nullptr;
+    };
+    constexpr StepT STEPS[] = {
+        {L"WALL", L""},
+        {L"TREE", L""},
+        {L"KERB", L""},
+        {L"WALL", L"Line0001 (WALL)"},
+        {L"TREE", L""},
+        {L"WALL", L"Line0003 (WALL)"},
+        {L"WALL", L"", L"End"},
+        {L"TREE", L""},
+        {L"WALL", L""},
+        {L"LAWN", L""},
+        {L"TREE", L""},
+        {L"LAWN", L"Area0001 (LAWN)"},
+        {L"WALL", L"Line0005 (WALL)"},
+        {L"KERB", L"Line0002 (KERB)"},
+        // Codes that draw nothing: their lines and areas are begun under Linework.
+        {L"MAST", L"", L"Begin line"},
+        {L"TREE", L"", L"Begin area"},
+        {L"MAST", L"Line0008 (MAST)"},
+        {L"TREE", L"Area0003 (TREE)"},
+        {L"MAST", L""},
+    };
+    showLinework();
+    write([this] { add(L"MAST", CodeT::IUK_PointCode); });
+    int count = 0;
+    for (const auto& [code, asked, linework] : STEPS) {
+        SCOPED_TRACE(++count);
+        const bool ends = linework && *linework == L'E';
+        if (!ends)
+            chooseCode(code, 1);
+        results.ShowLine();
+        if (linework)
+            chooseLinework(linework);
+        if (*asked)
+            answerCut(asked, NO);
+        EXPECT_TRUE(store(StringC().Format(L"%d", count), 0, 10 * count));
+        OBS::Settle();
     }
 
-    measure(L"KERB");
-    measure(L"WALL");
-    EXPECT_EQ(choose(L"KERB"), fromList(L"Line0009")) << "the wall has closed it";
-
-    measure(L"KERB");
-    const StringC corner = model->GetPointId();
-    measure(L"WALL");
-    EXPECT_TRUE(store(corner, 0, east - 20));
-    EXPECT_EQ(choose(L"KERB"), fromList(L"Line0011")) << "the wall ends at its last corner";
-
-    measure(L"KERB");
+    chooseCode(L"KERB", 1);
+    answerCut(L"Line0007 (KERB)", NO);
+    EXPECT_TRUE(store(L"slip", 0, 0));
     DBCommonFunctionsC::DeleteTechPoint(job, results.GetTechPointRef(), false);
-    choose(L"TREE");
-    EXPECT_EQ(choose(L"KERB"), L"") << "its only point was a slip";
+    for (const wchar_t* const code : {L"TREE", L"KERB"}) {
+        chooseCode(code, 1);
+        EXPECT_TRUE(store(code, 0, 0));
+    }
 }
 
 TEST_F(CodeLineworkTest, AfterAStartTheUserIsAskedWhetherWhatAutoPointsDrewGoesOn)
@@ -1505,57 +1656,6 @@ TEST_F(CodeLineworkTest, AfterAStartTheUserIsAskedWhetherWhatAutoPointsDrewGoesO
     LinesAreasManagerC::Cleanup();
     chooseCode(L"WALL", 1);
     EXPECT_TRUE(store(L"B", 0, 0)) << "the user has ended it";
-}
-
-/** Kerb, edge, kerb, edge across a road, with codes that draw nothing. */
-TEST_F(CodeLineworkTest, WhoBeganALineByHandAndComesBackToItsCodeFindsIt)
-{
-    GUI::DialogC& page = showLinework();
-    write([this] {
-        add(L"EDGE", CodeT::IUK_PointCode);
-        add(L"MAST", CodeT::IUK_PointCode);
-    });
-    double east = 0;
-    const auto measure = [&](const wchar_t* code, const wchar_t* linework = nullptr) {
-        page.ShowMsgStr({});
-        chooseCode(code, 1);
-        results.ShowLine();
-        const StringC said = page.pageMessage();
-        if (linework)
-            chooseLinework(linework);
-        east += 10;
-        EXPECT_TRUE(store(StringC().Format(L"%.0f", east), 0, east));
-        OBS::Settle();
-        return said;
-    };
-    const auto reopen = [&](const wchar_t* code) {
-        StringC marked;
-        driver.AtModal([&] {
-            const auto list = driver.Screen().list;
-            marked = list->rows.at(std::size_t(list->selected)).cells[0].text;
-            driver.F(1);
-        });
-        measure(code, L"Reopen a line");
-        return marked;
-    };
-    const auto goOn = [](const wchar_t* feature, const wchar_t* choice) {
-        return StringC().Format(L"To go on with %s, choose %s under Linework.", feature, choice);
-    };
-    EXPECT_EQ(measure(L"MAST"), L"");
-    EXPECT_EQ(measure(L"TREE", L"Begin line"), L"");
-    EXPECT_EQ(measure(L"EDGE", L"Begin line"), L"");
-    EXPECT_EQ(measure(L"MAST"), L"") << "never drawn";
-    EXPECT_EQ(measure(L"TREE"), goOn(L"Line0001", L"Reopen a line"));
-    EXPECT_EQ(reopen(L"TREE"), L"Line0001") << "the edge is newer";
-    EXPECT_EQ(shapeOf(L"Line0001"), "20-60");
-    EXPECT_EQ(measure(L"EDGE", L"Begin area"), goOn(L"Line0002", L"Reopen a line"));
-    EXPECT_EQ(measure(L"TREE", L"Begin line"), L"") << "he has reopened it himself";
-    EXPECT_EQ(measure(L"EDGE"), goOn(L"Area0001", L"Reopen an area"));
-    EXPECT_EQ(reopen(L"MAST"), L"Line0003") << "no line has this code";
-    measure(L"TREE", L"Begin line");
-    measure(L"EDGE", L"Begin line");
-    reopen(L"TREE");
-    EXPECT_EQ(measure(L"EDGE"), goOn(L"Line0005", L"Reopen a line")) << "open until he went back to the tree";
 }
 
 TEST_F(CodeLineworkTest, ValuesEnteredForAPointStayWhenItReopensItsLine)
@@ -1801,19 +1901,14 @@ TEST_F(CodeLineworkTest, WhoChoosesALineSeesItsCodeThoughItEndsAtAnother)
     EXPECT_EQ(shown[L"Line0002"], L"DRAIN");
 
     model->SetLineworkValue(LWF_None, true);
-    GUI::DialogC& page = showLinework();
-    const auto told = [&](const wchar_t* code) {
-        page.ShowMsgStr({});
+    showLinework();
+    for (const auto& [code, line] :
+         {std::pair(L"TREE", L""), {L"WALL", L"Line0001 (WALL)"}, {L"DRAIN", L"Line0002 (DRAIN)"}}) {
         chooseCode(code, 1);
-        results.ShowLine();
-        return page.pageMessage();
-    };
-    chooseCode(L"TREE", 1);
-    EXPECT_TRUE(store(L"B", 200, 0));
-    EXPECT_EQ(told(L"WALL"), L"To go on with Line0001, choose Reopen a line under Linework.");
-    answerCut(L"Line0002 (DRAIN)", YES);
-    EXPECT_EQ(told(L"DRAIN"), L"");
-    EXPECT_TRUE(store(L"C", 300, 0));
+        if (*line)
+            answerCut(line, NO);
+        EXPECT_TRUE(store(StringC(code) + L"3", 200, 0));
+    }
 }
 
 TEST_F(CodeLineworkTest, WhoReopensALineFindsThatOfTheStringOnThePage)
