@@ -5,10 +5,13 @@
 namespace FWK {
 
 /**
- * Gives the output the coordinate system of the job and the units of files; an unreadable system is
- * left out. False when a model file of it is missing. The user was told either way.
+ * Gives the output the coordinate system of the job, the units of files and the remarks on areas; an
+ * unreadable system is left out. False when a model file of it is missing. The user was told either way.
  */
 bool SetOutputCoordSystem(PRF::ControllerC& output, const ODM::DbDatabaseC* job);
+
+/** What files say beside the size of an area whose outline crosses itself; empty for all others. */
+StringC RemarkOn(const ODM::DbFeatureC& feature);
 
 /** Text files hold lengths in the unit that the instrument shows: what was written can be read again. */
 MAT::DistanceUnitT UnitOfFiles();

@@ -1,5 +1,6 @@
 #include "Programs/FWK_JobOutput.h"
 
+#include "DataManagement/FWK_FeaturePages.h"
 #include "Framework/FWK_MessageInfo.h"
 #include "Framework/FWK_Messages.h"
 #include "Framework/FWK_NotWritten.h"
@@ -45,6 +46,14 @@ static MAT::AngleUnitT AngleUnitOfFiles()
     return UNITS[GUI::ConfigC::Instance()->GetUnitAngle()];
 }
 
+StringC RemarkOn(const ODM::DbFeatureC& feature)
+{
+    const auto geometry = feature.GetGeometry();
+    const auto* const shape = dynamic_cast<const GMP::SegmentCollectionC*>(geometry.get());
+    const bool isArea = shape && shape->GetGeometryType() == GMP::GeometryBaseC::GT_AREA;
+    return isArea && CrossingOf(*shape) != CROSSES_NOWHERE ? StringC(0, SIZE_REMARK_TOK) : StringC();
+}
+
 bool SetOutputCoordSystem(PRF::ControllerC& output, const ODM::DbDatabaseC* job)
 {
     output.SetLengthUnit(UnitOfFiles());
@@ -53,6 +62,7 @@ bool SetOutputCoordSystem(PRF::ControllerC& output, const ODM::DbDatabaseC* job)
     output.SetLengthDecimals(
         std::max<int>(GUI::ConfigC::Instance()->GetDecimalPlacesDistance(), USUAL_DECIMALS));
     output.SetAngleUnit(AngleUnitOfFiles());
+    output.SetRemark(RemarkOn);
     std::optional<CVT::TransformationSetC> system;
     TransactionManagerC::Read([&] {
         const auto record = ODM::DbTransformationSetExtentC(job).SelectElement(nullptr);

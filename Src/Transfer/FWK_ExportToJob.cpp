@@ -2,7 +2,6 @@
 
 #include "AddOnMenu.h"
 #include "CoordSystems/FWK_CrdSysManagement.h"
-#include "DataManagement/FWK_FeaturePages.h"
 #include "DataManagement/FWK_FilterDialog.h"
 #include "DrawnFeatures.h"
 #include "Framework/FWK_ApplicationCommand.h"
@@ -265,9 +264,7 @@ StringC WrongSizeIn(const std::string& format, const ODM::DbDatabaseC* job)
         const ODM::DbFeatureExtentC features(job);
         for (features.Select(&areas, nullptr, place); place.Not_done(); place.Advance()) {
             const auto area = place.GetElement();
-            const auto geometry = area->GetGeometry();
-            const auto* const shape = dynamic_cast<const GMP::SegmentCollectionC*>(geometry.get());
-            if (shape && CrossingOf(*shape) != CROSSES_NOWHERE)
+            if (!RemarkOn(*area).IsEmpty())
                 crossing.push_back(area->GetFeatureId());
         }
         // Whoever checks all corners of a lawn with its code on the page draws a second lawn.

@@ -29,7 +29,7 @@ LINES AND AREAS
 [vertex]
     {id:-16} {east:12}  {north:12}  {height:10}  {segment:-7} {code}
 [area]
-{id:-16} {code:-16} horizontal length {length} {unit}, horizontal area {area:.3} {unit}2
+{id:-16} {code:-16} horizontal length {length} {unit}, horizontal area {area:.3} {unit}2 {remark}
 [attribute]
     {name}: {value}
 [vertex]

@@ -27,7 +27,8 @@
  *                           all other blocks have these fields, too
  *     point                 id, code, class, cq, east, north, height, lat, lon, ellheight; date and time when
  *                           the point was stored
- *     line, area            id, code, length, area, points; date and time when the line or area was stored
+ *     line, area            id, code, length, area, points; date and time when the line or area was stored;
+ *                           remark: what is wrong with its size, mostly blank
  *     vertex                the fields of a point; line: the id of the line or area; segment: whether a line,
  *                           arc or spline leads to the vertex
  *     freecode              code; date and time of the code
@@ -82,6 +83,7 @@ struct DrawnByPointsT {
 };
 
 using CodeByPointsT = std::function<DrawnByPointsT(const ODM::DbFeatureC&)>;
+using RemarkT = std::function<StringC(const ODM::DbFeatureC&)>;
 
 class ControllerC {
 public:
@@ -104,6 +106,8 @@ public:
      * that none of the others contradicts: a number that tells lines apart is often entered only there.
      * Without the function the fields stay blank. */
     void SetCodeByPoints(CodeByPointsT codeOf) { m_fCodeByPoints = std::move(codeOf); }
+    /** Asked for the remark on a line or area. Without the function the field stays blank. */
+    void SetRemark(RemarkT remarkOn) { m_fRemark = std::move(remarkOn); }
 
     /** Which points, lines and areas are written: without a filter all. The
      * caller keeps the filters alive. */
@@ -152,6 +156,7 @@ private:
     int m_iLengthDecimals = 3;
     std::function<bool(double)> m_fGoOn;
     CodeByPointsT m_fCodeByPoints;
+    RemarkT m_fRemark;
     const ODM::DbTechnicalPointFilterListC* m_poPoints = nullptr;
     const ODM::DbFeatureFilterListC* m_poLines = nullptr;
     const ODM::DbFeatureFilterListC* m_poAreas = nullptr;

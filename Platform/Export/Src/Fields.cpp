@@ -333,7 +333,9 @@ constexpr FieldT FEATURE[] = {
     {"points",
      [](const ThingT& thing) -> ValueT { return thing.shape ? double(CornersOf(*thing.shape).size()) : 0; }},
     {"date", [](const ThingT& thing) { return Date(Moment(thing.feature->GetCreationTime())); }},
-    {"time", [](const ThingT& thing) { return Time(Moment(thing.feature->GetCreationTime())); }}};
+    {"time", [](const ThingT& thing) { return Time(Moment(thing.feature->GetCreationTime())); }},
+    {"remark",
+     [](const ThingT& thing) { return thing.remarkOn ? ValueT(thing.remarkOn(*thing.feature)) : ValueT(); }}};
 
 constexpr FieldT SETUP[] = {
     {"station", Station},

@@ -39,6 +39,7 @@ struct ThingT {
     MAT::AngleUnitT angleUnit;
     int lengthDecimals;
     const CodeByPointsT& codeByPoints;
+    const RemarkT& remarkOn;
 
     /** Null for a corner whose point is gone; its position is still known. */
     const ODM::DbTechnicalPointC* point = nullptr;

@@ -214,15 +214,16 @@ TEST_F(ExportTest, TheReportTellsWhatTheFileDoesNotSay)
 TEST_F(ExportTest, AreasThatCrossThemselvesAreToldOfWhereTheirSizeIsWritten)
 {
     TransactionManagerC::Write([] {
-        const GMP::RefCountPtrC<GMP::Area2DC> outline(new GMP::Area2DC);
         constexpr std::pair<double, double> CORNERS[] = {{0, 0}, {20, 0}, {0, 8}, {10, 8}};
-        for (size_t i = 1; i < std::size(CORNERS); ++i) {
-            const GMP::RefCountPtrC<GMP::LineC> side(new GMP::LineC);
-            side->Create({CORNERS[i - 1].first, CORNERS[i - 1].second},
-                         {CORNERS[i].first, CORNERS[i].second});
-            outline->AddSegment(side.get());
-        }
-        for (const wchar_t* id : {L"House", L"Shed", L"Barn"}) {
+        for (const wchar_t* id : {L"House", L"Shed", L"Barn", L"Lawn"}) {
+            const GMP::RefCountPtrC<GMP::Area2DC> outline(new GMP::Area2DC);
+            // The lawn ends before its outline can cross itself.
+            for (size_t i = 1; i < std::size(CORNERS) - (*id == L'L'); ++i) {
+                const GMP::RefCountPtrC<GMP::LineC> side(new GMP::LineC);
+                side->Create({CORNERS[i - 1].first, CORNERS[i - 1].second},
+                             {CORNERS[i].first, CORNERS[i].second});
+                outline->AddSegment(side.get());
+            }
             auto* const area =
                 ODM::DbFeatureC::CreateFeature(JobManagementControllerC::GetDatabase(JM_Measurement, false));
             area->SetFeatureId(id);
@@ -239,7 +240,7 @@ TEST_F(ExportTest, AreasThatCrossThemselvesAreToldOfWhereTheirSizeIsWritten)
           {"IDS.frt", "", L"IDS.frt writes no areas. JOB.frt does, with their size. "},
           {"TABLE.frt", "[area]\n{id}\n",
            crosses + L"TABLE.frt writes no sizes of areas and no lengths. JOB.frt does. "},
-          {"TABLE.frt", "[area]\n{id} {area}\n", crosses}}) {
+          {"TABLE.frt", "[area]\n{id} {area:.0} {remark}\n", crosses}}) {
         std::ofstream(formats + "/" + format) << "[point]\n{id}\n" << written;
         UTL::RefPtrC<ModelT> model(new ModelT);
         model->SetFormatFileName(format);
@@ -256,6 +257,9 @@ TEST_F(ExportTest, AreasThatCrossThemselvesAreToldOfWhereTheirSizeIsWritten)
         EXPECT_EQ(report, told + L"Points exported: 2. Export more?");
         page->Close(EC_KEY_QUIT);
     }
+    const std::string remark = "(outline crosses itself, size may be wrong)\n";
+    EXPECT_EQ(text("Default.txt"),
+              "P1\nQ1\nBarn 40 " + remark + "House 40 " + remark + "Lawn 80 \nShed 40 " + remark);
 }
 
 TEST_F(ExportTest, AnAreaDrawnTwiceIsToldOf)
