@@ -421,6 +421,15 @@ void TotalStationSurveyC::OnMapSHF4Pressed()
         Center(station);
 }
 
+StringC TotalStationSurveyC::WhatPointLacks() const
+{
+    const double height = model().GetReflectorHeight();
+    if (height <= LONGEST_POLE)
+        return {};
+    return StringC().Format(StringC(0, HIGH_REFLECTOR_TOK),
+                            GUI::EditDistanceCtrlC::Value2String(height, 100, 8));
+}
+
 bool TotalStationSurveyC::measure()
 {
     if (!GetSurveyDialog()->AcceptsEntries())

@@ -39,6 +39,9 @@ public:
     void OnSHF5Pressed() override;
 
 protected:
+    /** Metres. A greater height was mostly typed without its decimal point: 20 for 2.0. */
+    static constexpr double LONGEST_POLE = 5;
+
     PointSurveyC();
 
     virtual IdGeneratorC& ids() = 0;

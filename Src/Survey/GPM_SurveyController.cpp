@@ -587,15 +587,15 @@ void SurveyBaseControllerGpsC::initialise()
 
 /** What the user does not expect of the stored point: that it is not fixed, or good to some metres only, as
  * without corrections; that its antenna did not stand still, or not on a pole; that it has no height. */
-StringC SurveyBaseControllerGpsC::WhatPointLacks() const
+static StringC WhatPositionLacks(const SurveyModelC& survey)
 {
     constexpr int WITH_HEIGHT = 3;
     constexpr float WORST_FIXED = 0.1F;
-    const SDI::PositionC& position = GetModel()->GetPosition();
+    const SDI::PositionC& position = survey.GetPosition();
     const bool isRealTime = Configurator().isRtmeInConfigured();
     const bool isFixed = position.GetCoordinateSubClass() == SDI::PositionC::SUBCLASS_GNSS_FIXED;
     const bool stood = position.GetCQ(SDI::PositionC::CQ_BOTH) < WORST_FIXED;
-    const bool isOnGround = isRealTime && GetModel()->GetStaticAntHeight().GetVertAntHeight() == 0;
+    const bool isOnGround = isRealTime && survey.GetStaticAntHeight().GetVertAntHeight() == 0;
     if (isFixed && stood && position.GetNumOfDimensions() == WITH_HEIGHT)
         return isOnGround ? StringC(0, ANTENNA_HEIGHT_0_TOK) : StringC();
     const StringC quality = QualityText(position, SDI::PositionC::CQ_BOTH);
@@ -603,6 +603,16 @@ StringC SurveyBaseControllerGpsC::WhatPointLacks() const
         return StringC().Format(StringC(0, NOT_FIXED_TOK), quality);
     // Behind an id the figure alone would look like a height. Words would push out what follows them.
     return !isFixed && std::isfinite(position.GetCQ(SDI::PositionC::CQ_BOTH)) ? L"±" + quality : quality;
+}
+
+StringC SurveyBaseControllerGpsC::WhatPointLacks() const
+{
+    const StringC lacks = WhatPositionLacks(*GetModel());
+    const SDI::GPSAntHeightC& antenna = GetModel()->GetStaticAntHeight();
+    if (antenna.GetVertAntHeight() <= LONGEST_POLE)
+        return lacks;
+    return lacks + (lacks.IsEmpty() ? L"" : L", ") +
+           StringC().Format(StringC(0, HIGH_ANTENNA_TOK), HeightText(antenna));
 }
 
 bool SurveyBaseControllerGpsC::PreparePoint()

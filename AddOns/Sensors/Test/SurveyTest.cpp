@@ -1893,6 +1893,24 @@ TEST_P(SurveyEditionTest, SaysOnceThatAValueEnteredBehindAPointIsForTheNextOne)
     EXPECT_EQ(girth(L"32"), L"") << "others always enter it first";
 }
 
+TEST_P(SurveyEditionTest, AHeightThatNoPoleHasStandsBehindThePoint)
+{
+    begin();
+    const bool isReceiver = firstKey() == L"OCCUPY";
+    for (const auto& [height, isTold] : {std::pair(L"20", true), {L"5", false}}) {
+        enter(isReceiver ? L"Antenna height" : L"Reflector height", height);
+        if (isReceiver)
+            occupy();
+        driver.F(1);
+        driver.Wait(100);
+        const StringC told = driver.Screen().pageMessage;
+        EXPECT_EQ(told.Find(isReceiver ? L", antenna height 20.000 m" : L", reflector height 20.000 m") > 0,
+                  isTold)
+            << told.ToNarrow();
+        driver.Wait(5000);
+    }
+}
+
 TEST_P(SurveyEditionTest, SaysOnceThatAPointLacksTheValueOfItsCode)
 {
     addTree(false);
