@@ -432,24 +432,56 @@ void TellCode(const StringC& id, const ODM::DbTechnicalPointRefC& stored)
         TellBehindId(id, StringC().Format(StringC(0, WITH_CODE_TOK), code));
 }
 
+/** The value that the code lacks here, while the last two points with this code have it; mostly empty.
+ * Remarks are noted now and then, and nobody misses them at the next point. */
+StringC ValueThatOthersHave(const ODM::DbCodeInstanceRefC& code)
+{
+    // A job may have a hundred thousand codes, and the next point waits.
+    constexpr int ENOUGH = 2, MOST_READ = 1000;
+    const auto isEmpty = [](const ODM::DbVariantC& value) { return AttributeText(value).IsEmpty(); };
+    const auto attributes = AttributesOf(*code->GetDescriptor());
+    const auto values = StoredValues(*code);
+    std::vector<size_t> missing;
+    // Whoever empties a line that had its usual value means it.
+    for (size_t i = 0; i < attributes.size(); ++i)
+        if (isEmpty(values[i]) && isEmpty(attributes[i]->GetDefault()))
+            missing.push_back(i);
+    if (missing.empty())
+        return {};
+    const ODM::DbCodeInstanceSortCriterionC latest(ODM::SO_Descending, ODM::DbCodeInstanceC::SC_UniqueId);
+    ODM::DbCodeInstanceIteratorC place;
+    const ODM::DbCodeInstanceExtentC all(MeasJob());
+    all.Select(nullptr, &latest, place);
+    int found = 0;
+    for (int read = 0; place.Not_done() && found < ENOUGH && read < MOST_READ; place.Advance(), ++read) {
+        const auto other = place.GetElement();
+        if (other == code || other->GetDescriptor() != code->GetDescriptor())
+            continue;
+        ++found;
+        std::erase_if(missing, [&, had = StoredValues(*other)](size_t i) { return isEmpty(had[i]); });
+    }
+    return found > 0 && !missing.empty() ? attributes[missing.front()]->GetAttrDescrName() : StringC();
+}
+
 /** The number of a tap that was not entered again for the next one is missing in all lists. The first value
- * of a code tells most, and who types on where the last one stood enters it in the wrong line. Said once:
- * others leave values empty. */
+ * of a code tells most, and who types on where the last one stood enters it in the wrong line: said once also
+ * where others leave it empty. */
 void TellLackingValue(const StringC& id, const ODM::DbTechnicalPointRefC& stored)
 {
     static bool s_isTold = false;
     StringC lacking;
     // What becomes of the lines by the code is still put before this text.
-    if (!s_isTold && GUI::DesktopC::Instance()->GetMessageText().IsEmpty())
+    if (GUI::DesktopC::Instance()->GetMessageText().IsEmpty())
         TransactionManagerC::Read(
             [&] {
                 const auto code = CodeOf(stored);
                 // Whoever draws a line enters its values once.
                 if (code.IsNull() || code->GetDescriptor()->GetStringableFlag() || !SharesCode(stored))
                     return;
+                lacking = ValueThatOthersHave(code);
                 const auto attributes = AttributesOf(*code->GetDescriptor());
                 const auto values = StoredValues(*code);
-                if (!attributes.empty() && !values.empty() &&
+                if (lacking.IsEmpty() && !s_isTold && !attributes.empty() && !values.empty() &&
                     values.front().GetValueType() == ODM::DbVariantC::VT_None)
                     lacking = attributes.front()->GetAttrDescrName();
             },

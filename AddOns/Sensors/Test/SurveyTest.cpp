@@ -1911,7 +1911,7 @@ TEST_P(SurveyEditionTest, AHeightThatNoPoleHasStandsBehindThePoint)
     }
 }
 
-TEST_P(SurveyEditionTest, SaysOnceThatAPointLacksTheValueOfItsCode)
+TEST_P(SurveyEditionTest, SaysThatAPointLacksTheValueOfItsCode)
 {
     addTree(false);
     begin();
@@ -1936,6 +1936,11 @@ TEST_P(SurveyEditionTest, SaysOnceThatAPointLacksTheValueOfItsCode)
     desktop.MessageShow({}, 0);
     EXPECT_TRUE(stored(false));
     EXPECT_FALSE(stored(false)) << "others leave it empty";
+    EXPECT_FALSE(stored(true));
+    EXPECT_FALSE(stored(false)) << "some note it now and then";
+    EXPECT_FALSE(stored(true));
+    EXPECT_FALSE(stored(true));
+    EXPECT_TRUE(stored(false)) << "the last ones have it";
 }
 
 TEST_P(SurveyEditionTest, WhereThereIsNoDataNoMessageNamesIt)
