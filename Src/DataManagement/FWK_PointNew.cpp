@@ -7,6 +7,7 @@
 
 #include "Coding/FWK_EnterAttributes.h"
 #include "Coding/FWK_StdCode.h"
+#include "DataManagement/FWK_AveragePages.h"
 #include "Framework/FWK_ControllerFactory.h"
 #include "Framework/FWK_ControllerIds.h"
 #include "Framework/FWK_Messages.h"
@@ -15,12 +16,14 @@
 #include "Jobs/FWK_CompletedPosition.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_PointSources.h"
+#include "Jobs/FWK_TransactionManager.h"
 #include "Points/FWK_AverageHelper.h"
 #include "Points/FWK_MeasResults.h"
 #include "Points/FWK_PointsOfId.h"
 #include "Points/NewFeatures.h"
 #include "Settings/FWK_CodingSettings.h"
 
+#include "OBS_Later.h"
 #include "Tokens/DataManagement.h"
 #include "Tokens/common.h"
 
@@ -31,6 +34,22 @@ using SDI::PositionC;
 namespace {
 
 const ControllerFactoryC<DMPointNewControllerC, CTL_NEW_POINT> s_newPoint;
+
+/** Says in which lines and areas the typed point is, as the survey does, behind what else is told of it. */
+void TellJoined(const ODM::DbTechnicalPointRefC& point)
+{
+    constexpr int LETTERS = 40;
+    StringC joined;
+    TransactionManagerC::Read(
+        [&] {
+            if (point.IsInDB())
+                joined = WhatIsJoined(point, LETTERS);
+        },
+        false);
+    if (!joined.IsEmpty())
+        TellMore(
+            StringC().Format(StringC(0, TYPED_JOINED_TOK), DBCommonFunctionsC::GetPointId(point), joined));
+}
 
 }  // namespace
 
@@ -207,8 +226,13 @@ void DMPointNewControllerC::OnWritten(const ODM::DbTechnicalPointRefC& point)
         // Whoever types a mark may have forgotten that the last plot is open.
         const auto* const open = LinesAreasManagerC::Instance();
         const auto line = open->GetFirstOpen(LinesAreasManagerC::OPENER_POINTS);
-        if (isCorner && open->IsOpenedByCode(line))
+        if (isCorner && open->IsOpenedByCode(line)) {
             TellOfFeatures(RUNS_TO_POINT_TOK, line);
+        } else if (isCorner) {
+            // What was told while the user typed is over.
+            Tell(StringC());
+            OBS::Later([point] { TellJoined(point); });
+        }
     }
 }
 

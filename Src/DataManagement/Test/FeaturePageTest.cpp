@@ -534,6 +534,7 @@ TEST_F(FeaturePageTest, TypedPointJoinsTheOpenLine)
     };
     typePoint(L"D");
     EXPECT_EQ(pointsOf(L"Line0001"), "DD");
+    EXPECT_EQ(driver.Screen().pageMessage, L"Stored: D, in Line0001");
     write([this] { addPoint(L"M", PointT::CLASS_MEASURED, grid(5, 5)); });
     typePoint(L"M");
     EXPECT_EQ(pointsOf(L"Line0001"), "DD") << "a point that exists is not drawn anew";
@@ -554,6 +555,7 @@ TEST_F(FeaturePageTest, TypedPointJoinsTheOpenLine)
     open->ShowUser();
     typePoint(L"E");
     EXPECT_EQ(pointsOf(L"Line0001"), "DJK") << "what is being logged goes on without it";
+    EXPECT_EQ(driver.Screen().pageMessage, L"");
 }
 
 }  // namespace
