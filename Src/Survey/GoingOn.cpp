@@ -287,6 +287,32 @@ std::vector<NewT> NewBefore(const ODM::DbDatabaseC* job, const ODM::DbFeatureRef
     return found;
 }
 
+/** Whoever walks along a trench may expect a line of it where its code draws none. Whoever logs points for a
+ * surface reads that once at most. last: the last auto point of the job. */
+void TellIfNoneOpen(const EnteredCodeC& entered, const ODM::DbTechnicalPointRefC& last,
+                    const ODM::DbDatabaseC* job)
+{
+    static bool s_isTold = false;
+    const auto& open = *LinesAreasManagerC::Instance();
+    const auto code = entered.GetCode();
+    const auto kind = entered.GetKind();
+    const bool isOfPoint =
+        kind == ODM::DbCodeDescriptorC::IUK_PointCode || kind == ODM::DbCodeDescriptorC::IUK_None;
+    const bool draws =
+        CodingSettings().GetLinework() == CL_On && (!isOfPoint || (code.Ptr() && code->GetStringableFlag()));
+    // What was told since, such as that they begin only when the occupation ends, counts more.
+    if (s_isTold || entered.GetText().IsEmpty() || draws ||
+        !open.GetFirstOpen(LinesAreasManagerC::OPENER_AUTO_POINTS).IsNull() ||
+        !open.GetFirstOpen(LinesAreasManagerC::OPENER_POINTS).IsNull() || !open.GetNew().empty() ||
+        !GUI::DesktopC::Instance()->GetMessageText().IsEmpty())
+        return;
+    const auto before = last.IsNull() ? ODM::DbCodeInstanceRefC() : CodeOf(last);
+    if (before.Ptr() && before->GetDescriptor() == code && GoesOnFrom(last, job, true).IsNull())
+        return;
+    s_isTold = true;
+    Tell(NONE_OPEN_TOK);
+}
+
 /** The line or area that the auto points drew last, unless it was ended; null for none. */
 ODM::DbFeatureRefC ClosedLogged(const ODM::DbDatabaseC* job)
 {
@@ -658,6 +684,9 @@ void GoOnLogging(EnteredCodeC& entered, const EnteredCodeC& measured, const ODM:
         TransactionManagerC::Read(tellBeside);
     if (!isAskedFirst && !start())
         return;
+    // Whoever had offset points is asked about them next.
+    if (what.IsEmpty() && MissedOffsets(job).empty())
+        TransactionManagerC::Read([&] { TellIfNoneOpen(entered, last, job); });
     if (!what.IsEmpty() && WantsToGoOn(what) && !page.expired())
         goOn();
     if (isAskedFirst && !page.expired())

@@ -651,6 +651,38 @@ TEST_F(GpsAutoLoggingTest, WhoStartsWithoutACodeReadsWhichLineTheyDoNotJoin)
     LinesAreasManagerC::Cleanup();
 }
 
+TEST_F(GpsAutoLoggingTest, WhoStartsWithACodeThatDrawsNothingReadsItOnce)
+{
+    std::vector<ODM::DbCodeDescriptorRefC> codes;
+    write([&] {
+        for (const wchar_t* const name : {L"GROUND", L"TRENCH"}) {
+            codes.emplace_back(ODM::DbCodeDescriptorC::CreateCodeDescriptor(MeasJob()));
+            codes.back()->SetCodeId(name);
+            codes.back()->SetIntendedUse(ODM::DbCodeDescriptorC::IUK_PointCode);
+        }
+    });
+    showPage();
+    EnteredCodeC& entered = engine.GetAutoLogModel()->GetPointDescModel()->GetEnteredCode();
+    const auto start = [this] {
+        driver.F(1);
+        const StringC told = driver.Screen().message;
+        driver.Wait(10'000);
+        driver.F(1);
+        return told;
+    };
+    EXPECT_EQ(start(), L"") << "plain points";
+    auto& open = *LinesAreasManagerC::Instance();
+    write([&] { open.OpenLine(CreateFeature(DMF_Lines, L"Path", 0, {})); });
+    entered.Select(codes[1]);
+    EXPECT_EQ(start(), L"") << "the open line takes them";
+    open.CloseAllLines();
+    entered.Select(codes[0]);
+    EXPECT_EQ(start(), L"No line is open: the points draw none.");
+    entered.Select(codes[1]);
+    EXPECT_EQ(start(), L"");
+    LinesAreasManagerC::Cleanup();
+}
+
 TEST_F(GpsAutoLoggingTest, WhoStopsLearnsHowManyPointsAreNotFixed)
 {
     CCF::RtmeInConfigC corrections;
