@@ -222,7 +222,7 @@ EditCodeDialogC::EditCodeDialogC(CodeModelC* model, DlgT type)
 {
     SetCaptionTok(MANAGEMENT_CAPTION_TOK);
     SetTitleTok(type == DLG_EditCode ? EDIT_CODE_TITLE_TOK : NEW_CODE_TITLE_TOK);
-    SetHelpTok(EDIT_CODE_HELP_TOK);
+    SetHelpTok(CPI::HasProperty(CPI::PROP_SECOND_BRAND) ? EDIT_POINT_CODE_HELP_TOK : EDIT_CODE_HELP_TOK);
 
     m_poCodeGroup->SetInputCtrl(new CodeGroupsComboBoxC(model->GetDatabase()), GUI::IC_ComboBoxDyn);
     for (auto* line : {m_poDescription, m_poCodeGroup, m_poLineStyle})
