@@ -114,6 +114,13 @@ private:
     void tellOfCode();
 
     OpenT m_oOpen;
+    /** What was chosen for the open line before a code that closes it: whoever has only looked at that code
+     * finds his choice again. */
+    struct TakenT {
+        short choice = LWF_None;
+        ODM::DbFeatureRefC line;
+    };
+    TakenT m_oTaken;
     OBS::MultipleObserverC m_oObserver;
     OBS::ObserverC m_oCodeObserver;
 };
@@ -170,6 +177,9 @@ LineworkCtrlC::OpenT LineworkCtrlC::findOpen() const
                manager.GetShown() == LinesAreasManagerC::OPENER_AUTO_POINTS};
     open.none = open.lines + open.areas == 0;
     const SurveyModelC* const survey = GetSurveyModel();
+    // A code that draws nothing closes them: no curve, and no end, would be left for its point.
+    if (survey && survey->EndsOpen() && !open.ended && drawnByCode() == LWF_None)
+        open.lines = open.areas = 0;
     open.ended |= survey && survey->EndsOpen();
     open.spline = ReadForList([&] {
         ODM::DbFeatureRefC next;
@@ -210,7 +220,13 @@ void LineworkCtrlC::buildChoices()
             choices.push_back(LWF_CloseArea);
     }
     GUI::ComboBoxCtrlC& box = *GetComboBoxInputCtrl();
-    const short before = box.GetSelectedId();
+    const auto& manager = *LinesAreasManagerC::Instance();
+    const auto line = manager.GetFirstOpen(manager.GetShown());
+    const bool isClosed = open.ended && open.lines + open.areas == 0;
+    const TakenT taken = isClosed ? m_oTaken : std::exchange(m_oTaken, {});
+    short before = box.GetSelectedId();
+    if (!isClosed && before == LWF_None && taken.line == line)
+        before = taken.choice;
     box.SetEmpty();
     const unsigned short none = open.begins == LWF_None        ? NOT_AVAILABLE_TOK
                                 : open.begins == LWF_BeginArea ? NEW_AREA_TOK
@@ -218,6 +234,8 @@ void LineworkCtrlC::buildChoices()
     for (const LineworkFlagT choice : choices)
         box.AddItemTok(choice == LWF_None ? none : NAMES[choice], 0, static_cast<short>(choice));
     if (before < 0 || !box.SetSelectedId(before)) {
+        if (isClosed)
+            m_oTaken = {before, line};
         box.SetSelectedId(open.ended || open.lines + open.areas == 0 ? LWF_None
                           : open.spline                              ? LWF_ContinueSpline
                                                                      : LWF_Continue);

@@ -1276,6 +1276,12 @@ TEST_F(CodeLineworkTest, TheUserSeesWhetherHisLineGoesOn)
     EXPECT_EQ(shown(L"WALL", 3), LWF_BeginSpline) << "the new line can begin so";
     EXPECT_TRUE(line->GetComboBoxInputCtrl()->SetSelectedId(LWF_None));
     EXPECT_EQ(shown(L"WALL", 1), LWF_Continue);
+    EXPECT_TRUE(line->GetComboBoxInputCtrl()->SetSelectedId(LWF_EndLine));
+    EXPECT_EQ(shown(L"TREE", 1), LWF_None);
+    for (const auto lost : {LWF_ThreePointCurve, LWF_BeginSpline, LWF_EndLine})
+        EXPECT_FALSE(line->GetComboBoxInputCtrl()->SetSelectedId(lost)) << "the tree closes the line";
+    EXPECT_EQ(shown(L"WALL", 1), LWF_EndLine) << "he has only looked at the tree";
+    EXPECT_TRUE(line->GetComboBoxInputCtrl()->SetSelectedId(LWF_Continue));
     EXPECT_EQ(shown(L"TREE", 1), LWF_None);
     open().OpenAgain(DMF_Lines, feature(L"Line0001"));
     results.ShowLine();
