@@ -415,6 +415,36 @@ void OpenLinesOf(const MissedOffsetsT& offsets, const ODM::DbDatabaseC* job, con
     }
 }
 
+/** In metres. */
+struct OffsetT {
+    double right;
+    double up;
+};
+
+/** Where the offset point lies from its auto point: the settings may be those of another job since. */
+OffsetT OffsetOf(const ODM::DbTechnicalPointRefC& point, const AutoLogOffsetModelC& settings,
+                 const ODM::DbDatabaseC* job)
+{
+    OffsetT offset{settings.GetHorizontalOffset(), settings.GetHeightOffset()};
+    TransactionManagerC::Read([&] {
+        const ODM::DbPointResultSortCriterionC latest(ODM::SO_Descending);
+        ODM::DbPointResultIteratorC place;
+        ODM::DbPointResultExtentC(job).Select(nullptr, &latest, place);
+        // The result is stored behind its point.
+        while (place.Not_done() && place.GetElement().GetUniqueId() > point.GetUniqueId() &&
+               place.GetElement()->GetTechnicalPoint() != point)
+            place.Advance();
+        const auto* const values = place.Not_done() && place.GetElement()->GetTechnicalPoint() == point
+                                       ? place.GetElement()->GetGenericPointResData()
+                                       : nullptr;
+        const auto* const right = values ? values->GetVariant(L"_HorizOffset") : nullptr;
+        const auto* const up = values ? values->GetVariant(L"_HtOffset") : nullptr;
+        if (right && up)
+            offset = {right->GetDoubleVal(), up->GetDoubleVal()};
+    });
+    return offset;
+}
+
 /** The auto points logged since the start get their offset points. The last one gets them with the next. */
 void StoreOffsetsSince(const MissedOffsetsT& missed, const AutoLogEngineC& engine,
                        const ODM::DbDatabaseC* job)
@@ -735,8 +765,10 @@ void GoOnWithOffsets(const AutoLogEngineC& engine, const MissedOffsetsT& missed,
                      const std::weak_ptr<void>& page)
 {
     StringC what;
+    std::map<AutoLogOffsetModelC::OffsetTypeT, OffsetT> offsets;
     for (const auto& [type, point] : missed) {
-        const double right = engine.GetOffset(type)->GetHorizontalOffset();
+        offsets[type] = OffsetOf(point, *engine.GetOffset(type), job);
+        const double right = offsets[type].right;
         what += (what.IsEmpty() ? StringC(0, OFFSET_POINTS_TOK) + L" " : StringC(L", ")) +
                 StringC().Format(StringC(0, right < 0 ? TO_THE_LEFT_TOK : TO_THE_RIGHT_TOK),
                                  GPM::DistanceText(std::fabs(right)));
@@ -750,6 +782,8 @@ void GoOnWithOffsets(const AutoLogEngineC& engine, const MissedOffsetsT& missed,
     for (const auto& [type, last] : missed) {
         AutoLogOffsetModelC& model = *engine.GetOffset(type);
         model.SetOffsetEnabled(true);
+        model.SetHorizontalOffset(offsets[type].right);
+        model.SetHeightOffset(offsets[type].up);
         TransactionManagerC::Read([&] {
             if (const auto code = CodeOf(last); code.Ptr()) {
                 model.SetPointCodeName(code->GetDescriptor()->GetCodeId());

@@ -1005,6 +1005,7 @@ TEST_F(GpsAutoLoggingTest, AfterAStartOffsetPointsGoOnAsBefore)
     });
     AutoLogOffsetModelC& offset = *engine.GetOffset(AutoLogOffsetModelC::OT_Second);
     offset.SetHorizontalOffset(-2);
+    offset.SetHeightOffset(-1);
     instrument.receiver().walk(10, 0);
     showPage();
     const auto walk = [this] {
@@ -1020,6 +1021,9 @@ TEST_F(GpsAutoLoggingTest, AfterAStartOffsetPointsGoOnAsBefore)
     offset.SetOffsetEnabled(false);
     offset.SetPointCodeName({});
     offset.SetCode({});
+    // Those of another job.
+    offset.SetHorizontalOffset(3);
+    offset.SetHeightOffset(0);
     LinesAreasManagerC::Cleanup();
     driver.AtModal([this] {
         EXPECT_EQ(driver.Screen().box->text, L"Go on with offset points 2.000 m to the left?");
@@ -1032,6 +1036,8 @@ TEST_F(GpsAutoLoggingTest, AfterAStartOffsetPointsGoOnAsBefore)
     });
     EXPECT_EQ(walk(), "--EEEEEE") << "he walked on before he looked";
     EXPECT_EQ(walk(), "--EEEEEEEE");
+    EXPECT_EQ(offset.GetHorizontalOffset(), -2);
+    EXPECT_EQ(offset.GetHeightOffset(), -1);
     EXPECT_EQ(ODM::DbFeaturePointsC(MeasJob()).GetAll().at(0).points.size(), 8u);
     LinesAreasManagerC::Cleanup();
 }
