@@ -78,10 +78,12 @@ int SideMissing(const CornersT& corners, bool isArea, double uncertain)
     if (detour(side) > LONGEST_DETOUR * back ||
         std::min(Way(from, last), Way(last, to)) < std::max(FROM_OTHERS * back, SURELY * uncertain))
         return -1;
-    // Beside a narrow wall, the line goes back without crossing itself.
+    // Beside a narrow wall, the line goes back without crossing itself. Around a path with a curve, the side
+    // back to the first corner mostly crosses others until the last corner is measured.
+    const bool isBesideEnd = side + 3 == corners.size();
     const double beside = std::abs(Turn(from, to, last)) / Way(from, to);
     if (beside > std::max(LEAST_BESIDE * back, SURELY * uncertain) &&
-        (Cross(end, last, from, to) || (isArea && Cross(corners.front(), last, from, to))))
+        (Cross(end, last, from, to) || (isArea && isBesideEnd && Cross(corners.front(), last, from, to))))
         return static_cast<int>(side);
     // Along a path it runs back over itself. The outline of an area may do so in a narrow corner.
     double between = Way(last, to);
