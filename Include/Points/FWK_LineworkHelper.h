@@ -27,8 +27,8 @@ public:
     void Reopen(const ODM::DbFeatureRefC& feature);
     /** Null when none is to be opened again. */
     const ODM::DbFeatureRefC& GetFeatureToOpen() const { return m_oToOpen; }
-    /** The store is given up before anything is written: puts back into the model the choice under Linework,
-     * and the code that was replaced by that of a line or area. */
+    /** Nothing was stored: puts back into the model the choice under Linework, and the code that was replaced
+     * by that of a line or area. */
     void Abort();
 
     /**

@@ -267,8 +267,7 @@ bool LineworkHelperC::AddTechnicalPointToLinesAreas(const ODM::DbTechnicalPointR
     if (action.steps & BEGIN) {
         CreateLineArea(action.type, model->GetEnteredCode().GetCode().Ptr());
     } else if (action.steps & REOPEN && !m_oToOpen.IsNull()) {
-        OpenAlone(std::exchange(m_oToOpen, {}), action.type,
-                  action.type == DMF_Areas ? AREA_REOPENED_TOK : LINE_REOPENED_TOK);
+        OpenAlone(m_oToOpen, action.type, action.type == DMF_Areas ? AREA_REOPENED_TOK : LINE_REOPENED_TOK);
     }
     // A spline goes on until the user ends it, even when he has drawn another line in between.
     const auto* const open = LinesAreasManagerC::Instance();

@@ -112,8 +112,10 @@ bool PointStoreC::Store()
         logging.emplace();
     else
         pause.emplace(m_oModel);
-    if (!prepare() || !write())
+    if (!prepare() || !write()) {
+        m_oLinework.Abort();
         return false;
+    }
     finish();
     return true;
 }
@@ -139,12 +141,8 @@ bool PointStoreC::prepare()
     // A line that is opened again brings its code to the page, for the next points. When the user has entered
     // another code for this point, such as TREE, that is taken before.
     m_bHasOwnCode = m_oSelection.IsOwnCodeEntered();
-    const bool isReady = takeFreeCode() && (!m_bHasOwnCode || takeCode()) &&
-                         m_oLinework.HandleBeforeStore() && askToGoOn() && (m_bHasOwnCode || takeCode()) &&
-                         askOfMark();
-    if (!isReady)
-        m_oLinework.Abort();
-    return isReady;
+    return takeFreeCode() && (!m_bHasOwnCode || takeCode()) && m_oLinework.HandleBeforeStore() &&
+           askToGoOn() && (m_bHasOwnCode || takeCode()) && askOfMark();
 }
 
 /** A free code chosen by quick coding is stored beside the point. The point has its own code all the same,
@@ -285,9 +283,8 @@ bool PointStoreC::askToGoOn()
     answer = ShowMessage(MsgDefC(BoxT::MT_QUESTION, 0, question, BoxT::MR_YES | BoxT::MR_NO | BoxT::MR_BACK));
     if (answer == BoxT::MR_YES && doubt.kind == DoubtT::CUT)
         m_oLinework.Reopen(doubt.feature);
-    else if (answer == BoxT::MR_NO && doubt.kind == DoubtT::FAR)
-        m_oModel.SetLineworkValue(LWF_BeginArea, true);
-    else if (answer == BoxT::MR_NO && doubt.kind == DoubtT::OPENED)
+    m_bBeginsArea = answer == BoxT::MR_NO && doubt.kind == DoubtT::FAR;
+    if (answer == BoxT::MR_NO && doubt.kind == DoubtT::OPENED)
         for (const auto& feature : LinesAreasManagerC::Instance()->GetNew())
             LinesAreasManagerC::Instance()->LeaveNew(feature);
     return answer == BoxT::MR_YES || answer == BoxT::MR_NO;
@@ -377,6 +374,8 @@ bool PointStoreC::writeAll()
     writePoint();
     writeResult();
     writeNotes();
+    if (m_bBeginsArea)
+        m_oModel.SetLineworkValue(LWF_BeginArea, true);
     if ((!m_bBeginsNothing &&
          !m_oSelection.Select(m_oLinework.GetFeatureToOpen(), m_oResults.GetTimeStamp())) ||
         !m_oResults.StoreMeasData(m_oResults.m_oPoint.Ptr(), false))

@@ -62,6 +62,8 @@ private:
     bool m_bIsBesideLines = false;
     /** Nor does a new one begin: its code waits for the next point. */
     bool m_bBeginsNothing = false;
+    /** The open area is complete, and another one begins. */
+    bool m_bBeginsArea = false;
 };
 
 }  // namespace FWK

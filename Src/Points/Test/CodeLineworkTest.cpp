@@ -1523,6 +1523,44 @@ TEST_F(CodeLineworkTest, WhoGivesUpAPointThatWouldGoOnWithACutLineHasChosenNothi
     EXPECT_EQ(shapeOf(L"Line0001"), "A-A") << "a tree after all";
 }
 
+/** Of two edges taken in turn, the last one is always the other. */
+TEST_F(CodeLineworkTest, WhatCouldNotBeStoredAsksAgainWhetherItsLineGoesOn)
+{
+    struct FailingC : MeasResultsC {
+        void OnStoreFinished() override { throw ODM::DbErrorC(ODM::DbErrorC::EK_DeviceFull, "full"); }
+    } failing;
+    failing.SetModel(model.get());
+    const auto fail = [&](const wchar_t* asked, int key, double north, double east) {
+        measure(L"X", north, east, static_cast<LineworkFlagT>(model->GetLineworkValue()));
+        answerCut(asked, key);
+        driver.AtModal([this] { driver.F(1); });
+        EXPECT_FALSE(failing.Store());
+        EXPECT_EQ(model->GetLineworkValue(), LWF_Continue);
+    };
+    ConfigCodingModelC settings = CodingSettings();
+    settings.SetStringAttrib(0);
+    EXPECT_TRUE(settings.SaveData());
+    const auto choose = [this](const wchar_t* code) { model->GetEnteredCode().Select(codes[code]); };
+    choose(L"KERB");
+    EXPECT_TRUE(store(L"A", 0, 0));
+    choose(L"WALL");
+    EXPECT_TRUE(store(L"B", 10, 0));
+    choose(L"KERB");
+    fail(L"Line0001 (KERB)", YES, 0, 10);
+    answerCut(L"Line0001 (KERB)", YES);
+    EXPECT_TRUE(store(L"C", 0, 10));
+    EXPECT_EQ(shapeOf(L"Line0001"), "A-C");
+
+    choose(L"LAWN");
+    EXPECT_TRUE(store(L"D", 0, 0));
+    EXPECT_TRUE(store(L"E", 0, 5));
+    EXPECT_TRUE(store(L"F", 5, 5));
+    fail(L"Area0001 (LAWN)", NO, 50, 50);
+    choose(L"TREE");
+    EXPECT_TRUE(store(L"G", 50, 50, static_cast<LineworkFlagT>(model->GetLineworkValue())));
+    EXPECT_EQ(shapeOf(L"Area0002"), "none") << "a tree after all";
+}
+
 /** Two beds in a row, with one code. */
 TEST_F(CodeLineworkTest, WhoHasGotFarAwayFromHisAreaIsAskedWhetherItGoesOn)
 {
