@@ -286,8 +286,10 @@ LineAreaSelectionC::DoubtT LineAreaSelectionC::FindDoubt()
         return cut.IsNull() || !isAsked ? DoubtT() : DoubtT{DoubtT::CUT, cut};
     }
     const auto area = open->GetOnlyOpen(DMF_Areas, m_eOpener);
-    const bool isBeside =
-        !changed && Continues() && area.IsInDB() && area == open->GetFirstOpen(m_eOpener) && isFar(*area);
+    // With a string, the surveyor says himself to which area the point belongs.
+    const bool isStrung = m_bDraws && m_oValue.GetValueType() != ODM::DbVariantC::VT_None;
+    const bool isBeside = !changed && !isStrung && Continues() && area.IsInDB() &&
+                          area == open->GetFirstOpen(m_eOpener) && isFar(*area);
     return isBeside ? DoubtT{DoubtT::FAR, area} : DoubtT();
 }
 

@@ -1600,6 +1600,17 @@ TEST_F(CodeLineworkTest, WhoHasGotFarAwayFromHisAreaIsAskedWhetherItGoesOn)
     }
 }
 
+/** A plot that begins with a notch. */
+TEST_F(CodeLineworkTest, AnAreaWithANumberGoesOnHoweverFarItsNextCornerLies)
+{
+    chooseCode(L"LAWN", 1);
+    EXPECT_TRUE(store(L"A", 0, 0));
+    EXPECT_TRUE(store(L"B", 0, 1));
+    EXPECT_TRUE(store(L"C", 1, 1));
+    EXPECT_TRUE(store(L"D", 1, 40));
+    EXPECT_EQ(shapeOf(L"Area0001"), "A-B-C-D-A");
+}
+
 /** It was opened only to look into it, or with a lamp on the way. */
 TEST_F(CodeLineworkTest, WhoChoosesThePlainCodeOfALampBesideAReopenedLineIsAskedWhetherItRunsThere)
 {
