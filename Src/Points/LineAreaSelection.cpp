@@ -281,8 +281,12 @@ LineAreaSelectionC::DoubtT LineAreaSelectionC::FindDoubt()
     const bool isNoneOpen = open->GetOpenLinesCount() + open->GetOpenAreasCount() == 0;
     if (isNoneOpen || (changed && endsOpen())) {
         const auto cut = changed && find().IsNull() ? findCut() : ODM::DbFeatureRefC();
+        const bool isOpen = open->IsLineOpen(cut) || open->IsAreaOpen(cut);
+        // Behind a tree, the next house is another one.
+        const bool isOver =
+            cut.IsInDB() && !isOpen && cut->GetGeometryType() == GMP::GeometryBaseC::GT_AREA && isFar(*cut);
         // One that is still open can be bent or ended with this point.
-        const bool isAsked = Continues() || open->IsLineOpen(cut) || open->IsAreaOpen(cut);
+        const bool isAsked = !isOver && (Continues() || isOpen);
         return cut.IsNull() || !isAsked ? DoubtT() : DoubtT{DoubtT::CUT, cut};
     }
     const auto area = open->GetOnlyOpen(DMF_Areas, m_eOpener);

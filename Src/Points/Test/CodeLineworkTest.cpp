@@ -1611,6 +1611,30 @@ TEST_F(CodeLineworkTest, AnAreaWithANumberGoesOnHoweverFarItsNextCornerLies)
     EXPECT_EQ(shapeOf(L"Area0001"), "A-B-C-D-A");
 }
 
+TEST_F(CodeLineworkTest, BehindATreeAHouseFarFromTheLastOneBeginsWithoutAQuestion)
+{
+    ConfigCodingModelC settings = CodingSettings();
+    settings.SetStringAttrib(0);
+    EXPECT_TRUE(settings.SaveData());
+    const auto choose = [this](const wchar_t* code) { model->GetEnteredCode().Select(codes[code]); };
+    choose(L"LAWN");
+    EXPECT_TRUE(store(L"A", 0, 0));
+    EXPECT_TRUE(store(L"B", 0, 10));
+    EXPECT_TRUE(store(L"C", 10, 10));
+    choose(L"TREE");
+    EXPECT_TRUE(store(L"D", 15, 5));
+    choose(L"LAWN");
+    EXPECT_TRUE(store(L"E", 30, 0));
+    EXPECT_TRUE(store(L"F", 30, 10));
+    EXPECT_EQ(shapeOf(L"Area0002"), "E-F-E");
+    choose(L"TREE");
+    EXPECT_TRUE(store(L"G", 35, 5));
+    choose(L"LAWN");
+    answerCut(L"Area0002 (LAWN)", YES);
+    EXPECT_TRUE(store(L"H", 60, 10));
+    EXPECT_EQ(shapeOf(L"Area0002"), "E-F-H-E") << "two corners are no house";
+}
+
 /** It was opened only to look into it, or with a lamp on the way. */
 TEST_F(CodeLineworkTest, WhoChoosesThePlainCodeOfALampBesideAReopenedLineIsAskedWhetherItRunsThere)
 {
