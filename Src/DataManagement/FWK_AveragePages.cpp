@@ -238,15 +238,24 @@ private:
     long long m_llCodeEnds = GUI::InputC::IsTyping() ? UTL::ClockC::Ticks() + GUI::TIME_TO_LOOK_UP : 0;
 };
 
-/** How far the last measurement lies from the mean. Whoever has meant to correct the point sees that the
- * wrong one still counts. */
-StringC WayToMean(const AverageHelperC& average)
+double WayToMean(const EntryC& entry) { return std::max(entry.GetDiffPos(), std::abs(entry.GetDiffHgt())); }
+
+StringC WayText(double way)
 {
     constexpr double LARGEST = 10;
     constexpr int CHARACTERS = 10;
-    const EntryC& last = *average.GetListOfPoints().back();
-    return GUI::EditDistanceCtrlC::Value2String(std::max(last.GetDiffPos(), std::abs(last.GetDiffHgt())),
-                                                LARGEST, CHARACTERS);
+    return GUI::EditDistanceCtrlC::Value2String(way, LARGEST, CHARACTERS);
+}
+
+/** How far the earlier measurement lies away that the limits leave out; 0 without any. A check that is wrong
+ * twice outvotes the right one, and the point moves there. */
+double WayToLeftOut(const AverageHelperC& average)
+{
+    double way = 0;
+    for (const auto& entry : average.GetListOfPoints())
+        if (entry->GetAveragingResultState() && entry != average.GetListOfPoints().back())
+            way = std::max(way, WayToMean(*entry));
+    return way;
 }
 
 /** The station of the last measurement, and one of the others that does not fit: the total station was
@@ -375,12 +384,18 @@ bool TellAveraging(const MeasResultsC& results, const StringC& lacks, const Stri
         });
         const StringC point = average->GetPointId() + (lacks.IsEmpty() ? L"" : L", ") + lacks;
         const unsigned long inMean = average->GetNumInMean();
+        const double leftOut = WayToLeftOut(*average);
         // The user has chosen that the point lies by the last station.
         const auto [here, there] = UnfitStations(*average);
         Tell(!there.IsEmpty() ? StringC().Format(StringC(0, MOVED_TO_STATION_TOK), point, here, there)
              : inMean == all
-                 ? StringC().Format(StringC(0, ALL_AVERAGED_TOK), point + joined, all, WayToMean(*average))
-                 : StringC().Format(StringC(0, MEASUREMENTS_AVERAGED_TOK), point + joined, inMean, all));
+                 // Whoever has meant to correct the point sees that the wrong one still counts.
+                 ? StringC().Format(StringC(0, ALL_AVERAGED_TOK), point + joined, all,
+                                    WayText(WayToMean(*average->GetListOfPoints().back())))
+                 : leftOut > 0 ? StringC().Format(StringC(0, ANOTHER_AWAY_TOK), point + joined, inMean, all,
+                                                  WayText(leftOut))
+                               : StringC().Format(StringC(0, MEASUREMENTS_AVERAGED_TOK), point + joined,
+                                                  inMean, all));
         if (!hidden.IsEmpty())
             TellMore(hidden);
     }

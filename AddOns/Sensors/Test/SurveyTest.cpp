@@ -3085,6 +3085,26 @@ TEST_F(TotalStationSurveyTest, WhoCorrectsAPointIsToldToDeleteTheOldMeasurement)
     EXPECT_NEAR(points(L"Point0001")[0]->GetPosition().GetOrd3(), wrong - 1, 0.02);
 }
 
+TEST_F(TotalStationSurveyTest, WhoRepeatsAWrongCheckReadsThatAnEarlierMeasurementIsElsewhere)
+{
+    begin();
+    driver.F(1);
+    for (const bool isRepeated : {false, true}) {
+        type(L"Point0001");
+        if (!isRepeated) {
+            driver.Key(GUI::KEYCODE_DOWN);
+            type(L"2.300");
+        }
+        driver.F(1);
+        driver.Wait(2000);
+        if (!isRepeated)
+            driver.F(1);
+        driver.Key(GUI::KEYCODE_PAGE_UP);
+    }
+    EXPECT_EQ(driver.Screen().message.Find(L"Stored: Point0001. Mean of 2 of 3, another is "), 0)
+        << driver.Screen().message.ToNarrow();
+}
+
 /** It may also be the next corner under a wrong id: that is on the line once its id is corrected. */
 TEST_F(TotalStationSurveyTest, ACornerMeasuredAgainElsewhereStandsOnceInItsLineOrArea)
 {
