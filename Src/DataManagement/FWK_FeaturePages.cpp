@@ -188,23 +188,32 @@ DMFeatureNewControllerC::DMFeatureNewControllerC(DMFeatureTypeT type, const Data
 
 namespace {
 
-/** The lines and areas that a new one closes, though the user has opened them by hand, such as one for each
- * edge of a road. What auto points draw, too, goes on. */
-StringC OpenedByHand()
+/** The lines and areas that the user has opened by hand. What auto points draw, too, is not closed by a new
+ * one. */
+std::vector<ODM::DbFeatureRefC> OpenedByHand()
 {
     auto& open = *LinesAreasManagerC::Instance();
-    StringC ids;
+    std::vector<ODM::DbFeatureRefC> found;
     const auto add = [&](const ODM::DbFeatureRefC& feature) {
         if (open.GetShown() == LinesAreasManagerC::OPENER_POINTS && !open.IsOpenedByCode(feature) &&
             feature != open.GetFirstOpen(LinesAreasManagerC::OPENER_AUTO_POINTS))
-            ids += (ids.IsEmpty() ? L"" : L", ") + feature->GetFeatureId();
+            found.push_back(feature);
     };
     ODM::DbFeatureRefC feature;
     for (bool isAny = open.GetOpenLineFirst(feature); isAny; isAny = open.GetOpenLineNext(feature))
         add(feature);
     for (bool isAny = open.GetOpenAreaFirst(feature); isAny; isAny = open.GetOpenAreaNext(feature))
         add(feature);
-    return ids;
+    return found;
+}
+
+/** No point joins both, such as a line for each edge of a road, beside the auto points. */
+bool TakeOtherPoints(const DbFeatureC& one, const DbFeatureC& other)
+{
+    const auto takesAll = [](const DbFeatureC& feature) {
+        return feature.GetStoredPointKind() <= DbFeatureC::SPK_All;
+    };
+    return !takesAll(one) && !takesAll(other) && one.GetStoredPointKind() != other.GetStoredPointKind();
 }
 
 }  // namespace
@@ -228,10 +237,19 @@ void DMFeatureNewControllerC::OnStored()
     GetGeneral().GetNewId()->OnStored();
     if (GetJob() == AppSystemInfoC::Instance()->GetMeasJobDatabase(true)) {
         const unsigned short opened = GetFeatureType() == DMF_Areas ? AREA_OPENED_TOK : LINE_OPENED_TOK;
-        const StringC others = OpenedByHand();
+        const auto before = OpenedByHand();
         OpenAlone(GetFeatureRef(), GetFeatureType(), opened);
-        if (!others.IsEmpty())
-            Tell(StringC(0, opened) + L" " + StringC().Format(StringC(0, NEW_CLOSES_TOK), others));
+        StringC closed;
+        for (const auto& feature : before) {
+            if (!TakeOtherPoints(*feature, *GetFeatureRef()))
+                closed += (closed.IsEmpty() ? L"" : L", ") + feature->GetFeatureId();
+            else if (feature->GetGeometryType() == GMP::GeometryBaseC::GT_AREA)
+                LinesAreasManagerC::Instance()->OpenArea(feature);
+            else
+                LinesAreasManagerC::Instance()->OpenLine(feature);
+        }
+        if (!closed.IsEmpty())
+            Tell(StringC(0, opened) + L" " + StringC().Format(StringC(0, NEW_CLOSES_TOK), closed));
     }
     TellListsOfNew(GetFeatureType(), id);
 }

@@ -124,6 +124,15 @@ TEST_F(FeaturePageTest, WhoOpensALineForEachEdgeReadsThatTheNewOneClosesTheOther
     LinesAreasManagerC::Instance()->GetOpenLineFirst(line);
     LinesAreasManagerC::Instance()->NoteOpenedByCode(line);
     EXPECT_EQ(addNew(), L"A new line is open.") << "everybody expects it of a code";
+    TransactionManagerC::Write([&] {
+        LinesAreasManagerC::Instance()->GetOpenLineFirst(line);
+        line->SetStoredPointKind(ODM::DbFeatureC::SPK_Offset1);
+    });
+    driver.F(2);
+    choose(L"Takes", L"Offset points 2");
+    driver.F(1);
+    EXPECT_EQ(GUI::DesktopC::Instance()->GetMessageText(), L"A new line is open.");
+    EXPECT_EQ(LinesAreasManagerC::Instance()->GetOpenLinesCount(), 2) << "one for each edge";
 }
 
 TEST_F(FeaturePageTest, WhoPutsALineTogetherFromStoredPointsIsToldThatItGoesOn)
