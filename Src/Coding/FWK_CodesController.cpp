@@ -1,6 +1,7 @@
 #include "Coding/FWK_CodesController.h"
 
 #include "Framework/FWK_ListPage.h"
+#include "Framework/FWK_SystemState.h"
 #include "PointEntry/FWK_CodeValues.h"
 
 #include "Coding/FWK_CodeGroups.h"
@@ -101,10 +102,9 @@ void AskWhatItDraws(const CodeModelC& code, const DbCodeDescriptorC* marked)
     // A point code of that name is there already: NO would make a second one.
     if (kind != DbCodeDescriptorC::IUK_PointCode && find(DbCodeDescriptorC::IUK_PointCode).Ptr())
         return;
-    // Also when the card is pulled, the code stays as it was stored: only the key NO changes it.
-    if (ShowMessage(MsgDefC(BoxT::MT_QUESTION, 0, question, BoxT::MR_YES | BoxT::MR_NO | BoxT::MR_BACK)) !=
-            BoxT::MR_NO ||
-        !made.IsInDB())
+    // When the card is pulled, the code stays as it was stored.
+    if (ShowMessage(MsgDefC(BoxT::MT_QUESTION, 0, question, BoxT::MR_YES | BoxT::MR_NO)) != BoxT::MR_NO ||
+        SystemStateC::Instance()->ShutDownApplIsActive() || !made.IsInDB())
         return;
     TransactionManagerC::Write([&] {
         made->SetIntendedUse(DbCodeDescriptorC::IUK_PointCode);

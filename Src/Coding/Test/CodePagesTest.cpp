@@ -251,11 +251,9 @@ TEST_F(CodePagesTest, WhetherANewCodeDrawsLikeTheMarkedOneIsAsked)
     EXPECT_EQ(make(L"WALL", nullptr, nullptr, YES),
               L"Do points with WALL form a line, like those with FENCE?");
     EXPECT_TRUE(find(L"WALL", CodeC::IUK_LineCode).Ptr());
-    make(L"HEDGE", nullptr, nullptr, ESC);
-    EXPECT_TRUE(find(L"HEDGE", CodeC::IUK_LineCode).Ptr()) << "also when a pulled card ends the question";
     make(L"OAK", nullptr, nullptr);
     EXPECT_TRUE(find(L"OAK", CodeC::IUK_LineCode).Ptr()) << "there is a point code OAK: NO would double it";
-    make(L"TREE", nullptr, nullptr, NO);
+    make(L"TREE", nullptr, nullptr, ESC);
     EXPECT_TRUE(find(L"TREE", CodeC::IUK_PointCode).Ptr());
     make(L"BED", L"Linework", L"Begin area");
     EXPECT_EQ(make(L"POND", nullptr, nullptr, NO), L"Do points with POND form an area, like those with BED?");
