@@ -100,7 +100,7 @@ void JobManagementControllerC::OnControllerClosed(long code)
 {
     // Whoever makes a job means to measure in it.
     const auto* const made = static_cast<NewJobControllerC*>(GetController(CTL_NEW));
-    if (code != EC_KEY_CONT && m_eMode == JM_Measurement && !GetInComboBoxMode() && made &&
+    if (code != EC_KEY_CONT && m_eMode == JM_Measurement && made &&
         !made->GetJobModel()->GetDbInfo().GetDatabaseName().empty())
         Tell(StringC().Format(StringC(0, JOB_STAYS_TOK), GetDBInfo(m_eMode)->GetJobName()));
     s_bRunning = false;
