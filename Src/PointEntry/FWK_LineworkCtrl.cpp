@@ -100,13 +100,18 @@ private:
     /** LWF_BeginLine or LWF_BeginArea, as the code on the page draws; LWF_None when it draws nothing. */
     LineworkFlagT drawnByCode() const;
     /** The entered code draws, and no string attribute tells its lines apart: none is set, or the code does
-     * not have it. */
+     * not have it. Or it draws nothing, but the job has lines or areas, perhaps begun here with such a code.
+     */
     bool isNeeded() const
     {
-        const size_t string = CodingSettings().GetStringAttrib();
-        return drawingCode() &&
-               (string == 0 || string > GetSurveyModel()->GetEnteredCode().GetValues().size());
+        const ConfigCodingModelC coding = CodingSettings();
+        const size_t string = coding.GetStringAttrib();
+        if (drawingCode())
+            return string == 0 || string > GetSurveyModel()->GetEnteredCode().GetValues().size();
+        return coding.GetLinework() == CL_On && string == 0 && GetSurveyModel() &&
+               !GetSurveyModel()->GetEnteredCode().GetText().IsEmpty() && hasFeatures();
     }
+    static bool hasFeatures();
     OpenT findOpen() const;
     void buildChoices();
     void tellOfEnd();
@@ -155,6 +160,15 @@ const ODM::DbCodeDescriptorC* LineworkCtrlC::drawingCode() const
     const bool draws = code && (code->GetStringableFlag() || code->GetIntendedUse() == CodeT::IUK_LineCode ||
                                 code->GetIntendedUse() == CodeT::IUK_AreaCode);
     return draws && CodingSettings().GetLinework() == CL_On ? code : nullptr;
+}
+
+bool LineworkCtrlC::hasFeatures()
+{
+    bool hasAny = false;
+    if (MeasJob())
+        TransactionManagerC::Read(
+            [&] { hasAny = !ODM::DbFeatureExtentC(MeasJob()).SelectElement(nullptr).IsNull(); });
+    return hasAny;
 }
 
 LineworkFlagT LineworkCtrlC::drawnByCode() const

@@ -119,6 +119,8 @@ TEST_F(ConfigMaskTest, LineworkAppearsWithTheFirstCodeThatDraws)
         return isShownThere;
     };
     EXPECT_FALSE(isShownOn(1));
+    EXPECT_TRUE(TransactionManagerC::Write([&] { ODM::DbFeatureC::CreateFeature(job); }));
+    EXPECT_TRUE(isShownOn(1)) << "another one may begin with a tree, too";
     survey->SetCodeDescriptorRef(kerb);
     EXPECT_TRUE(isShownOn(1)) << "the survey is opened again";
     ConfigCodingModelC coding;
