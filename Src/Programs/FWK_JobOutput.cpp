@@ -6,6 +6,7 @@
 #include "Framework/FWK_NotWritten.h"
 #include "Jobs/FWK_ModelFiles.h"
 #include "Jobs/FWK_OdmCvtAssignment.h"
+#include "Jobs/FWK_SetupInForce.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Settings/FWK_LengthUnit.h"
 
@@ -24,6 +25,28 @@ void TellMissing(bool isGeoid, const std::string& file)
     const unsigned short text = isGeoid ? OUTPUT_GEOID_MISSING_MSG_TOK : OUTPUT_CSCS_MISSING_MSG_TOK;
     const MsgInfoC info(StringC().Format(StringC(0, text), file));
     ShowMessageBox(MsgInfoC::eMsgTypeInfo, isGeoid ? MSG_GEOID_FILE_MISSING : MSG_CSCS_FILE_MISSING, info);
+}
+
+/** The line or area has points from two stations of a total station, and nobody knows how these lie to each
+ * other. */
+bool HasUnfitStations(const ODM::DbFeatureC& feature, const ODM::DbDatabaseC* job)
+{
+    const auto geometry = feature.GetGeometry();
+    if (!geometry)
+        return false;
+    std::vector<ODM::DbTechnicalPointRefC> points;
+    ODM::DbOptoInstrumentSetupRefC last;
+    for (const GMP::VertexC& corner : geometry->vertices()) {
+        const auto point = ODM::DbTechnicalPointExtentC(job).CreateRefForUniqueId(corner.GetID());
+        const auto setup = point.IsInDB() ? SetupOf(point) : ODM::DbOptoInstrumentSetupRefC();
+        if (setup.IsNull())
+            continue;
+        points.push_back(point);
+        if (last.IsNull() || setup.GetUniqueId() > last.GetUniqueId())
+            last = setup;
+    }
+    return std::ranges::any_of(
+        points, [&](const auto& point) { return !StationThatDoesNotFit(last, point).IsEmpty(); });
 }
 
 }  // namespace
@@ -62,7 +85,10 @@ bool SetOutputCoordSystem(PRF::ControllerC& output, const ODM::DbDatabaseC* job)
     output.SetLengthDecimals(
         std::max<int>(GUI::ConfigC::Instance()->GetDecimalPlacesDistance(), USUAL_DECIMALS));
     output.SetAngleUnit(AngleUnitOfFiles());
-    output.SetRemark(RemarkOn);
+    output.SetRemark([job](const ODM::DbFeatureC& feature) {
+        const StringC remark = RemarkOn(feature);
+        return remark.IsEmpty() && HasUnfitStations(feature, job) ? StringC(0, STATIONS_REMARK_TOK) : remark;
+    });
     std::optional<CVT::TransformationSetC> system;
     TransactionManagerC::Read([&] {
         const auto record = ODM::DbTransformationSetExtentC(job).SelectElement(nullptr);

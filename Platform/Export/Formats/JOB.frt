@@ -23,7 +23,7 @@ Free code         {date} {time}                              {code}
 
 LINES AND AREAS
 [line]
-{id:-16} {code:-16} horizontal length {length} {unit}
+{id:-16} {code:-16} horizontal length {length} {unit} {remark}
 [attribute]
     {name}: {value}
 [vertex]

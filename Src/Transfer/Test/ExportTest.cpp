@@ -373,7 +373,18 @@ TEST_F(ExportTest, StationsWithoutASetupAreToldOfWhereTheirPointsMeet)
     const StringC misfit = L": without a setup, places and heights do not fit other stations. ";
     EXPECT_EQ(told("{east}"), L"STN2 and 1 more" + misfit);
     EXPECT_EQ(told("{code}"), L"");
+    ODM::DbFeatureRefC line;
     TransactionManagerC::Write([&] {
+        line = ODM::DbFeatureC::CreateFeature(job);
+        line->SetFeatureType(ODM::DbFeatureC::FT_Ordinary);
+        line->SetGeometry(GMP::RefCountPtrC<GMP::Polyline2DC>(new GMP::Polyline2DC).get());
+        for (const auto& point : {points[0], points[1]})
+            LinesAreasManagerC::AddPointToLine(point, line, job, false);
+    });
+    told("\n[line]\n{remark}");
+    EXPECT_NE(text("Default.txt").find("\n(from stations that do not fit each other)"), std::string::npos);
+    TransactionManagerC::Write([&] {
+        line.DeleteObject();
         SDI::OptoSetupDataC ofProgram;
         ofProgram.SetSetupMethod(SDI::OptoSetupDataC::SetupMethodT{1});
         setups[1]->SetOptoSetupData(ofProgram);
