@@ -89,6 +89,19 @@ bool TurnsWithSetup(const StringC& pointId, const ODM::DbDatabaseC* job)
     return turns;
 }
 
+/** Such as Line0001 (KERB L): of the two sides of a path, the user may mean the other one. */
+StringC NameWithString(const ODM::DbFeatureRefC& feature)
+{
+    const auto code = DrawnAs(feature);
+    if (code.IsNull())
+        return feature->GetFeatureId();
+    const size_t string = CodingSettings().GetStringAttrib();
+    const auto values = StoredValues(*code);
+    const StringC own = string > 0 && string <= values.size() ? AttributeText(values[string - 1]) : StringC();
+    return feature->GetFeatureId() + L" (" + code->GetDescriptor()->GetCodeId() +
+           (own.IsEmpty() ? own : L" " + own) + L")";
+}
+
 }  // namespace
 
 PointStoreC::PointStoreC(MeasResultsC& results)
@@ -274,9 +287,15 @@ bool PointStoreC::askToGoOn()
             return;
         // The total station may have been carried on since: the line would run to a place that does not fit.
         const auto end = LinesAreasManagerC::GetLastPoint(doubt.feature, job);
+        if (!StationThatDoesNotFit(SetupInForce(job), end).IsEmpty())
+            return;
+        const StringC name = NameWithString(doubt.feature);
+        const StringC& code = m_oModel.GetEnteredCode().GetText();
         const bool begins = doubt.kind == DoubtT::FAR || m_oSelection.IsDrawing();
-        if (StationThatDoesNotFit(SetupInForce(job), end).IsEmpty())
-            question = TextAbout(doubt.feature, begins ? GO_ON_OR_BEGIN_TOK : GO_ON_TOK);
+        question = doubt.kind == DoubtT::OPENED
+                       ? StringC().Format(StringC(0, IS_CORNER_OF_TOK),
+                                          code + (code.IsEmpty() ? L"" : L" ") + m_oModel.GetPointId(), name)
+                       : StringC().Format(StringC(0, begins ? GO_ON_OR_BEGIN_TOK : GO_ON_TOK), name);
     });
     if (question.IsEmpty())
         return true;

@@ -124,7 +124,8 @@ protected:
     void answerCut(const StringC& line, int key)
     {
         driver.AtModal([this, line, key] {
-            EXPECT_EQ(driver.Screen().box->text.Find(L"Go on with " + line + L"?"), 0) << line.ToNarrow();
+            // Its string may stand behind the code.
+            EXPECT_GT(driver.Screen().box->text.Find(line.Left(line.GetLength() - 1)), 0) << line.ToNarrow();
             driver.F(key);
         });
     }
@@ -1651,7 +1652,12 @@ TEST_F(CodeLineworkTest, WhoChoosesThePlainCodeOfALampBesideAReopenedLineIsAsked
         CloseAll();
         open().OpenLine(kerb);
         chooseCode(L"TREE", 1);
-        answerCut(kerb->GetFeatureId() + L" (KERB)", key);
+        const StringC question =
+            StringC().Format(L"Is TREE T%d a corner of Line000%d (KERB %d)?", count, count, count);
+        driver.AtModal([&, key] {
+            EXPECT_EQ(driver.Screen().box->text, question);
+            driver.F(key);
+        });
         measure(L"T", 20);
         std::string corners = shapeOf(kerb->GetFeatureId());
         std::erase_if(corners, [](char letter) { return std::isdigit(letter); });
