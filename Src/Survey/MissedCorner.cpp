@@ -58,9 +58,9 @@ CornersT StraightCorners(const GMP::SegmentCollectionC& shape)
 
 int SideMissing(const CornersT& corners, bool isArea, double uncertain)
 {
-    constexpr size_t FEWEST = 4;
+    constexpr size_t FEWEST = 3;
     constexpr double LONGEST_DETOUR = 0.5, LEAST_BESIDE = 0.02, FROM_OTHERS = 0.1;
-    constexpr double LONGEST_WAY = 1.3, SURELY = 3;
+    constexpr double LONGEST_WAY = 1.3, STRAIGHT_WAY = 1.01, SURELY = 3;
     if (corners.size() < FEWEST)
         return -1;
     const PlaceT &last = corners.back(), &end = corners[corners.size() - 2];
@@ -91,7 +91,10 @@ int SideMissing(const CornersT& corners, bool isArea, double uncertain)
         between += Way(corners[i], corners[i + 1]);
     const bool isOver = side + 4 < corners.size() && detour(side) < FROM_OTHERS * back &&
                         between < LONGEST_WAY * back && TurnsBack(corners[corners.size() - 3], end, last);
-    return isOver && !isArea ? static_cast<int>(side) : -1;
+    // A post lies on the line of its straight fence, the other face of a wall beside it.
+    const bool isPost =
+        beside < std::min(LEAST_BESIDE * back, SURELY * uncertain) && between < STRAIGHT_WAY * back;
+    return (isOver || isPost) && !isArea ? static_cast<int>(side) : -1;
 }
 
 std::pair<StringC, StringC> MissedSide(const ODM::DbTechnicalPointRefC& stored)
