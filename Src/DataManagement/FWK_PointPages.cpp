@@ -39,6 +39,25 @@ bool DrawsOtherwise(const ODM::DbCodeInstanceC& former, const CodeToStoreT& code
            AttributeText(values[string - 1]) != AttributeText(code.values[string - 1]);
 }
 
+/** Whether the point is in no line or area, though points with this code are joined by them. */
+bool IsLeftOut(const ODM::DbTechnicalPointRefC& point, const ODM::DbCodeDescriptorC& code,
+               const ODM::DbDatabaseC* job)
+{
+    const auto features = ODM::DbFeaturePointsC(job).GetAll();
+    if (std::ranges::any_of(features, [&](const auto& feature) {
+            return std::ranges::count(feature.points, point.GetUniqueId()) > 0;
+        }))
+        return false;
+    if (code.GetStringableFlag() && CodingSettings().GetLinework() == CL_On)
+        return true;
+    // The user may have opened the line by hand.
+    return std::ranges::any_of(features, [&, byPoints = CodesByPoints(job)](const auto& each) {
+        const auto feature = ODM::DbFeatureExtentC(job).CreateRefForUniqueId(each.feature);
+        const auto own = CodeOf(feature);
+        return (own.Ptr() ? own->GetDescriptor()->GetCodeId() : byPoints(*feature).code) == code.GetCodeId();
+    });
+}
+
 }  // namespace
 
 DMPointControllerC::DMPointControllerC() { SetFunctionKey(KEY_F1, STORE_KEY_TOK); }
@@ -101,6 +120,7 @@ bool DMPointControllerC::validatePages()
 
 bool DMPointControllerC::store(const CodeToStoreT& code)
 {
+    const bool isNew = !GetModel()->GetTechnicalPointRef().IsInDB();
     ODM::DbTechnicalPointRefC point;
     bool keepsLines = false;
     StringC loss;
@@ -113,6 +133,8 @@ bool DMPointControllerC::store(const CodeToStoreT& code)
                 const ODM::DbDatabaseC* const job = GetModel()->GetDatabase();
                 const ODM::DbCodeInstanceRefC former = CodeOf(point);
                 ODM::DbFeatureRefC loser;
+                if (former.IsNull() && code.code.Ptr() && !isNew)
+                    keepsLines = IsLeftOut(point, *code.code, job);
                 if (former.Ptr() && DrawsOtherwise(*former, code)) {
                     bool isCorner = false;
                     for (const auto& [id, corners] : ODM::DbFeaturePointsC(job).GetAll()) {

@@ -14,6 +14,8 @@ namespace {
 
 using CodeC = ODM::DbCodeDescriptorC;
 
+constexpr const wchar_t* KEPT = L"Lines and areas keep their points. EDIT there changes them.";
+
 /** Points A and B, which may have the code OAK with a length, or ELM. */
 class PointCodeTest : public DataTest {
 protected:
@@ -43,6 +45,18 @@ protected:
         for (const auto& value : StoredValues(*code))
             text += L" " + AttributeText(value);
         return text;
+    }
+
+    /** The line L. Needs a transaction. */
+    void addLineFromA()
+    {
+        const GMP::RefCountPtrC<GMP::LineC> side(new GMP::LineC);
+        const unsigned long point = DBCommonFunctionsC::GetMain(L"A", &job).GetUniqueId();
+        side->SetFromPoint(GMP::Point3DC(GMP::VertexC(1, 2, 3, point)));
+        side->SetToPoint(GMP::Point3DC(GMP::VertexC(4, 5, 6)));
+        const GMP::RefCountPtrC<GMP::Polyline2DC> shape(new GMP::Polyline2DC);
+        shape->AddSegment(side);
+        addLine(L"L")->SetGeometry(shape.get());
     }
 
     /** Opens the page that begins with this line. */
@@ -130,16 +144,9 @@ TEST_F(PointCodeTest, APointHasTheCodeThatItsPageShowed)
     EXPECT_EQ(driver.Screen().message, L"D has the code OAK. EDIT changes it.");
 
     write([this] {
-        const GMP::RefCountPtrC<GMP::LineC> side(new GMP::LineC);
-        const unsigned long point = DBCommonFunctionsC::GetMain(L"A", &job).GetUniqueId();
-        side->SetFromPoint(GMP::Point3DC(GMP::VertexC(1, 2, 3, point)));
-        side->SetToPoint(GMP::Point3DC(GMP::VertexC(4, 5, 6)));
-        const GMP::RefCountPtrC<GMP::Polyline2DC> shape(new GMP::Polyline2DC);
-        shape->AddSegment(side);
-        addLine(L"L")->SetGeometry(shape.get());
+        addLineFromA();
         codes[L"OAK"]->SetStringableFlag(CodeC::SF_Lines);
     });
-    constexpr const wchar_t* KEPT = L"Lines and areas keep their points. EDIT there changes them.";
     ConfigCodingModelC coding = CodingSettings();
     coding.SetLinework(CL_On);
     for (const unsigned short string : {0, 1}) {
@@ -181,6 +188,46 @@ TEST_F(PointCodeTest, APointHasTheCodeThatItsPageShowed)
     chooseHere(L"ELM");
     driver.F(1);
     EXPECT_EQ(driver.Screen().message, KEPT) << "the line has the new code and its values";
+}
+
+TEST_F(PointCodeTest, APointThatHadNoCodeIsSaidToBeInNoLineOfItsNewOne)
+{
+    write([this] {
+        addLineFromA();
+        StoreCode({codes[L"ELM"], {}, CodeToStoreT::CF_Replace}, DBCommonFunctionsC::GetMain(L"A", &job), 0);
+        codes[L"OAK"]->SetStringableFlag(CodeC::SF_Lines);
+        addCode(L"ASH", CodeC::IUK_PointCode);
+    });
+    const auto removeCode = [this](const StringC& id) {
+        write([&] {
+            StoreCode({{}, {}, CodeToStoreT::CF_Remove}, DBCommonFunctionsC::GetMain(id, &job), 0);
+        });
+    };
+    struct CaseT {
+        const wchar_t* code;
+        ConfigLineworkT linework;
+        const wchar_t* told;
+    };
+    constexpr CaseT CASES[] = {
+        {L"OAK", CL_On, KEPT}, {L"OAK", CL_Off, L""}, {L"ELM", CL_Off, KEPT}, {L"ASH", CL_On, L""}};
+    for (const auto& [code, linework, told] : CASES) {
+        ConfigCodingModelC coding = CodingSettings();
+        coding.SetLinework(linework);
+        ASSERT_TRUE(coding.SaveData());
+        driver.Wait(5000);
+        removeCode(L"B");
+        edit(L"B", L"Point code");
+        chooseHere(code);
+        driver.F(1);
+        EXPECT_EQ(codeOf(L"B").Left(3), code);
+        EXPECT_EQ(driver.Screen().message, told) << StringC(code).ToNarrow() << " " << linework;
+    }
+    removeCode(L"A");
+    driver.Wait(5000);
+    edit(L"A", L"Point code");
+    chooseHere(L"OAK");
+    driver.F(1);
+    EXPECT_EQ(driver.Screen().message, L"") << "it is in a line";
 }
 
 TEST_F(PointCodeTest, ACodeJustChosenStaysWhenAMeasurementIsDeletedBesideIt)
