@@ -314,6 +314,21 @@ void FeaturePointsPageC::OnF4Pressed()
     refreshKeys();
 }
 
+FeaturePointsPageC::SideT FeaturePointsPageC::sideFor(const StringC& id) const
+{
+    using BoxT = GUI::MessageDialogC;
+    if (m_bIsGap)
+        return IN_FRONT;
+    const StringC marked = m_spVertices->GetElementStr();
+    // The outline of an area has no beginning that matters.
+    if (m_eType == DMF_Areas || m_spVertices->GetItemCount() < 2 || !m_spVertices->IsAtEnd() || marked == id)
+        return BEHIND;
+    const auto answer =
+        ShowMessage(MsgDefC(BoxT::MT_QUESTION, 0, StringC().Format(StringC(0, BEGIN_LINE_AT_TOK), id, marked),
+                            BoxT::MR_YES | BoxT::MR_NO | BoxT::MR_BACK));
+    return answer == BoxT::MR_YES ? IN_FRONT : answer == BoxT::MR_NO ? BEHIND : NOWHERE;
+}
+
 void FeaturePointsPageC::add(const ODM::DbTechnicalPointRefC& point)
 {
     const StringC id = DBCommonFunctionsC::GetPointId(point);
@@ -323,8 +338,11 @@ void FeaturePointsPageC::add(const ODM::DbTechnicalPointRefC& point)
     if (m_spVertices->Contains(id) &&
         ShowMessage(MsgDefC(MSG_POINT_IN_LINE_ALREADY, 0, id, kind)) != GUI::MessageDialogC::MR_YES)
         return;
+    const SideT side = sideFor(id);
+    if (side == NOWHERE)
+        return;
     // The list may stand on a single measurement: the corner lies where the job shows the point.
-    if (m_spVertices->InsertPoint(DBCommonFunctionsC::GetMain(id, m_poJob), m_bIsGap))
+    if (m_spVertices->InsertPoint(DBCommonFunctionsC::GetMain(id, m_poJob), side == IN_FRONT))
         m_bIsGap = false;
     else
         ShowMessage(MsgDefC(MSG_POINT_NOT_ADDED));

@@ -74,7 +74,12 @@ public:
     void OnActiveControllerClosed(long id, long code) override;
 
 private:
+    enum SideT { BEHIND, IN_FRONT, NOWHERE };
+
     void add(const ODM::DbTechnicalPointRefC& point);
+    /** On which side of the marked point ADD puts the one with this id. At the first point of a line the user
+     * says so, or goes back. */
+    SideT sideFor(const StringC& id) const;
     void refreshKeys();
 
     DMFeatureTypeT m_eType;

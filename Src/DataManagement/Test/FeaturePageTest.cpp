@@ -6,6 +6,7 @@
 #include "Jobs/FWK_CodeConfigSet.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_LinesAreasManager.h"
+#include "Jobs/FWK_LineworkMarks.h"
 #include "PointEntry/FWK_LineStyleCtrl.h"
 #include "Points/FWK_DataManagementLists.h"
 #include "Settings/FWK_CodingSettings.h"
@@ -353,6 +354,69 @@ TEST_F(FeaturePageTest, ThePointAddedAfterOneWasRemovedTakesItsPlace)
     }
 }
 
+TEST_F(FeaturePageTest, APointAddedAtTheFirstCornerOfALineMayGoBeforeIt)
+{
+    const auto point = [this](const wchar_t* id) {
+        GMP::Point3DC place;
+        DBCommonFunctionsC::MapTechPoint2GeoPoint(DBCommonFunctionsC::GetMain(id, &job), place);
+        return place;
+    };
+    write([this] { addPoint(L"X", PointT::CLASS_CONTROL, grid(0, 50)); });
+    int count = 0;
+    for (const auto& [key, left, segments] :
+         {std::tuple(4, "XABC", 2), {6, "AXBC", 3}, {static_cast<int>(GUI::KEYCODE_ESC), "ABC", 1}}) {
+        const StringC id = StringC().Format(L"Wall%d", ++count);
+        ODM::DbFeatureRefC line;
+        write([&] {
+            const GMP::RefCountPtrC<GMP::Polyline2DC> shape(new GMP::Polyline2DC);
+            const GMP::RefCountPtrC<GMP::MultipointCurveC> spline(new GMP::MultipointCurveC);
+            const GMP::Point3DC middle = point(L"B");
+            spline->SetFromPoint(point(L"A"));
+            spline->SetToPoint(point(L"C"));
+            spline->AddPoints(1, &middle);
+            shape->SetSpatialReference(middle.GetSpatialReference());
+            shape->AddSegment(spline.get());
+            line = addLine(id);
+            line->SetGeometry(shape.get());
+        });
+        driver.Type(id);
+        driver.F(3);
+        // The next one begins on the page that was left.
+        if (count == 1)
+            driver.F(6);
+        driver.Key(GUI::KEYCODE_DOWN);
+        driver.Key(GUI::KEYCODE_DOWN);
+        driver.AtModal([&, key = key] {
+            EXPECT_EQ(driver.Screen().box->text, L"Begin the line at X? NO puts the point after A.");
+            key == GUI::KEYCODE_ESC ? driver.Esc() : driver.F(key);
+        });
+        add(L"X");
+        // Another point is stored meanwhile: the page repeats on the line what was changed here.
+        write([&] { addPoint(StringC().Format(L"Y%d", count), PointT::CLASS_CONTROL, grid(0, 0)); });
+        OBS::Settle();
+        driver.F(1);
+        EXPECT_EQ(pointsOf(id), left);
+        const auto geometry = line->GetGeometry();
+        const auto& shape = static_cast<const GMP::SegmentCollectionC&>(*geometry);
+        EXPECT_EQ(shape.GetSegmentCount(), segments) << left;
+        EXPECT_EQ(shape.GetSegment(segments - 1)->GetGeometryType(), GMP::GeometryBaseC::GT_MULTIPOINT_CURVE)
+            << left;
+    }
+    EXPECT_EQ(MarkOf(DBCommonFunctionsC::GetMain(L"X", &job)), LWF_BeginLine);
+
+    // The outline of an area has no beginning that matters.
+    driver.F(6);
+    driver.F(2);
+    driver.F(1);
+    driver.F(3);
+    driver.F(6);
+    add(L"A");
+    add(L"B");
+    driver.Key(GUI::KEYCODE_DOWN);
+    add(L"X");
+    EXPECT_EQ(rows(), "B [X] A");
+}
+
 TEST_F(FeaturePageTest, ThePlaceOfARemovedPointIsKnownWhenAnotherOneIsDeleted)
 {
     write([this] {
@@ -498,6 +562,9 @@ TEST_F(FeaturePageTest, APointPutInBehindOneThatIsDeletedMeanwhileKeepsItsPlace)
         driver.F(1);
         driver.F(3);
         driver.Key(GUI::KEYCODE_DOWN);
+        // At the first point of a line D could also go before it.
+        if (each.ids.size() == 2)
+            answer(6);
         add(L"D");
         driver.F(2);
         driver.Type(each.deleted);
