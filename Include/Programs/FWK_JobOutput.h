@@ -19,8 +19,8 @@ MAT::DistanceUnitT UnitOfFiles();
 StringC FootOfFiles();
 
 /** Warns the user of points that were written without coordinates or height, and of heights that do not
- * belong together. */
-void TellBlanks(const PRF::ControllerC& output);
+ * belong together. butHas is a sentence about what the file has although points lack their coordinates. */
+void TellBlanks(const PRF::ControllerC& output, const StringC& butHas = {});
 
 /** Tells the user why the file was not written. The device is MEM_NONE when the target is no memory. */
 void TellOutputFailed(PRF::ResultT result, const StringC& target, int device);

@@ -103,15 +103,17 @@ bool SetOutputCoordSystem(PRF::ControllerC& output, const ODM::DbDatabaseC* job)
     return true;
 }
 
-void TellBlanks(const PRF::ControllerC& output)
+void TellBlanks(const PRF::ControllerC& output, const StringC& butHas)
 {
-    const auto tell = [](unsigned short text, unsigned long points) {
+    const auto tell = [](unsigned short text, unsigned long points, const StringC& more = {}) {
         using GUI::MessageDialogC;
+        const StringC told = StringC().Format(StringC(0, text), points);
         if (points)
-            ShowMessage(MsgDefC(MessageDialogC::MT_ALERT, 0, 0, text, MessageDialogC::MR_OK, points));
+            ShowMessage(MsgDefC(MessageDialogC::MT_ALERT, 0, more.IsEmpty() ? told : told + L" " + more,
+                                MessageDialogC::MR_OK));
     };
     tell(output.LacksLatitudes() ? EXPORTED_WITHOUT_LATITUDE_TOK : EXPORTED_BLANK_TOK,
-         output.GetNumberWithoutPlace());
+         output.GetNumberWithoutPlace(), butHas);
     tell(HEIGHTS_LEFT_OUT_TOK, output.GetNumberWithoutHeight());
     tell(HEIGHTS_OF_BOTH_KINDS_TOK, output.HasHeightsOfBothKinds());
 }

@@ -279,6 +279,32 @@ StringC WrongSizeIn(const std::string& format, const ODM::DbDatabaseC* job)
     return TellOf(crossing, AREA_CROSSES_TOK) + TellOf(again, SAME_CORNERS_TOK);
 }
 
+/** A sentence when the job has lines or areas, and the format file writes the lengths of the ones and the
+ * sizes of the others: they are there even where the points have no coordinates. */
+StringC SizesIn(const std::string& format, const ODM::DbDatabaseC* job)
+{
+    const auto file = UTL::OpenTextFile(UTL::HostPath(format));
+    std::string block;
+    bool hasLengths = false, hasSizes = false;
+    for (std::string line; file && std::getline(*file, line);) {
+        if (line.starts_with('['))
+            block = line;
+        hasLengths |= block.starts_with("[line]") && line.find("{length") != std::string::npos;
+        hasSizes |= block.starts_with("[area]") && line.find("{area") != std::string::npos;
+    }
+    bool hasLines = false, hasAreas = false;
+    const auto isAnyDrawn = [job](DMFeatureTypeT type) {
+        const auto filter = FeatureListIteratorC::CreateFilterList(type);
+        return std::ranges::any_of(ODM::DbFeaturePointsC(job).GetAll(&filter), IsDrawn);
+    };
+    TransactionManagerC::Read([&] {
+        hasLines = isAnyDrawn(DMF_Lines);
+        hasAreas = isAnyDrawn(DMF_Areas);
+    });
+    const bool hasAll = (hasLengths || !hasLines) && (hasSizes || !hasAreas);
+    return hasAll && (hasLines || hasAreas) ? StringC(0, SIZES_WRITTEN_TOK) : StringC();
+}
+
 /** Calls a function with the measurements of each exported point: only they know how a mean was measured. */
 template <class FunctionT>
 void ForEachExported(const ODM::DbDatabaseC* job, const DMPointFilterSettingC& filter,
@@ -653,9 +679,11 @@ void ExportToJobControllerC::OnF1Pressed()
                                  : StringC();
     const std::string formats = m_poDialog->GetFormatFiles().GetPath();
     const std::string format = formats + Model().GetFormatFileName().ToNarrow();
-    StringC lacks;
+    StringC lacks, sizes;
     if (result == PRF::PRF_OK)
         lacks = WrongSizeIn(format, job.GetDatabase()) + LeftEmptyIn(format, job.GetDatabase());
+    if (result == PRF::PRF_OK && writer.GetNumberWithoutPlace())
+        sizes = SizesIn(format, job.GetDatabase());
     if (result == PRF::PRF_OK && writer.GetNumberOfExpPoints()) {
         // Wrong places can be why an outline crosses itself.
         lacks = WrongPlacesIn(format, job.GetDatabase(), filter) + lacks;
@@ -676,7 +704,7 @@ void ExportToJobControllerC::OnF1Pressed()
     }
     UTL_CHECK(Model().StoreConfig());
     ShowTargetKeys();
-    TellBlanks(writer);
+    TellBlanks(writer, sizes);
     const StringC count = StringC().Format("%lu", writer.GetNumberOfExpPoints());
     MsgDefC report(MSG_POINTS_EXPORTED, 0, count);
     report.SetMsgText(FootOfFiles() + lacks + report.GetMsgText());

@@ -492,6 +492,29 @@ TEST_F(ExportTest, FirstFormatHasTheCoordinatesOfTheJob)
     driver.F(1);
     EXPECT_GE(report.Find(L"WGS84.frt writes no lines. JOB.frt does, with their length. "), 0)
         << report.ToNarrow();
+
+    // Nobody shall take a file without coordinates for useless when it has what he wants.
+    const StringC has = L" Lengths and sizes are in the file.";
+    for (const auto& [written, isTold] :
+         {std::pair("[line]\n{id} {length}\n", true), {"[line]\n{id}\n[area]\n{length} {area}\n", false}}) {
+        std::ofstream(UTL::HostPath(FormatFilesComboBoxCtrlC().GetFileModel().GetPath() + "JOB.frt"))
+            << "[point]\n{id} {east}\n"
+            << written;
+        UTL::RefPtrC<ModelT> model(new ModelT);
+        model->SetFormatFileName(L"JOB.frt");
+        EXPECT_TRUE(model->StoreConfig());
+        auto* const page = open(new ExportToJobControllerC);
+        answer(4);
+        driver.AtModal([&] {
+            report = driver.Screen().box->text;
+            driver.F(1);
+        });
+        answer(4);
+        driver.F(1);
+        EXPECT_EQ(report.Find(L"Points without coordinates in the file: 2. "), 0) << report.ToNarrow();
+        EXPECT_EQ(report.Find(has) >= 0, isTold) << report.ToNarrow();
+        page->Close(EC_KEY_QUIT);
+    }
 }
 
 TEST_F(ExportTest, AJobNamedAfterAParcelIsExportedToo)
