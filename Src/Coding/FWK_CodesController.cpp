@@ -102,9 +102,10 @@ void AskWhatItDraws(const CodeModelC& code, const DbCodeDescriptorC* marked)
     // A point code of that name is there already: NO would make a second one.
     if (kind != DbCodeDescriptorC::IUK_PointCode && find(DbCodeDescriptorC::IUK_PointCode).Ptr())
         return;
-    // When the card is pulled, the code stays as it was stored.
+    // When the card is pulled, or the instrument switched off, the code stays as it was stored.
+    const auto* const state = SystemStateC::Instance();
     if (ShowMessage(MsgDefC(BoxT::MT_QUESTION, 0, question, BoxT::MR_YES | BoxT::MR_NO)) != BoxT::MR_NO ||
-        SystemStateC::Instance()->ShutDownApplIsActive() || !made.IsInDB())
+        state->ShutDownApplIsActive() || state->IsESCPending() || !made.IsInDB())
         return;
     TransactionManagerC::Write([&] {
         made->SetIntendedUse(DbCodeDescriptorC::IUK_PointCode);

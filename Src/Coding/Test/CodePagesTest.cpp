@@ -265,6 +265,15 @@ TEST_F(CodePagesTest, WhetherANewCodeDrawsLikeTheMarkedOneIsAsked)
     make(L"SPRINKLER", nullptr, nullptr);
     EXPECT_EQ(driver.Screen().message, L"Points with SPRINKLER form an area, like those with LAWN.")
         << "the office makes many codes in a row";
+    GUI::AppMgntC::GetActiveApp()->Close(EC_KEY_QUIT);
+    OBS::Settle();
+    open(new CodesControllerC(MeasJob()));
+    make(L"HEDGE", L"Code type", L"Line code");
+    driver.F(2);
+    type(L"RAIL");
+    driver.AtModal([] { GUI::SubSystemC::EndLoop(); });
+    driver.F(1);
+    EXPECT_TRUE(find(L"RAIL", CodeC::IUK_LineCode).Ptr()) << "switched off: nobody has answered";
 }
 
 TEST_F(CodePagesTest, KeysFollowTheCodeThatGetsAnotherName)
