@@ -100,9 +100,22 @@ void JobManagementControllerC::OnControllerClosed(long code)
 {
     // Whoever makes a job means to measure in it.
     const auto* const made = static_cast<NewJobControllerC*>(GetController(CTL_NEW));
-    if (code != EC_KEY_CONT && m_eMode == JM_Measurement && made &&
-        !made->GetJobModel()->GetDbInfo().GetDatabaseName().empty())
-        Tell(StringC().Format(StringC(0, JOB_STAYS_TOK), GetDBInfo(m_eMode)->GetJobName()));
+    const bool isMade = made && !made->GetJobModel()->GetDbInfo().GetDatabaseName().empty();
+    // When all programs are closed for the user, the card may be gone.
+    const bool isLeft = code != EC_KEY_CONT && !SystemStateC::Instance()->ShutDownApplIsActive();
+    if (isLeft && m_eMode == JM_Measurement && isMade) {
+        const StringC inUse = GetDBInfo(m_eMode)->GetJobName();
+        const StringC told = StringC().Format(StringC(0, JOB_STAYS_TOK), inUse);
+        if (!GetInComboBoxMode())
+            Tell(told);
+        // The next key may take another job into use: the text ends with it. The page behind the list may
+        // also show another one already.
+        else if (GetJobsModel()->GetStartJobName() == inUse)
+            OBS::Later([told] {
+                if (GUI::DialogC* const page = GUI::DesktopC::Instance()->GetCurrentPage())
+                    page->ShowMsgStr(told);
+            });
+    }
     s_bRunning = false;
     s_bNoDelete = false;
     s_closed.Notify(0, static_cast<unsigned long>(code));

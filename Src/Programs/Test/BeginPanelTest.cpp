@@ -106,6 +106,27 @@ TEST_F(BeginPanelTest, ChosenJobsAreInUseAfterCont)
     EXPECT_EQ(panel.GetStakeoutJobLastUsed(), L"Points");
 }
 
+TEST_F(BeginPanelTest, WhoMakesAJobAndGoesBackReadsWhereHeMeasuresAsLongAsItIsTrue)
+{
+    open();
+    const auto makeAndGoBack = [this](const wchar_t* name, bool isCardGone) {
+        openLine(BeginPanelDialogC::LINE_MEAS_JOB);
+        driver.F(2);
+        driver.Type(name);
+        driver.F(1);
+        SystemStateC::Instance()->SetApplShutDownActive(isCardGone);
+        driver.Esc();
+        SystemStateC::Instance()->SetApplShutDownActive(false);
+        EXPECT_EQ(driver.Screen().message, L"") << "it would stay on the page of another job";
+        return driver.Screen().pageMessage;
+    };
+    EXPECT_EQ(makeAndGoBack(L"One", true), L"");
+    EXPECT_EQ(makeAndGoBack(L"Two", false), L"Measurements still go into Area.");
+    chooseRow(BeginPanelDialogC::LINE_MEAS_JOB, L"Two");
+    EXPECT_EQ(driver.Screen().pageMessage, L"CONT opens Two.");
+    EXPECT_EQ(makeAndGoBack(L"Three", false), L"CONT opens Two.");
+}
+
 TEST_F(BeginPanelTest, JobsUsedLastAreProposedAgainWhileTheyAreThere)
 {
     PanelC& panel = open(BeginPanelControllerC::CI_StakeoutJob | BeginPanelControllerC::CI_DtmJob);
