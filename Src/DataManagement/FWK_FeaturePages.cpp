@@ -213,7 +213,12 @@ bool TakeOtherPoints(const DbFeatureC& one, const DbFeatureC& other)
     const auto takesAll = [](const DbFeatureC& feature) {
         return feature.GetStoredPointKind() <= DbFeatureC::SPK_All;
     };
-    return !takesAll(one) && !takesAll(other) && one.GetStoredPointKind() != other.GetStoredPointKind();
+    // Auto points would not join an area behind a line for their offset points.
+    const bool isHidden =
+        one.GetGeometryType() != other.GetGeometryType() &&
+        std::max(one.GetStoredPointKind(), other.GetStoredPointKind()) >= DbFeatureC::SPK_Offset1;
+    return !isHidden && !takesAll(one) && !takesAll(other) &&
+           one.GetStoredPointKind() != other.GetStoredPointKind();
 }
 
 }  // namespace
@@ -237,17 +242,26 @@ void DMFeatureNewControllerC::OnStored()
     GetGeneral().GetNewId()->OnStored();
     if (GetJob() == AppSystemInfoC::Instance()->GetMeasJobDatabase(true)) {
         const unsigned short opened = GetFeatureType() == DMF_Areas ? AREA_OPENED_TOK : LINE_OPENED_TOK;
-        const auto before = OpenedByHand();
-        OpenAlone(GetFeatureRef(), GetFeatureType(), opened);
         StringC closed;
-        for (const auto& feature : before) {
-            if (!TakeOtherPoints(*feature, *GetFeatureRef()))
+        std::vector<ODM::DbFeatureRefC> open{GetFeatureRef()};
+        for (const auto& feature : OpenedByHand()) {
+            if (TakeOtherPoints(*feature, *GetFeatureRef()))
+                open.push_back(feature);
+            else
                 closed += (closed.IsEmpty() ? L"" : L", ") + feature->GetFeatureId();
-            else if (feature->GetGeometryType() == GMP::GeometryBaseC::GT_AREA)
+        }
+        // Auto points join the lines only when the first one is not for the offset points beside them.
+        std::ranges::stable_partition(open, [](const ODM::DbFeatureRefC& feature) {
+            return feature->GetStoredPointKind() < DbFeatureC::SPK_Offset1;
+        });
+        LinesAreasManagerC::Instance()->CloseOwn();
+        for (const auto& feature : open) {
+            if (feature->GetGeometryType() == GMP::GeometryBaseC::GT_AREA)
                 LinesAreasManagerC::Instance()->OpenArea(feature);
             else
                 LinesAreasManagerC::Instance()->OpenLine(feature);
         }
+        TellOfFeatures(opened, GetFeatureRef());
         if (!closed.IsEmpty())
             Tell(StringC(0, opened) + L" " + StringC().Format(StringC(0, NEW_CLOSES_TOK), closed));
     }

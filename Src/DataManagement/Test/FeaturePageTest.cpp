@@ -129,11 +129,21 @@ TEST_F(FeaturePageTest, WhoOpensALineForEachEdgeReadsThatTheNewOneClosesTheOther
         LinesAreasManagerC::Instance()->GetOpenLineFirst(line);
         line->SetStoredPointKind(ODM::DbFeatureC::SPK_Offset1);
     });
-    driver.F(2);
-    choose(L"Takes", L"Offset points 2");
-    driver.F(1);
-    EXPECT_EQ(GUI::DesktopC::Instance()->GetMessageText(), L"A new line is open.");
+    const auto addFor = [this](const wchar_t* points) {
+        driver.F(2);
+        choose(L"Takes", points);
+        driver.F(1);
+        return GUI::DesktopC::Instance()->GetMessageText();
+    };
+    EXPECT_EQ(addFor(L"Offset points 2"), L"A new line is open.");
     EXPECT_EQ(LinesAreasManagerC::Instance()->GetOpenLinesCount(), 2) << "one for each edge";
+    EXPECT_EQ(addFor(L"Auto points"), L"A new line is open.");
+    EXPECT_EQ(addFor(L"Offset points 1"), L"A new line is open. Closed: Line0003.");
+    EXPECT_EQ(LinesAreasManagerC::Instance()->GetOpenLinesCount(), 3);
+    const auto first = LinesAreasManagerC::Instance()->GetFirstOpen(LinesAreasManagerC::OPENER_POINTS);
+    EXPECT_EQ(first->GetFeatureId(), L"Line0005") << "else the middle of the road would get no points";
+    driver.F(6);
+    EXPECT_EQ(addFor(L"Auto points"), L"A new area is open. Closed: Line0005, Line0006, Line0004.");
 }
 
 TEST_F(FeaturePageTest, WhoPutsALineTogetherFromStoredPointsIsToldThatItGoesOn)
@@ -337,8 +347,8 @@ TEST_F(FeaturePageTest, ThePointAddedAfterOneWasRemovedTakesItsPlace)
         for (const int key : each.then)
             driver.Key(static_cast<wchar_t>(key));
         EXPECT_EQ(driver.Screen().pageMessage == StringC(0, ADD_FILLS_GAP_TOK), each.isTold) << each.left;
-        // Whoever only looks at the list of points finds everything as before, also when he has looked for one
-        // that is not there.
+        // Whoever only looks at the list of points finds everything as before, also when he has looked for
+        // one that is not there.
         driver.F(2);
         driver.Type(L"Q");
         driver.F(1);
