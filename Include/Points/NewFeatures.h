@@ -31,6 +31,9 @@ ODM::DbCodeInstanceRefC DrawnAs(const ODM::DbFeatureRefC& feature);
 /** Answers the code with which the points of a line or area have drawn it, in any job. For many of them:
  * where they meet is found out once. */
 std::function<PRF::DrawnByPointsT(const ODM::DbFeatureC&)> CodesByPoints(const ODM::DbDatabaseC* job);
+/** For before the point gets another code. Answers afterwards which line or area through the point is drawn
+ * as another code now, such as "Area0001 is now Gate."; empty when all are drawn as before. */
+std::function<StringC()> NamesBefore(const ODM::DbTechnicalPointRefC& point, const ODM::DbDatabaseC* job);
 /** What the user chooses to go on with a line or area that is drawn as this code: the code, with its string
  * where strings tell lines apart, such as KERB 2. */
 StringC CodeToGoOn(const ODM::DbCodeInstanceC& code);
@@ -40,6 +43,7 @@ StringC TextAbout(const ODM::DbFeatureRefC& feature, unsigned short textTok, con
 /** Tells the user what happened to lines and areas, or to the one given, with its id and code. While a point
  * is stored, the text is put before what the page says of the point, which would cover it. */
 void TellOfFeatures(unsigned short messageTok, const ODM::DbFeatureRefC& feature = {});
+void TellOfFeatures(const StringC& text);
 /** Opens the line or area, and closes others as LinesAreasManagerC::CloseOwn does. The message line tells
  * what was opened. */
 void OpenAlone(const ODM::DbFeatureRefC& feature, DMFeatureTypeT type, unsigned short messageTok);

@@ -123,7 +123,7 @@ bool DMPointControllerC::store(const CodeToStoreT& code)
     const bool isNew = !GetModel()->GetTechnicalPointRef().IsInDB();
     ODM::DbTechnicalPointRefC point;
     bool keepsLines = false;
-    StringC loss;
+    StringC loss, renamed;
     try {
         const bool isStored = TransactionManagerC::Write([&] {
             point = Write();
@@ -156,7 +156,11 @@ bool DMPointControllerC::store(const CodeToStoreT& code)
                                           : code.code.Ptr() && code.code->GetStringableFlag() &&
                                                 CodingSettings().GetLinework() == CL_On;
                 }
+                const bool isOther = former.IsNull() || former->GetDescriptor() != code.code;
+                const auto nameNow = isOther && !isNew ? NamesBefore(point, job) : nullptr;
                 StoreCode(code, point, GUI::EditTimeCtrlC::GetActualTime());
+                if (nameNow)
+                    renamed = nameNow();
                 // A line without another code, such as one just begun, has the new one with its values.
                 if (loser.Ptr() && std::ranges::count(CodesByPoints(job)(*loser).atPoints, CodeOf(point)) > 0)
                     loss = StringC();
@@ -170,7 +174,9 @@ bool DMPointControllerC::store(const CodeToStoreT& code)
         return false;
     }
     GetModel()->SetTechnicalPointRef(point);
-    if (keepsLines)
+    if (!renamed.IsEmpty())
+        Tell(renamed);
+    else if (keepsLines)
         Tell(loss.IsEmpty() ? StringC(0, LINES_KEEP_POINTS_TOK) : loss);
     if (m_poCoordinates->GetCoordinates().GetChangedByUser())
         DBCommonFunctionsC::CheckUnknownBacksightPoint(GetModel()->GetDatabase(), point, false);

@@ -9,12 +9,14 @@
 #include "Points/FWK_FeatureDialogs.h"
 #include "Points/FWK_IdGenerator.h"
 #include "Points/FWK_LineworkHelper.h"
+#include "Points/FWK_PointsOfId.h"
 #include "Settings/FWK_CodingSettings.h"
 
 #include "GUI_Desktop.h"
 #include "GUI_Dialog.h"
 #include "OBS_Later.h"
 #include "PRF_Controller.h"
+#include "Tokens/Points.h"
 
 namespace FWK {
 
@@ -106,6 +108,32 @@ std::function<PRF::DrawnByPointsT(const ODM::DbFeatureC&)> CodesByPoints(const O
     };
 }
 
+std::function<StringC()> NamesBefore(const ODM::DbTechnicalPointRefC& point, const ODM::DbDatabaseC* job)
+{
+    // A corner may be another measurement of the point.
+    std::set<unsigned long> ofId;
+    for (const auto& each : PointsOfIdC(DBCommonFunctionsC::GetPointId(point), job).GetAll())
+        ofId.insert(each.GetUniqueId());
+    std::vector<std::pair<ODM::DbFeatureRefC, StringC>> names;
+    const auto byPoints = CodesByPoints(job);
+    for (const auto& [id, corners] : ODM::DbFeaturePointsC(job).GetAll()) {
+        if (std::ranges::none_of(corners, [&](unsigned long corner) { return ofId.contains(corner); }))
+            continue;
+        const auto feature = ODM::DbFeatureExtentC(job).CreateRefForUniqueId(id);
+        if (CodeOf(feature).IsNull())
+            names.emplace_back(feature, byPoints(*feature).code);
+    }
+    return [job, names] {
+        const auto byPointsNow = CodesByPoints(job);
+        for (const auto& [feature, name] : names) {
+            const StringC now = byPointsNow(*feature).code;
+            if (!name.IsEmpty() && !now.IsEmpty() && now != name)
+                return StringC().Format(StringC(0, KNOWN_AS_NOW_TOK), feature->GetFeatureId(), now);
+        }
+        return StringC();
+    };
+}
+
 StringC CodeToGoOn(const ODM::DbCodeInstanceC& code)
 {
     const auto descriptor = code.GetDescriptor();
@@ -135,7 +163,11 @@ StringC TextAbout(const ODM::DbFeatureRefC& feature, unsigned short textTok, con
 
 void TellOfFeatures(unsigned short messageTok, const ODM::DbFeatureRefC& feature)
 {
-    const StringC text = feature.IsNull() ? StringC(0, messageTok) : TextAbout(feature, messageTok);
+    TellOfFeatures(feature.IsNull() ? StringC(0, messageTok) : TextAbout(feature, messageTok));
+}
+
+void TellOfFeatures(const StringC& text)
+{
     Tell(text);
     OBS::Later([text] {
         const GUI::DesktopC& desktop = *GUI::DesktopC::Instance();

@@ -415,6 +415,8 @@ bool PointStoreC::writeAll()
     m_oResults.average(m_bIsFurther);
     if (!m_bIsFurther)
         RunThroughShown(m_oModel.GetPointId(), m_oJob.GetDatabase());
+    if (const StringC renamed = m_fRenamed ? m_fRenamed() : StringC(); !renamed.IsEmpty())
+        TellOfFeatures(renamed);
     return true;
 }
 
@@ -456,6 +458,8 @@ void PointStoreC::writeCode()
     const bool replaces =
         isOfPoint && hadCode && m_oCode.fate == CodeToStoreT::CF_Replace &&
         !(former->GetDescriptor() == m_oCode.code && StoredValues(*former) == m_oCode.values);
+    if (replaces)
+        m_fRenamed = NamesBefore(m_oResults.m_oPoint, m_oJob.GetDatabase());
     if (isOfPoint)
         StoreCode(m_oCode, m_oResults.m_oPoint, time);
     if (replaces)

@@ -7,6 +7,8 @@
 #include "Points/FWK_LineworkHelper.h"
 #include "Points/FWK_MeasResults.h"
 
+#include <functional>
+
 namespace FWK {
 
 /** Stores one measurement with its notes and its code, and lets it join lines and areas. LineAreaSelectionC
@@ -64,6 +66,8 @@ private:
     bool m_bBeginsNothing = false;
     /** The open area is complete, and another one begins. */
     bool m_bBeginsArea = false;
+    /** Set when the point gets another code than it had: what NamesBefore answers. */
+    std::function<StringC()> m_fRenamed;
 };
 
 }  // namespace FWK

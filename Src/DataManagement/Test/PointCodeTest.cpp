@@ -8,6 +8,8 @@
 #include "Points/FWK_AverageHelper.h"
 #include "Settings/FWK_CodingSettings.h"
 
+#include "ODM/UsedIds.h"
+
 namespace FWK {
 
 namespace {
@@ -47,13 +49,13 @@ protected:
         return text;
     }
 
-    /** The line L. Needs a transaction. */
-    void addLineFromA()
+    /** The line L, which may end at another point. Needs a transaction. */
+    void addLineFromA(unsigned long end = 0)
     {
         const GMP::RefCountPtrC<GMP::LineC> side(new GMP::LineC);
         const unsigned long point = DBCommonFunctionsC::GetMain(L"A", &job).GetUniqueId();
         side->SetFromPoint(GMP::Point3DC(GMP::VertexC(1, 2, 3, point)));
-        side->SetToPoint(GMP::Point3DC(GMP::VertexC(4, 5, 6)));
+        side->SetToPoint(GMP::Point3DC(GMP::VertexC(4, 5, 6, end)));
         const GMP::RefCountPtrC<GMP::Polyline2DC> shape(new GMP::Polyline2DC);
         shape->AddSegment(side);
         addLine(L"L")->SetGeometry(shape.get());
@@ -187,7 +189,34 @@ TEST_F(PointCodeTest, APointHasTheCodeThatItsPageShowed)
     edit(L"A", L"Point code");
     chooseHere(L"ELM");
     driver.F(1);
-    EXPECT_EQ(driver.Screen().message, KEPT) << "the line has the new code and its values";
+    EXPECT_EQ(driver.Screen().message, L"L is now ELM.") << "with its values";
+}
+
+TEST_F(PointCodeTest, ALineThatGetsItsNameFromItsCornersIsSaidToHaveAnother)
+{
+    write([this] {
+        addLineFromA(DBCommonFunctionsC::GetMain(L"B", &job).GetUniqueId());
+        addCode(L"ASH", CodeC::IUK_PointCode);
+        for (const wchar_t* id : {L"A", L"B"})
+            StoreCode({codes[L"ELM"], {}, CodeToStoreT::CF_Replace}, DBCommonFunctionsC::GetMain(id, &job),
+                      0);
+    });
+    const auto change = [this](const StringC& id, const StringC& code) {
+        driver.Wait(5000);
+        edit(id, L"Point code");
+        chooseHere(code);
+        driver.F(1);
+        EXPECT_EQ(codeOf(id), code);
+        return driver.Screen().message;
+    };
+    EXPECT_EQ(change(L"A", L"ASH"), L"") << "its last corner names it";
+    EXPECT_EQ(change(L"B", L"ASH"), L"L is now ASH.");
+    write([this] {
+        const ODM::DbFeatureRefC line = ODM::DbFeatureExtentC(&job).CreateRefForUniqueId(
+            ODM::DbFeaturePointsC(&job).GetAll().front().feature);
+        StoreCode({codes[L"ELM"], {}, CodeToStoreT::CF_Replace}, line, 0);
+    });
+    EXPECT_EQ(change(L"B", L"ELM"), L"") << "it has a code of its own";
 }
 
 TEST_F(PointCodeTest, APointThatHadNoCodeIsSaidToBeInNoLineOfItsNewOne)

@@ -264,6 +264,30 @@ TEST_F(CodeLineworkTest, WhoIsAskedForTheCodeOfAnotherObjectSeesHowFarItIs)
     }
 }
 
+TEST_F(CodeLineworkTest, WhoMeasuresACornerAgainWithAnotherCodeReadsTheNewNameOfItsArea)
+{
+    write([this] {
+        add(L"POST", CodeT::IUK_PointCode);
+        add(L"GATE", CodeT::IUK_PointCode);
+    });
+    open().OpenArea(addArea(L"Paddock"));
+    chooseCode(L"TREE", 1);
+    for (const auto& [id, north, east] : {std::tuple(L"A", 0, 0), {L"B", 0, 50}, {L"C", 50, 50}})
+        EXPECT_TRUE(store(id, north, east));
+    CloseAll();
+    EXPECT_EQ(shapeOf(L"Paddock"), "A-B-C-A");
+    const auto measureAgain = [this](const StringC& id, double north, double east, const StringC& code) {
+        chooseCode(code, 1);
+        driver.AtModal([this] { driver.F(1); });
+        Tell(StringC());
+        EXPECT_TRUE(store(id, north, east));
+        EXPECT_EQ(CodeOf(results.GetTechPointRef())->GetDescriptor(), codes[code]);
+        return GUI::DesktopC::Instance()->GetMessageText();
+    };
+    EXPECT_EQ(measureAgain(L"B", 0, 50, L"POST").Find(L"is now"), -1) << "its last corner names it";
+    EXPECT_GE(measureAgain(L"C", 50, 50, L"GATE").Find(L"Paddock is now GATE."), 0);
+}
+
 TEST_F(CodeLineworkTest, WhatACodeDrawsIsPutRightInItsJob)
 {
     struct StepT {
