@@ -17,6 +17,10 @@ class PointIdModelC;
  */
 bool TellAveraging(const MeasResultsC& results, const StringC& lacks, const StringC& hidden = {});
 
+/** Such as "T104 moves 12.593 m." when the last measurement counts more than the earlier ones, and the limits
+ * leave those out; mostly empty. */
+StringC HowPointMoves(const AverageHelperC& average);
+
 /** Adds a sentence to what the message line says, for example of the point just stored. */
 void TellMore(const StringC& sentence);
 

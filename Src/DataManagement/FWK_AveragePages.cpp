@@ -278,6 +278,8 @@ std::pair<StringC, StringC> UnfitStations(const AverageHelperC& average)
  * wrong. */
 StringC AdviceFor(const AverageHelperC& average)
 {
+    if (const StringC moved = HowPointMoves(average); !moved.IsEmpty())
+        return moved;
     const auto [here, there] = UnfitStations(average);
     return there.IsEmpty() ? StringC(0, DELETE_WRONG_ONE_TOK)
                            : StringC().Format(StringC(0, STATIONS_DO_NOT_FIT_TOK), here, there);
@@ -361,6 +363,27 @@ void TellMore(const StringC& sentence)
     if (!text.IsEmpty())
         text += text.Right(1) == L"." ? L" " : L". ";
     page->ShowMsgStr(text + sentence);
+}
+
+StringC HowPointMoves(const AverageHelperC& average)
+{
+    AverageHelperC trial;
+    trial.SetDatabase(average.GetDatabase());
+    trial.SetPointId(average.GetPointId());
+    // The lists may show a known point instead of the mean.
+    const auto shown = DBCommonFunctionsC::GetMain(average.GetPointId(), average.GetDatabase());
+    if (shown.IsNull() || shown->GetCoordinateClass() != PositionC::CLASS_AVERAGED || !trial.Recalculate() ||
+        trial.GetNumInMean() != 1 || WayToLeftOut(trial) <= 0 ||
+        trial.GetListOfPoints().back()->GetAveragingResultState())
+        return {};
+    AverageHelperC::SetUseState(*trial.GetListOfPoints().back(), AverageHelperC::US_No);
+    trial.Recalculate();
+    constexpr double LONGEST = 1e7;
+    constexpr int CHARACTERS = 8;
+    const double way = WayToMean(*trial.GetListOfPoints().back());
+    return way > 0 ? StringC().Format(StringC(0, POINT_MOVES_TOK), average.GetPointId(),
+                                      GUI::EditDistanceCtrlC::Value2String(way, LONGEST, CHARACTERS))
+                   : StringC();
 }
 
 bool TellAveraging(const MeasResultsC& results, const StringC& lacks, const StringC& hidden)

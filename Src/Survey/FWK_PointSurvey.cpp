@@ -354,8 +354,11 @@ void TellOfCorrected(const ODM::DbTechnicalPointRefC& stored, AverageHelperC* av
             told = StringC().Format(StringC(0, STORED_JOINED_TOK), id, joined);
     });
     // The message line cuts a long text in the middle, and the page of the mean has said this already.
-    if (IsLeftOut(average))
-        told += (told.IsEmpty() ? L"" : L" ") + StringC().Format(StringC(0, LAST_LEFT_OUT_TOK), id);
+    const StringC counts = IsLeftOut(average) ? StringC().Format(StringC(0, LAST_LEFT_OUT_TOK), id)
+                           : average          ? HowPointMoves(*average)
+                                              : StringC();
+    if (!counts.IsEmpty())
+        told += (told.IsEmpty() ? L"" : L" ") + counts;
     if (!line.IsEmpty())
         told += (told.IsEmpty() ? L"" : L" ") + StringC().Format(StringC(0, HAS_TWICE_TOK), line, id);
     // It covers what was told on the page of the mean, which is over when the wrong measurement was deleted,

@@ -3085,6 +3085,31 @@ TEST_F(TotalStationSurveyTest, WhoCorrectsAPointIsToldToDeleteTheOldMeasurement)
     EXPECT_NEAR(points(L"Point0001")[0]->GetPosition().GetOrd3(), wrong - 1, 0.02);
 }
 
+TEST_F(TotalStationSurveyTest, WhoMovesAPointByAMistypedIdIsToldSo)
+{
+    const auto measure = [this](double north) {
+        instrument.totalStation().aim({north, 1030, 300}, 1.3);
+        driver.Wait(2000);
+        driver.F(1);
+        driver.Wait(2000);
+    };
+    begin();
+    measure(1010);
+    EXPECT_TRUE(TransactionManagerC::Write([] {
+        constexpr float POOR = 0.03F;
+        const auto known = points(L"Point0001").at(0);
+        PositionC place = known->GetPosition();
+        place.SetQuality({POOR, POOR});
+        known->SetPosition(place);
+    }));
+    type(L"Point0001");
+    measure(1022.5);
+    const StringC told = driver.Screen().pageMessage;
+    EXPECT_EQ(told.Find(L"Outside the limits: ! is left out. Point0001 moves 12."), 0) << told.ToNarrow();
+    driver.F(1);
+    EXPECT_EQ(driver.Screen().message.Find(L"Point0001 moves 12."), 0) << driver.Screen().message.ToNarrow();
+}
+
 TEST_F(TotalStationSurveyTest, WhoRepeatsAWrongCheckReadsThatAnEarlierMeasurementIsElsewhere)
 {
     begin();
