@@ -622,6 +622,7 @@ void AverageControllerC::OnF2Pressed()
 void AverageControllerC::OnF3Pressed()
 {
     if (const auto* entry = m_poList->GetSelectedEntry()) {
+        Tell(StringC());
         auto* model = new DMPointEditModelC;
         model->SetDatabase(m_oAverage.GetDatabase());
         model->SetTechnicalPointRef(entry->GetTechnicalPoint());
@@ -646,6 +647,8 @@ void AverageControllerC::OnF4Pressed()
     if (entry)
         TransactionManagerC::Read(tellWay);
     if (entry && ShowMessage(question) == GUI::MessageDialogC::MR_YES) {
+        // What was told of the mean is over. What is told of the deletion is for the survey, too.
+        Tell(StringC());
         DBCommonFunctionsC::DeleteTechPoint(m_oAverage.GetDatabase(), measurement, false);
         onJobChanged();
     }

@@ -361,8 +361,11 @@ void TellOfCorrected(const ODM::DbTechnicalPointRefC& stored, AverageHelperC* av
         told += (told.IsEmpty() ? L"" : L" ") + counts;
     if (!line.IsEmpty())
         told += (told.IsEmpty() ? L"" : L" ") + StringC().Format(StringC(0, HAS_TWICE_TOK), line, id);
-    // It covers what was told on the page of the mean, which is over when the wrong measurement was deleted,
-    // and stays until the next key.
+    // Where the deleted measurement has ended the mean, the point may have kept its code and values.
+    if (const StringC deleted = average ? StringC() : GUI::DesktopC::Instance()->GetMessageText();
+        !deleted.IsEmpty())
+        told = deleted + (told.IsEmpty() ? L"" : L" ") + told;
+    // It covers what was told on the page of the mean, which is over, and stays until the next key.
     Tell(told);
     if (!told.IsEmpty())
         GUI::DesktopC::Instance()->GetCurrentPage()->ShowMsgStr(told);

@@ -3110,6 +3110,30 @@ TEST_F(TotalStationSurveyTest, WhoMovesAPointByAMistypedIdIsToldSo)
     EXPECT_EQ(driver.Screen().message.Find(L"Point0001 moves 12."), 0) << driver.Screen().message.ToNarrow();
 }
 
+TEST_F(TotalStationSurveyTest, ValuesOfADeletedMistakeAreSaidToStay)
+{
+    addTree(false);
+    begin();
+    const auto measure = [this](const wchar_t* girth, double north) {
+        instrument.totalStation().aim({north, 1030, 300}, 1.3);
+        entered().Type(L"TREE");
+        entered().SetValue({ODM::DbVariantC::VT_WString, StringC(girth)}, 0);
+        driver.Wait(2000);
+        driver.F(1);
+        driver.Wait(2000);
+    };
+    measure(L"28", 1010);
+    type(L"Point0001");
+    answer(1);
+    measure(L"99", 1022.5);
+    answer(YES);
+    driver.F(4);
+    EXPECT_EQ(driver.Screen().pageMessage.Find(
+                  L"Point0001 still has the code and values of that measurement."),
+              0)
+        << driver.Screen().pageMessage.ToNarrow();
+}
+
 TEST_F(TotalStationSurveyTest, WhoRepeatsAWrongCheckReadsThatAnEarlierMeasurementIsElsewhere)
 {
     begin();
