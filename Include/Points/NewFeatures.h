@@ -43,7 +43,8 @@ StringC TextAbout(const ODM::DbFeatureRefC& feature, unsigned short textTok, con
 /** Tells the user what happened to lines and areas, or to the one given, with its id and code. While a point
  * is stored, the text is put before what the page says of the point, which would cover it. */
 void TellOfFeatures(unsigned short messageTok, const ODM::DbFeatureRefC& feature = {});
-void TellOfFeatures(const StringC& text);
+/** The same in other words; brief takes the place of the text where both would be cut. */
+void TellOfFeatures(const StringC& text, const StringC& brief);
 /** Opens the line or area, and closes others as LinesAreasManagerC::CloseOwn does. The message line tells
  * what was opened. */
 void OpenAlone(const ODM::DbFeatureRefC& feature, DMFeatureTypeT type, unsigned short messageTok);

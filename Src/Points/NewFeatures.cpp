@@ -163,19 +163,23 @@ StringC TextAbout(const ODM::DbFeatureRefC& feature, unsigned short textTok, con
 
 void TellOfFeatures(unsigned short messageTok, const ODM::DbFeatureRefC& feature)
 {
-    TellOfFeatures(feature.IsNull() ? StringC(0, messageTok) : TextAbout(feature, messageTok));
+    const StringC text = feature.IsNull() ? StringC(0, messageTok) : TextAbout(feature, messageTok);
+    TellOfFeatures(text, messageTok == OTHER_CODE_CLOSES_TOK ? StringC(0, LINES_CLOSED_BY_CODE_TOK) : text);
 }
 
-void TellOfFeatures(const StringC& text)
+void TellOfFeatures(const StringC& text, const StringC& brief)
 {
+    // More is cut in the middle, where the stored point stands: then the advice gives way.
+    constexpr int MOST_LETTERS = 80;
     Tell(text);
-    OBS::Later([text] {
+    OBS::Later([text, brief] {
         const GUI::DesktopC& desktop = *GUI::DesktopC::Instance();
         GUI::DialogC* const page = desktop.GetCurrentWindow();
         const StringC told = page ? page->pageMessage() : StringC();
         const StringC& since = told.IsEmpty() ? desktop.GetMessageText() : told;
         if (page && since.Find(text) < 0)
-            page->ShowMsgStr(text + L" " + since);
+            page->ShowMsgStr((text.GetLength() + since.GetLength() < MOST_LETTERS ? text : brief) + L" " +
+                             since);
     });
 }
 

@@ -416,7 +416,7 @@ bool PointStoreC::writeAll()
     if (!m_bIsFurther)
         RunThroughShown(m_oModel.GetPointId(), m_oJob.GetDatabase());
     if (const StringC renamed = m_fRenamed ? m_fRenamed() : StringC(); !renamed.IsEmpty())
-        TellOfFeatures(renamed);
+        TellOfFeatures(renamed, renamed);
     return true;
 }
 

@@ -476,24 +476,29 @@ void TellLackingValue(const StringC& id, const ODM::DbTechnicalPointRefC& stored
 {
     static bool s_isTold = false;
     StringC lacking;
-    // What becomes of the lines by the code is still put before this text.
-    if (GUI::DesktopC::Instance()->GetMessageText().IsEmpty())
-        TransactionManagerC::Read(
-            [&] {
-                const auto code = CodeOf(stored);
-                // Whoever draws a line enters its values once.
-                if (code.IsNull() || code->GetDescriptor()->GetStringableFlag() || !SharesCode(stored))
-                    return;
-                lacking = ValueThatOthersHave(code);
-                const auto attributes = AttributesOf(*code->GetDescriptor());
-                const auto values = StoredValues(*code);
-                if (lacking.IsEmpty() && !s_isTold && !attributes.empty() && !values.empty() &&
-                    values.front().GetValueType() == ODM::DbVariantC::VT_None)
-                    lacking = attributes.front()->GetAttrDescrName();
-            },
-            false);
-    s_isTold |=
-        !lacking.IsEmpty() && TellBehindId(id, StringC().Format(StringC(0, WITHOUT_VALUE_TOK), lacking));
+    TransactionManagerC::Read(
+        [&] {
+            const auto code = CodeOf(stored);
+            // Whoever draws a line enters its values once.
+            if (code.IsNull() || code->GetDescriptor()->GetStringableFlag() || !SharesCode(stored))
+                return;
+            lacking = ValueThatOthersHave(code);
+            const auto attributes = AttributesOf(*code->GetDescriptor());
+            const auto values = StoredValues(*code);
+            if (lacking.IsEmpty() && !s_isTold && !attributes.empty() && !values.empty() &&
+                values.front().GetValueType() == ODM::DbVariantC::VT_None)
+                lacking = attributes.front()->GetAttrDescrName();
+        },
+        false);
+    // What becomes of the lines by the code is still put before this text, without its advice when room is
+    // short.
+    constexpr int MOST_LETTERS = 80;
+    const StringC opened = GUI::DesktopC::Instance()->GetMessageText();
+    const int advice = opened.Find(L". ");
+    const int letters =
+        opened.IsEmpty() ? LETTERS_IN_LINE : MOST_LETTERS - (advice < 0 ? opened.GetLength() : advice + 1);
+    s_isTold |= !lacking.IsEmpty() &&
+                TellBehindId(id, StringC().Format(StringC(0, WITHOUT_VALUE_TOK), lacking), letters);
 }
 
 /** The line or area through the point, or how many there are; mostly empty. */

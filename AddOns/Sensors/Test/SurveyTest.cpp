@@ -1932,9 +1932,8 @@ TEST_P(SurveyEditionTest, SaysThatAPointLacksTheValueOfItsCode)
     EXPECT_FALSE(stored(true));
     GUI::DesktopC& desktop = *GUI::DesktopC::Instance();
     desktop.MessageShow(L"Other code: lines closed. Choose theirs to go on.", 60000);
-    EXPECT_FALSE(stored(false)) << "the line would be cut where it says that the point is stored";
+    EXPECT_TRUE(stored(false)) << "the advice gives way";
     desktop.MessageShow({}, 0);
-    EXPECT_TRUE(stored(false));
     EXPECT_FALSE(stored(false)) << "others leave it empty";
     EXPECT_FALSE(stored(true));
     EXPECT_FALSE(stored(false)) << "some note it now and then";
@@ -3128,9 +3127,8 @@ TEST_F(TotalStationSurveyTest, ValuesOfADeletedMistakeAreSaidToStay)
     measure(L"99", 1022.5);
     answer(YES);
     driver.F(4);
-    EXPECT_EQ(driver.Screen().pageMessage.Find(
-                  L"Point0001 still has the code and values of that measurement."),
-              0)
+    EXPECT_EQ(
+        driver.Screen().pageMessage.Find(L"Point0001 still has the code and values of that measurement."), 0)
         << driver.Screen().pageMessage.ToNarrow();
 }
 
@@ -3671,6 +3669,27 @@ TEST_F(TotalStationSurveyTest, PointWithAnotherCodeSaysThatItClosesTheLines)
     driver.Type(L"1");
     EXPECT_EQ(driver.Screen().pageMessage,
               L"Other code: lines closed. Choose theirs to go on. Stored: Point0002");
+}
+
+TEST_F(TotalStationSurveyTest, PointThatClosesTheLinesAlsoSaysWhichValueItLacks)
+{
+    ConfigCodingModelC coding;
+    coding.SetQuickCodeSetting(CQC_On);
+    coding.SetLinework(CL_On);
+    EXPECT_TRUE(coding.SaveData());
+    addTree(false);
+    begin();
+    entered().Type(L"TREE");
+    entered().SetValue({ODM::DbVariantC::VT_WString, StringC(L"28")}, 0);
+    driver.F(1);
+    driver.Wait(5000);
+    entered().Select(ODM::DbCodeDescriptorRefC());
+    CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_NEW_LINE_QUICK);
+    driver.F(1);
+    driver.Wait(5000);
+    driver.Key(GUI::KEYCODE_DOWN);
+    driver.Type(L"1");
+    EXPECT_EQ(driver.Screen().pageMessage, L"Other code: lines closed. Stored: Point0003, without Girth");
 }
 
 TEST_F(TotalStationSurveyTest, ReceiverOnTheInstrumentTakesTurns)
