@@ -415,16 +415,13 @@ ODM::DbFeatureRefC LineAreaSelectionC::findCut() const
     // The user may have gone on with the line and ended it, or deleted its only point.
     if (end != 0 && line.IsInDB() && PointAtEndOf(line) == end && isOfCode(DrawnAs(line)))
         return line;
-    // After a start it is no longer open, though nobody has ended it. The user may have measured something
-    // else first.
-    if (!m_bDraws)
-        return {};
-    const auto isDrawn = [this](const ODM::DbFeatureRefC& feature) {
-        return EndOf(feature).Ptr() && isOfCode(DrawnAs(feature));
-    };
-    const auto last = LastUsedOf(FeatureListIteratorC::CreateFilterList(m_eType), isDrawn);
-    const auto mark = MarkOf(EndOf(last));
-    return mark == LWF_None || mark == LWF_EndLine || mark == LWF_CloseArea ? ODM::DbFeatureRefC() : last;
+    // A measured point of the same code joins what the auto points draw. After a start it is no longer open,
+    // though nobody has ended it.
+    const auto last = m_bDraws ? GetLastUsedFeature(m_eType) : ODM::DbFeatureRefC();
+    const auto corner = EndOf(last);
+    const bool isByStart = corner.Ptr() && MarkOf(corner) != LWF_EndLine && MarkOf(corner) != LWF_CloseArea &&
+                           IsAutoPoint(corner->GetPosition().GetCoordinateSourcePos());
+    return isByStart && isOfCode(DrawnAs(last)) ? last : ODM::DbFeatureRefC();
 }
 
 bool LineAreaSelectionC::joinsNew() const

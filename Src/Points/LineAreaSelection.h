@@ -136,8 +136,8 @@ private:
     void tellOfEnd() const;
     /** Remembers for findCut which line or area the point being stored closes. */
     void noteClosed() const;
-    /** The line or area that was drawn last with the code on the page, if only another code or
-     * a start has closed it. */
+    /** The line or area that was drawn last with the code on the page, if only another code has closed it, or
+     * a start while the auto points drew it. */
     ODM::DbFeatureRefC findCut() const;
     bool isFar(const ODM::DbFeatureC& area) const;
     /** The user has just opened a line or area by hand, and the code draws no other one: his point joins

@@ -1066,7 +1066,6 @@ TEST_F(CodeLineworkTest, ANewLineIsForLoggedPointsOnlyWhenTheyHaveNoOtherCode)
     for (const auto& [code, loggedCode, shape] : CASES) {
         SCOPED_TRACE(++number);
         const StringC end = StringC().Format(L"%d", number);
-        write([] { CloseAll(); });
         LinesAreasManagerC::Cleanup();
         model->GetEnteredCode().Select(codes[code]);
         store(L"X" + end, 0, 0);
@@ -1746,24 +1745,6 @@ TEST_F(CodeLineworkTest, TheLineThatItsCodeAsksAboutIsTheLastOneThatOnlyAnotherC
         chooseCode(code, 1);
         EXPECT_TRUE(store(code, 0, 0));
     }
-}
-
-/** Both rails of a crane in turn: only the last one is asked about when the survey opens. */
-TEST_F(CodeLineworkTest, AfterAStartEachLineGoesOnOnceItsCodeComesBack)
-{
-    write([this] { add(L"EDGE", CodeT::IUK_PointCode)->SetStringableFlag(CodeT::SF_Lines); });
-    showLinework();
-    for (const wchar_t* const code : {L"EDGE", L"WALL"}) {
-        chooseCode(code, 1);
-        EXPECT_TRUE(store(StringC(code) + L"1", 0, 0));
-    }
-    LinesAreasManagerC::Cleanup();
-    for (const auto& [code, line] : {std::pair(L"EDGE", L"Line0001 (EDGE)"), {L"WALL", L"Line0002 (WALL)"}}) {
-        chooseCode(code, 1);
-        answerCut(line, YES);
-        EXPECT_TRUE(store(StringC(code) + L"2", 0, 10));
-    }
-    EXPECT_EQ(shapeOf(L"Line0002"), "WALL1-WALL2");
 }
 
 TEST_F(CodeLineworkTest, AfterAStartTheUserIsAskedWhetherWhatAutoPointsDrewGoesOn)
