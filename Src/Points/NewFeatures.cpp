@@ -112,7 +112,8 @@ std::function<StringC()> NamesBefore(const ODM::DbTechnicalPointRefC& point, con
 {
     // A corner may be another measurement of the point.
     std::set<unsigned long> ofId;
-    for (const auto& each : PointsOfIdC(DBCommonFunctionsC::GetPointId(point), job).GetAll())
+    const PointsOfIdC measurements(DBCommonFunctionsC::GetPointId(point), job);
+    for (const auto& each : measurements.GetAll())
         ofId.insert(each.GetUniqueId());
     std::vector<std::pair<ODM::DbFeatureRefC, StringC>> names;
     const auto byPoints = CodesByPoints(job);
