@@ -605,8 +605,26 @@ static StringC WhatPositionLacks(const SurveyModelC& survey)
     return !isFixed && std::isfinite(position.GetCQ(SDI::PositionC::CQ_BOTH)) ? L"±" + quality : quality;
 }
 
+/** Whoever has forgotten STORE at the last point, and presses it at the next one, gives that one's code to
+ * the last. How far he is from there; empty within a few metres, which he may have walked meanwhile. */
+static StringC WayFromWaiting(const SDI::PositionC& stored)
+{
+    constexpr double WALKED = 5;
+    SDI::PositionC here;
+    SDI::OptoMeasDataC way;
+    const auto* const receiver = FWK::StatusController();
+    if (!receiver || stored.GetCoordinateSubClass() != SDI::PositionC::SUBCLASS_GNSS_FIXED ||
+        receiver->getPosition(receiver->getPositionHandleLast(1), &here, nullptr) != 0 ||
+        here.GetCoordinateSubClass() != SDI::PositionC::SUBCLASS_GNSS_FIXED ||
+        MAT::Inverse(way, stored, here) == MAT::IMPOSSIBLE || way.GetHorizontalDistance() < WALKED)
+        return {};
+    return StringC().Format(StringC(0, MEASURED_AWAY_TOK), DistanceText(way.GetHorizontalDistance()));
+}
+
 StringC SurveyBaseControllerGpsC::WhatPointLacks() const
 {
+    if (const StringC way = WayFromWaiting(GetModel()->GetPosition()); !way.IsEmpty())
+        return way;
     const StringC lacks = WhatPositionLacks(*GetModel());
     const SDI::GPSAntHeightC& antenna = GetModel()->GetStaticAntHeight();
     if (antenna.GetVertAntHeight() <= LONGEST_POLE)

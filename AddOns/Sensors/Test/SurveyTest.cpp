@@ -539,6 +539,20 @@ TEST_F(SurveyTest, WhoChoosesAnotherCodeThanThatOfTheOpenedLineReadsThatThePoint
     EXPECT_GT(store().Find(L"in Line0001"), 0);
 }
 
+TEST_F(SurveyTest, WhoHasForgottenToStoreReadsHowFarAwayThePointIs)
+{
+    switchOnCorrections();
+    begin();
+    driver.Wait(30'000);
+    occupy();
+    instrument.receiver().walk(1.4, 0);
+    driver.Wait(20'000);
+    instrument.receiver().walk(0, 0);
+    driver.F(1);
+    EXPECT_EQ(driver.Screen().pageMessage.Find(L"Stored: Point0001, measured 2"), 0)
+        << driver.Screen().pageMessage.ToNarrow();
+}
+
 TEST_F(SurveyTest, QuickCodeThatComesTooEarlyBecomesNeitherIdNorHeight)
 {
     switchOnQuickCoding();
