@@ -25,6 +25,7 @@
 #include "GUI_TableDialog.h"
 #include "MAT.h"
 #include "OBS_Later.h"
+#include "ODM/UsedIds.h"
 #include "Tokens/DataManagement.h"
 #include "UTL_Clock.h"
 
@@ -315,12 +316,33 @@ StringC NamesOf(std::span<const ODM::DbFeatureRefC> joined)
     return names.IsEmpty() ? names : StringC().Format(StringC(0, JOINED_TOK), names);
 }
 
-/** Such as ", in Area0001 and 2 more". */
-StringC FirstAndCount(const std::vector<ODM::DbFeatureRefC>& joined)
+/** Such as ", in Area0001 and 2 more", or ", now also in Area0001". */
+StringC FirstAndCount(const std::vector<ODM::DbFeatureRefC>& joined, bool isAlso = false)
 {
-    return joined.size() < 2 ? NamesOf(joined)
-                             : StringC().Format(StringC(0, JOINED_MORE_TOK), joined.front()->GetFeatureId(),
-                                                static_cast<int>(joined.size() - 1));
+    if (joined.empty())
+        return {};
+    const StringC& first = joined.front()->GetFeatureId();
+    const int more = static_cast<int>(joined.size() - 1);
+    return more == 0
+               ? StringC().Format(StringC(0, isAlso ? ALSO_JOINED_TOK : JOINED_TOK), first)
+               : StringC().Format(StringC(0, isAlso ? ALSO_JOINED_MORE_TOK : JOINED_MORE_TOK), first, more);
+}
+
+/** The stored point is a corner of another line or area, too. Whoever has only checked it there must read
+ * that the open one runs through it now. A question before would come at each common corner of plots that lie
+ * side by side. */
+bool IsCornerOfOther(const ODM::DbTechnicalPointRefC& stored, const std::vector<ODM::DbFeatureRefC>& joined)
+{
+    const auto* const job = MeasJob();
+    const StringC id = DBCommonFunctionsC::GetPointId(stored);
+    // Most points are new, and the next one waits: for them the lines of the job are not read.
+    if (joined.empty() || PointsOfIdC(id, job).GetAll().size() < 2)
+        return false;
+    const auto shown = DBCommonFunctionsC::GetMain(id, job);
+    return std::ranges::any_of(ODM::DbFeaturePointsC(job).GetAll(), [&](const ODM::FeaturePointsC& each) {
+        return std::ranges::find(each.points, shown.GetUniqueId()) != each.points.end() &&
+               std::ranges::find(joined, each.feature, &ODM::DbFeatureRefC::GetUniqueId) == joined.end();
+    });
 }
 
 /** Of a mean a measurement that lies there: those that do not fit are left out. */
@@ -402,8 +424,10 @@ bool TellAveraging(const MeasResultsC& results, const StringC& lacks, const Stri
         // it already.
         StringC joined;
         TransactionManagerC::Read([&] {
-            if (hidden.IsEmpty())
-                joined = FirstAndCount(JoinedBy(results.GetTechPointRef()));
+            if (!hidden.IsEmpty())
+                return;
+            const auto features = JoinedBy(results.GetTechPointRef());
+            joined = FirstAndCount(features, IsCornerOfOther(results.GetTechPointRef(), features));
         });
         const StringC point = average->GetPointId() + (lacks.IsEmpty() ? L"" : L", ") + lacks;
         const unsigned long inMean = average->GetNumInMean();
@@ -456,6 +480,13 @@ StringC WhatIsJoined(const ODM::DbTechnicalPointRefC& stored, int letters)
     const bool hasSize =
         area && LinesAreasManagerC::GetNumberOfPointsInFeature(DMF_Areas, area) >= FEWEST_CORNERS;
     const CrossingT crossing = hasSize ? CrossingOf(*area) : CROSSES_AT_END;
+    if (crossing != CROSSES_ITSELF && IsCornerOfOther(stored, joined)) {
+        // Letters that stand closer can still be read.
+        constexpr int CLOSER = 16;
+        const StringC also = FirstAndCount(joined, true);
+        if (also.GetLength() <= letters + CLOSER)
+            return also;
+    }
     std::vector<StringC> texts;
     // Where only the side back to the first corner crosses another one, the next corners mostly change that.
     if (crossing != CROSSES_AT_END) {

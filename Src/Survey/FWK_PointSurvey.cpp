@@ -347,11 +347,13 @@ void TellOfCorrected(const ODM::DbTechnicalPointRefC& stored, AverageHelperC* av
         told = WhatHasCornerTwice(id, measurements.GetAll(), MeasJob());
         line = LineBackAt(measurements.GetAll(), MeasJob());
         const bool isThere = stored.IsInDB() && !(stored->GetStatus() & ODM::DbTechnicalPointC::ST_Deleted);
-        const StringC joined = isThere && told.IsEmpty() && line.IsEmpty()
-                                   ? WhatIsJoined(stored, LETTERS_FOR_JOINED)
+        // Whoever deletes a check may believe that the open area does not run there any more.
+        const auto left = isThere ? stored : DBCommonFunctionsC::GetMain(id, MeasJob());
+        const StringC joined = left.Ptr() && told.IsEmpty() && line.IsEmpty()
+                                   ? WhatIsJoined(left, LETTERS_FOR_JOINED)
                                    : StringC();
         if (!joined.IsEmpty())
-            told = StringC().Format(StringC(0, STORED_JOINED_TOK), id, joined);
+            told = StringC().Format(StringC(0, isThere ? STORED_JOINED_TOK : STAYS_JOINED_TOK), id, joined);
     });
     // The message line cuts a long text in the middle, and the page of the mean has said this already.
     const StringC counts = IsLeftOut(average) ? StringC().Format(StringC(0, LAST_LEFT_OUT_TOK), id)

@@ -3467,6 +3467,33 @@ TEST_F(TotalStationSurveyTest, WithoutAMeanTheUserHearsWhichPointIsHidden)
     EXPECT_EQ(driver.Screen().pageMessage, L"Stored: Point0001, in Line0001. It hides an earlier point.");
 }
 
+TEST_F(TotalStationSurveyTest, WhoChecksACornerReadsThatTheOpenAreaRunsThereToo)
+{
+    begin();
+    const auto measure = [this](const wchar_t* id) {
+        driver.Wait(5000);
+        type(id);
+        driver.F(1);
+        return driver.Screen().pageMessage;
+    };
+    for (const wchar_t* const id : {L"P10", L"P20", L"P30"}) {
+        CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_NEW_AREA_QUICK);
+        EXPECT_EQ(measure(id), StringC().Format(L"Stored: %ls, in Area000%lc", id, id[1]));
+    }
+    EXPECT_EQ(measure(L"P30").Find(L"Stored: P30, in Area0003. Mean of 2, "), 0) << "its own corner";
+    EXPECT_EQ(measure(L"P10").Find(L"Stored: P10, now also in Area0003. Mean of 2, "), 0);
+    driver.F(2, true);
+    driver.AtModal([this] { driver.F(4); });
+    driver.F(4);
+    EXPECT_EQ(driver.Screen().pageMessage, L"P10 stays, in Area0003.") << "only the check is deleted";
+
+    JobHelperC job;
+    ODM::DbDatabaseC* const database = job.Open(JobHelperC::JUT_MeasJob);
+    EXPECT_TRUE(TransactionManagerC::Write(
+        [&] { database->GetJobObject()->SetAveragingMode(ODM::DbJobC::AM_None); }));
+    EXPECT_EQ(measure(L"P20"), L"Stored: P20, now also in Area0003. It hides an earlier point.");
+}
+
 TEST_F(TotalStationSurveyTest, ImpatientHandsMeasureOnePoint)
 {
     begin();
