@@ -11,6 +11,7 @@
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "MissedCorner.h"
+#include "MissedId.h"
 #include "PointEntry/FWK_AttributeCtrl.h"
 #include "PointEntry/FWK_CodeValues.h"
 #include "Points/FWK_AverageHelper.h"
@@ -562,6 +563,9 @@ bool MayStoreElsewhere(const SurveyModelC& survey)
     return isStored;
 }
 
+/** What lies beside the point that is being stored, when it may be the same; mostly empty. */
+StringC s_beside;
+
 }  // namespace
 
 PointSurveyC::PointSurveyC()
@@ -774,8 +778,12 @@ bool PointSurveyC::prepareStore()
                             wanted, survey().GetPointId()));
         return false;
     }
-    return (!m_bManagesIds || ids().GenerateNextPointIdBeforeStore(nullptr)) && HasPointId(survey()) &&
-           MayStoreElsewhere(survey());
+    if ((m_bManagesIds && !ids().GenerateNextPointIdBeforeStore(nullptr)) || !HasPointId(survey()) ||
+        !MayStoreElsewhere(survey()))
+        return false;
+    // Once it is stored, it is the nearest one itself.
+    s_beside = WhatLiesBeside(survey());
+    return true;
 }
 
 void PointSurveyC::finishStore()
@@ -796,6 +804,7 @@ void PointSurveyC::finishStore()
     }
     if (m_bManagesIds)
         ids().GenerateNextPointIdAfterStore();
+    NoteStored(id, survey().GetPointId());
     const bool isOutside = TellAveraging(results(), lacks, hidden);
     if (isOutside)
         ShowPointAveragingPanel();
@@ -812,6 +821,8 @@ void PointSurveyC::finishStore()
         TellLackingValue(id, results().GetTechPointRef());
         TellCode(id, results().GetTechPointRef());
     }
+    if (!s_beside.IsEmpty())
+        TellMore(s_beside);
 }
 
 void PointSurveyC::ShowPointAveragingPanel()

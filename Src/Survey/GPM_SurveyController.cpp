@@ -1,5 +1,6 @@
 #include "Survey/GPM_SurveyController.h"
 
+#include "MissedId.h"
 #include "NearestPoint.h"
 #include "QualityText.h"
 
@@ -88,12 +89,14 @@ StringC WhatWaits(const SurveyModelC& survey)
 {
     const StringC& id = survey.GetPointId();
     // Date and time become an id when the point is stored.
-    const StringC waits = id.IsEmpty() ? StringC(0, MEASURED_POINT_WAITS_TOK)
-                                       : StringC().Format(StringC(0, STOPPED_POINT_WAITS_TOK), id);
+    StringC text = id.IsEmpty() ? StringC(0, MEASURED_POINT_WAITS_TOK)
+                                : StringC().Format(StringC(0, STOPPED_POINT_WAITS_TOK), id);
     const double distance = survey.GetMeasData().IsInstantaneous() ? 0 : DistanceTo(survey.GetPosition());
-    return distance == 0
-               ? waits
-               : waits + L" " + StringC().Format(StringC(0, ENDED_AWAY_TOK), DistanceText(distance));
+    if (distance != 0)
+        text += L" " + StringC().Format(StringC(0, ENDED_AWAY_TOK), DistanceText(distance));
+    // While the point waits, NEAR still gives it the other id.
+    const StringC beside = FWK::WhatLiesBeside(survey);
+    return beside.IsEmpty() ? text : text + L" " + beside;
 }
 
 StringC HeightText(const SDI::GPSAntHeightC& antenna)

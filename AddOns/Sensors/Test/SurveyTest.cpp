@@ -838,6 +838,47 @@ TEST_F(SurveyTest, PageShowsTheIdThatThePointWillGet)
     EXPECT_TRUE(points(L"V4").empty()) << "the user knows better";
 }
 
+TEST_F(SurveyTest, WhoMissesAKnownPointRightBehindAnotherReadsItsId)
+{
+    switchOnCorrections();
+    begin();
+    const SIM::PlaceT start = instrument.receiver().place();
+    std::pair<StringC, StringC> told;
+    const auto measure = [&](double north, bool isNear) {
+        instrument.receiver().moveTo(SIM::Shift(start, north, 0, 0));
+        driver.Wait(2000);
+        if (isNear)
+            driver.F(2);
+        occupy();
+        told.first = driver.Screen().pageMessage;
+        driver.F(1);
+        told.second = driver.Screen().pageMessage;
+        return told.second.Find(L"away") > 0;
+    };
+    type(L"T101");
+    for (const double tree : {0, 10, 20, 30})
+        EXPECT_FALSE(measure(tree, false)) << tree;
+    EXPECT_TRUE(TransactionManagerC::Write([] {
+        const auto fromMap = points(L"T102").at(0);
+        PositionC place = fromMap->GetPosition();
+        place.SetQuality({});
+        fromMap->SetPosition(place);
+    }));
+    EXPECT_FALSE(measure(0, true));
+    EXPECT_TRUE(measure(12, false));
+    EXPECT_EQ(told.first.Find(L"T105 waits to be stored. T102 is "), 0) << told.first.ToNarrow();
+    EXPECT_EQ(told.second.Find(L"Stored: T105"), 0) << told.second.ToNarrow();
+    EXPECT_GT(told.second.Find(L". T102 is "), 0) << told.second.ToNarrow();
+    EXPECT_FALSE(measure(8, false)) << "new points lie beside others all the time";
+    EXPECT_FALSE(measure(0, true));
+    EXPECT_FALSE(measure(22, false)) << "T103 was measured, and lies elsewhere";
+    EXPECT_FALSE(measure(0, true));
+    EXPECT_TRUE(measure(30.5, false));
+    EXPECT_FALSE(measure(50, false));
+    EXPECT_FALSE(measure(50, true));
+    EXPECT_FALSE(measure(30, false)) << "a new point was measured twice";
+}
+
 TEST_F(SurveyTest, WithoutMeansNewPointsFollowOneThatWasMeasuredAgain)
 {
     switchOnCorrections();

@@ -1,0 +1,69 @@
+#include "MissedId.h"
+
+#include "Jobs/FWK_AppSystemInfo.h"
+#include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_TransactionManager.h"
+#include "NearestPoint.h"
+#include "Points/FWK_AverageHelper.h"
+#include "Points/FWK_PointsOfId.h"
+#include "QualityText.h"
+
+#include "MAT.h"
+#include "Tokens/Survey.h"
+
+#include <cmath>
+#include <utility>
+
+namespace FWK {
+
+namespace {
+
+/** The id of the point stored last. */
+StringC s_stored;
+/** That point was known, and the next one gets a new id. */
+bool s_isNextNew = false;
+
+std::size_t Count(const StringC& id) { return PointsOfIdC(id, MeasJob()).GetAll().size(); }
+
+/** Whether the point may lie where the user has measured. A place from a map is some metres off, one that was
+ * measured itself says how much. */
+bool MayLieHere(const GPM::NearestPointT& point, const SDI::PositionC& here)
+{
+    constexpr double FARTHEST = 5;
+    constexpr auto PLACE = SDI::PositionC::CQ_POSITION;
+    const auto known = DBCommonFunctionsC::GetMain(point.id, MeasJob());
+    const bool isSure = known.Ptr() && std::isfinite(known->GetPosition().GetCQ(PLACE)) &&
+                        MAT::IsWay(here, known->GetPosition(), PLACE);
+    return point.distance <= (isSure ? AverageHelperC::BESIDE : FARTHEST);
+}
+
+}  // namespace
+
+StringC WhatLiesBeside(const SurveyModelC& survey)
+{
+    StringC text;
+    const auto search = [&] {
+        if (Count(survey.GetPointId()) > 0)
+            return;
+        const GPM::NearestPointT point = GPM::FindNearestPoint(MeasJob(), survey.GetPosition());
+        if (!point.id.IsEmpty() && point.id != s_stored && MayLieHere(point, survey.GetPosition()))
+            text.Format(StringC(0, LIES_BESIDE_TOK), point.id, GPM::DistanceText(point.distance));
+    };
+    if (s_isNextNew)
+        TransactionManagerC::Read(search, false);
+    return text;
+}
+
+void NoteStored(const StringC& id, const StringC& next)
+{
+    // A new point that is measured twice, for a mean, is no known one.
+    const bool isOther = std::exchange(s_stored, id) != id;
+    TransactionManagerC::Read(
+        [&] {
+            // For an id in use the place decides, and the user is told.
+            s_isNextNew = (isOther || s_isNextNew) && Count(id) > 1 && Count(next) == 0;
+        },
+        false);
+}
+
+}  // namespace FWK

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "PointEntry/FWK_SurveyModel.h"
+
+namespace FWK {
+
+/**
+ * Whoever measures the trees of a register again takes the id of each with NEAR, or types it. Where he
+ * forgets that, the tree gets a new id, and the register has it twice. Tells what lies beside a point with a
+ * new id, such as "T104 is 1.807 m away.", right behind a known point; else empty: elsewhere new points lie
+ * beside old ones all the time.
+ */
+StringC WhatLiesBeside(const SurveyModelC& survey);
+
+/** For each point that a survey has stored, with the id proposed for the next one. */
+void NoteStored(const StringC& id, const StringC& next);
+
+}  // namespace FWK
