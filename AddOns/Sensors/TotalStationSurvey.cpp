@@ -124,42 +124,43 @@ bool CanGoBackTo(const ODM::DbOptoInstrumentSetupRefC& former, const ODM::DbData
     return FWK::TransactionManagerC::Read(look) && areNext;
 }
 
-enum MoveT { STAYS, HAS_MOVED, IS_BACK };
-
 /** Whether the instrument still stands on the former station, as no point is there from the next one. YES has
  * just meant that it was moved, and NO is what most people answer: neither key does anything here, so that
- * the user looks at the question. ESC changes nothing. */
-bool IsStillOn(const StringC& former, const StringC& next)
+ * the user looks at the question. */
+MoveT AskIfStillOn(const StringC& former, const StringC& next)
 {
     GUI::MessageDialogC box;
     box.SetMessageTitle(GUI::MessageDialogC::MT_QUESTION, 0);
     box.SetMessageStr(StringC().Format(StringC(0, STATION_WITHOUT_POINTS_TOK), next, former));
     box.SetFunctionKey(KEY_F3, STILL_KEY_TOK);
     box.SetFunctionKey(KEY_F5, MOVED_KEY_TOK);
-    return box.Execute() == GUI::MessageDialogC::OWN_KEY + KEY_F3;
+    const unsigned long answer = box.Execute();
+    return answer == GUI::MessageDialogC::OWN_KEY + KEY_F3   ? IS_BACK
+           : answer == GUI::MessageDialogC::OWN_KEY + KEY_F5 ? HAS_MOVED
+                                                             : NOT_SAID;
 }
 
 /** Whether the instrument was carried on, while it was off or the survey was left, from a station that a
  * survey has made by itself and that has points: setups of programs have a method or a backsight. NO is the
  * usual answer: who opens another page at once presses its key. While no point is there from the next
  * station, the user is asked instead whether it still stands on the former one: he may have slipped. */
-MoveT AskForMove(ODM::DbDatabaseC* job)
+MoveT AskForMove()
 {
     using BoxT = GUI::MessageDialogC;
+    FWK::JobHelperC helper;
+    const auto* const job = helper.Open(FWK::JobHelperC::JUT_MeasJob);
     if (!job || !job->GetSpecificParameter(STATION_ASKED).IsEmpty())
         return STAYS;
-    job->SetSpecificParameter(STATION_ASKED, L"1");
     const auto setup = FWK::SetupInForce(job);
     const auto last = LastUsedSetup(job);
     if (!FWK::IsMadeBySurvey(setup) || (!(last == setup) && !CanGoBackTo(last, job)))
         return STAYS;
     if (!(last == setup))
-        return IsStillOn(NameOf(last), NameOf(setup)) && GoBackToSetup(job, last) ? IS_BACK : HAS_MOVED;
+        return AskIfStillOn(NameOf(last), NameOf(setup));
     const StringC question = StringC().Format(StringC(0, MOVED_FROM_STATION_TOK), NameOf(setup));
-    return ShowMessage(FWK::MsgDefC(BoxT::MT_QUESTION, 0, question,
-                                    BoxT::MR_YES | BoxT::MR_NO | BoxT::MR_BACK)) == BoxT::MR_YES
-               ? HAS_MOVED
-               : STAYS;
+    const unsigned long answer =
+        ShowMessage(FWK::MsgDefC(BoxT::MT_QUESTION, 0, question, BoxT::MR_YES | BoxT::MR_NO | BoxT::MR_BACK));
+    return answer == BoxT::MR_YES ? HAS_MOVED : answer == BoxT::MR_NO ? STAYS : NOT_SAID;
 }
 
 }  // namespace
@@ -272,14 +273,21 @@ void TotalStationSurveyC::OnInitController()
 
 void TotalStationSurveyC::OnControllerActivated()
 {
+    // Asked before the survey begins: whoever goes back finds all as it was, also the code for the next
+    // point.
+    const MoveT move = std::exchange(m_bReceiverMeasures, false) ? STAYS : AskForMove();
+    if (move == NOT_SAID) {
+        Close(EC_KEY_BACK);
+        return;
+    }
     openJob();
-    if (std::exchange(m_bReceiverMeasures, false) && m_oJob.IsOpen())
+    if (m_oJob.IsOpen())
         m_oJob.GetDatabase()->SetSpecificParameter(STATION_ASKED, L"1");
     m_upNotes = std::make_unique<GPM::AnnotationInputC>(&model());
     m_spCodeBlock->LoadConfigData();
     GetSurveyDialog()->UpdateTapsetsPage(m_spCodeBlock.get(), m_oJob.IsOpen());
     m_oResults.SetPointAveragingAllowed(true);
-    m_oResults.SetApplication(createApplication());
+    m_oResults.SetApplication(createApplication(move));
     // When the user changes the sensor, the survey with the receiver hands over the id that it shows.
     followId();
     showKeys();
@@ -287,9 +295,10 @@ void TotalStationSurveyC::OnControllerActivated()
     ControllerC::OnControllerActivated();
 }
 
-ODM::DbApplicationRefC TotalStationSurveyC::createApplication()
+ODM::DbApplicationRefC TotalStationSurveyC::createApplication(MoveT move)
 {
-    const MoveT move = AskForMove(m_oJob.GetDatabase());
+    if (move == IS_BACK && !GoBackToSetup(m_oJob.GetDatabase(), LastUsedSetup(m_oJob.GetDatabase())))
+        move = HAS_MOVED;
     const auto application = GPM::MeasurementGpsC::CreateApplication(L"ApplSurvey", DOMAIN_SURVEY,
                                                                      FWK::SurveyC::APP_TotalStation, {});
     bool isNew = false;
@@ -323,7 +332,7 @@ bool TotalStationSurveyC::followSetup()
     };
     // Another setup may be in force by now, or the memory had refused to store the station.
     if (!isFollowed())
-        m_oResults.SetApplication(createApplication());
+        m_oResults.SetApplication(createApplication(STAYS));
     model().ComputePoint();
     return isFollowed();
 }
@@ -338,6 +347,11 @@ void TotalStationSurveyC::OnOtherClosed(unsigned short, unsigned long)
 
 void TotalStationSurveyC::OnControllerClosed(long code)
 {
+    // The user has gone back from the question that comes first.
+    if (!m_upNotes) {
+        MapControllerC::OnControllerClosed(code);
+        return;
+    }
     // The instrument does not have to stay where it is. Beneath a program the survey goes on, and so it does
     // when it is back from the receiver.
     m_bReceiverMeasures = code == FWK::SurveyC::EC_SWITCH_TO_GNSS;

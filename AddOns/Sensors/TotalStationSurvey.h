@@ -29,6 +29,10 @@ private:
     double m_dReflectorHeight = 1.3;
 };
 
+/** Where the instrument stands when a survey begins: where it stood, on the next station, or still on the
+ * former one, as the move was none. NOT_SAID: the user has gone back from the question. */
+enum MoveT { STAYS, HAS_MOVED, IS_BACK, NOT_SAID };
+
 /** Stores the measurement with the point. */
 class TotalStationResultsC : public FWK::MeasResultsC {
 protected:
@@ -73,7 +77,7 @@ private:
     /** Makes the survey follow the setup in force: another one may have been made meanwhile, or this one was
      * oriented anew. False when there is none. */
     bool followSetup();
-    ODM::DbApplicationRefC createApplication();
+    ODM::DbApplicationRefC createApplication(MoveT move);
     /** The application that has closed may have corrected the station or made another setup: the point is
      * computed anew. */
     void OnOtherClosed(unsigned short, unsigned long);
@@ -81,6 +85,7 @@ private:
     UTL::RefPtrC<FWK::TapsetsConfigModelC> m_spCodeBlock{new FWK::TapsetsConfigModelC};
     FWK::SensorManagerC m_oSensor{GUI::SP_TPS};
     TotalStationResultsC m_oResults;
+    /** From the beginning of the survey to its end. */
     std::unique_ptr<GPM::AnnotationInputC> m_upNotes;
     std::unique_ptr<FWK::IdGeneratorC> m_upIds;
     /** This survey is closed only until the receiver has measured. */

@@ -12,6 +12,7 @@
 #include "Framework/FWK_ControllerIds.h"
 #include "Framework/FWK_LineIds.h"
 #include "Framework/FWK_MessageIds.h"
+#include "Framework/FWK_SystemState.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_JobManagement.h"
@@ -201,7 +202,7 @@ protected:
             ->GetEnteredCode();
     }
 
-    static constexpr int YES = 4, NO = 6;
+    static constexpr int YES = 4, NO = 6, ESC = 0;
     using BoxesT = std::vector<std::pair<StringC, int>>;
 
     /** Expects these questions, one after the other, and presses the key of each. */
@@ -237,7 +238,7 @@ private:
             EXPECT_EQ(driver.Screen().box->text, text);
             if (!left->empty())
                 answerNext(left);
-            driver.F(key);
+            key == ESC ? driver.Key(GUI::KEYCODE_ESC) : driver.F(key);
         });
     }
 
@@ -2971,6 +2972,56 @@ TEST_F(TotalStationSurveyTest, FromTheNextStationACodeGoesOnWithoutItsLine)
             EXPECT_EQ(countLines(), lines + (answer == YES && code == L"WALL"));
         }
     LinesAreasManagerC::Instance()->CloseAllLines();
+}
+
+/** Whoever wants to look at the page before may have carried the instrument on. */
+TEST_F(TotalStationSurveyTest, EscLeadsBackFromTheQuestionOfTheMove)
+{
+    constexpr auto MOVED = L"Has the instrument been moved from STN1? YES also if it was set up anew.";
+    constexpr auto STILL =
+        L"STN2 has no points. Does the instrument still stand on STN1, or was it moved or set "
+        L"up anew?";
+    constexpr int STILL_THERE = 3;
+    const auto cont = [this] { driver.F(1); };
+    const auto quit = [this] {
+        driver.AtModal([this] { driver.F(YES); });
+        driver.F(6, true);
+    };
+    addCode(L"MH");
+    addCode(L"GULLY");
+    begin();
+    entered().Type(L"MH");
+    driver.F(1);
+    driver.Wait(2000);
+    entered().Type(L"GULLY");
+    quit();
+    expectBoxes({{MOVED, ESC}}, [this] { begin(); });
+    EXPECT_EQ(driver.Screen().title, L"Begin survey");
+    expectBoxes({{MOVED, ESC}}, cont);
+    expectBoxes({{MOVED, NO}}, cont);
+    EXPECT_EQ(firstKey(), L"ALL");
+    EXPECT_EQ(entered().GetText(), L"GULLY") << "chosen for the next point";
+    EXPECT_EQ(points(L"STN*").size(), 1U);
+
+    switchOffAndOn({{MOVED, ESC}});
+    expectBoxes({{MOVED, YES}, {L"Go on with MH?", YES}}, cont);
+    EXPECT_EQ(points(L"STN*").size(), 2U);
+    quit();
+    expectBoxes({{STILL, ESC}}, [this] { begin(); });
+    EXPECT_EQ(driver.Screen().title, L"Begin survey");
+    EXPECT_EQ(points(L"STN*").size(), 2U);
+    expectBoxes({{STILL, STILL_THERE}, {L"Go on with MH?", YES}}, cont);
+    EXPECT_EQ(points(L"STN*").size(), 1U);
+
+    // Where a program measures already, the survey opens without the page before.
+    quit();
+    SystemStateC::Instance()->EnableBeginPanel(false);
+    expectBoxes({{MOVED, ESC}}, [] {
+        CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_SURVEY);
+        OBS::Settle();
+    });
+    EXPECT_FALSE(GUI::AppMgntC::GetApplication(CMD_SURVEY));
+    SystemStateC::Instance()->EnableBeginPanel(true);
 }
 
 /** While nothing was measured from the next station. */
