@@ -12,9 +12,12 @@ namespace FWK::ImportToJobFun {
 /** What one record of a data file says of a point. */
 struct ImportedPointT {
     bool HasPlace() const { return easting && northing; }
-    /** True for a point with an id, and with a place or only a height: half a place is a mistake in the
-     * file. */
-    bool IsUsable() const { return !pointId.IsEmpty() && (HasPlace() || (height && !easting && !northing)); }
+    /** True with an id, and with a place or only a height: half a place is a mistake in the file. */
+    bool IsWhole() const { return !pointId.IsEmpty() && (HasPlace() || (height && !easting && !northing)); }
+    /** Numbers with a decimal comma are never imported: elsewhere the comma separates thousands. */
+    bool IsUsable() const { return IsWhole() && !hasDecimalComma; }
+    /** True when nothing but decimal commas keeps the point out. */
+    bool NeedsDecimalPoint() const { return IsWhole() && hasDecimalComma; }
 
     /** Id and code as a job can keep them, which may be only the first letters of what stands in the file:
      * that is in wholeId and wholeCode. */
@@ -27,6 +30,7 @@ struct ImportedPointT {
     std::optional<double> height;
     /** The place looks like latitude and longitude. */
     bool mayBeDegrees = false;
+    bool hasDecimalComma = false;
 };
 
 /** Reads a data file record by record. */
@@ -41,6 +45,8 @@ public:
     /** Empty at the end of the file. What a record does not hold, or holds wrongly, is missing in the point.
      */
     std::optional<ImportedPointT> getNextPoint();
+    /** The line of the file in which the last point begins, counted from 1. */
+    unsigned long GetLine() const { return m_ulLine; }
     /** True when getNextPoint has stopped in the middle of a very long line, so that the user can cancel: it
      * gave no point, and the next call reads on in the line. */
     bool IsWithinRecord() const { return m_bWithinLine; }
@@ -71,6 +77,8 @@ private:
     const ImportToJobModelC& m_oModel;
     std::unique_ptr<std::istream> m_upFile;
     bool m_bWithinLine = false;
+    unsigned long m_ulLinesRead = 0;
+    unsigned long m_ulLine = 0;
     double m_dSize = 1;
     double m_dRead = 0;
 };

@@ -99,6 +99,8 @@ private:
     StringC m_sAmbiguous;
     /** Some line of the file is a point. */
     bool m_bHasPoints = false;
+    /** Some line would be a point if it had decimal points. */
+    bool m_bNeedsDecimalPoint = false;
     bool m_bHasHeights = false;
     /** A point was left out, as the file has only its height: without a projection this height would hide the
      * place that the point has in the job. */

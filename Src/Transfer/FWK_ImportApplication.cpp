@@ -84,6 +84,29 @@ StringC UnreadField(const ImportToJobModelC& model)
     return {};
 }
 
+/** The first line that the user may miss, as "10 (S109)"; empty when only headings and remarks were skipped.
+ */
+StringC SkippedLine(const ImportToJobModelC& model)
+{
+    const auto reader = ImportToJobFun::DataFileReaderBaseC::Create(model);
+    if (!reader->openDataFile(model.GetDataFilePath()))
+        return {};
+    StringC first;
+    bool isBelowHeading = false;
+    while (const auto point = reader->getNextPoint()) {
+        isBelowHeading |= point->IsUsable();
+        const bool saysSomething = !point->pointId.IsEmpty() || point->HasPlace();
+        const bool isFirst = first.IsEmpty() && isBelowHeading && !point->IsUsable() && saysSomething;
+        if (isFirst || point->NeedsDecimalPoint())
+            first = StringC().Format(point->pointId.IsEmpty() ? L"%d" : L"%d (%s)", int(reader->GetLine()),
+                                     point->pointId);
+        // This one surely is a point. Others may be remarks, and it may stand where headings do.
+        if (point->NeedsDecimalPoint())
+            break;
+    }
+    return first;
+}
+
 }  // namespace
 
 // Page
@@ -243,6 +266,9 @@ void ImportToJobControllerC::OnF1Pressed()
     MsgDefC report = result == ImportDataFromFileToJobC::RES_Failed
                          ? MsgDefC(MSG_IMPORT_FAILED, 0, imported)
                          : MsgDefC(MSG_POINTS_IMPORTED, 0, imported, skipped);
+    const bool mayLackPoints = result == ImportDataFromFileToJobC::RES_Done && imported && skipped;
+    if (const StringC line = mayLackPoints ? SkippedLine(Model()) : StringC(); !line.IsEmpty())
+        report.SetMsgText(StringC().Format(StringC(0, IMPORTED_WITHOUT_LINE_TOK), imported, skipped, line));
     if (!reason.IsEmpty())
         reason += L" ";
     if (imported)

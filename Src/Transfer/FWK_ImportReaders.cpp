@@ -62,6 +62,18 @@ std::optional<double> numberOf(const std::string& text)
     return isNegative ? -value : value;
 }
 
+/** The number that the text would be with a decimal point in place of its comma. */
+std::optional<double> numberWithComma(const std::string& text)
+{
+    std::string number = trimmed(text);
+    const size_t comma = number.find(',');
+    // A comma at the end separates fields: the user has chosen the space that follows it.
+    if (comma == std::string::npos || comma + 1 == number.size())
+        return std::nullopt;
+    number[comma] = '.';
+    return numberOf(number);
+}
+
 /** Takes the next field out of the record. In quotes it may hold the separator, and quotes twice. */
 std::string takeField(const std::string& record, size_t& begin, char separator)
 {
@@ -93,6 +105,14 @@ bool isText(const std::string& record)
     return std::ranges::none_of(record, [](unsigned char character) {
         return character < ' ' && character != '\t' && character != '\n';
     });
+}
+
+/** What is left of a point whose values cannot be trusted: the user is told which it is. */
+ImportedPointT idAlone(const ImportedPointT& point)
+{
+    ImportedPointT left;
+    left.pointId = point.pointId;
+    return left;
 }
 
 /** False when a value is impossible: then nothing of the record can be trusted. */
@@ -134,13 +154,16 @@ bool DataFileReaderBaseC::readLine(std::string& line)
         ++m_dRead;
         if (character == '\r' && m_upFile->peek() == '\n')
             m_upFile->ignore();
-        if (character == '\r' || character == '\n')
+        if (character == '\r' || character == '\n') {
+            ++m_ulLinesRead;
             return true;
+        }
         if (line.size() < LONGEST_LINE)
             line += character;
         else if (++count == AT_ONCE)
             return m_bWithinLine = true;
     }
+    m_ulLinesRead += !line.empty();
     return !line.empty();
 }
 
@@ -158,12 +181,17 @@ std::optional<ImportedPointT> DataFileReaderBaseC::getNextPoint()
     std::string record;
     if (!readRecord(record))
         return std::nullopt;
+    // With a line for each field, the record holds several.
+    m_ulLine =
+        m_ulLinesRead + 1 - std::max(1ul, static_cast<unsigned long>(std::ranges::count(record, '\n')));
     ImportedPointT point = record.size() < LONGEST_LINE && isText(record) ? parse(record) : ImportedPointT();
+    if (!isWithinLimits(point))
+        point = idAlone(point);
     if (point.easting && m_oModel.GetEastingImport() == 1)
         point.easting = -*point.easting;
     point.wholeId = shorten(point.pointId);
     point.wholeCode = shorten(point.code);
-    return isWithinLimits(point) ? point : ImportedPointT();
+    return point;
 }
 
 PositionC DataFileReaderBaseC::PositionOf(const ImportedPointT& point) const
@@ -238,9 +266,11 @@ ImportedPointT AsciiFileReaderC::parse(const std::string& record) const
         ++field;
 
         const auto distance = [&] {
-            const std::optional<double> value = numberOf(text);
-            // Digits that are no number, as with a decimal comma or in degrees: the rest of the record would
-            // make another point of it.
+            std::optional<double> value = numberOf(text);
+            if (!value && (value = numberWithComma(text)))
+                point.hasDecimalComma = true;
+            // Digits that are no number, as in degrees: the rest of the record would make another point of
+            // it.
             isMisread |= !value && text.find_first_of(DIGITS) != std::string::npos;
             return value ? std::optional(MAT::ConvertDist(*value, MAT::DIST_METRE, unit)) : std::nullopt;
         };
@@ -261,7 +291,10 @@ ImportedPointT AsciiFileReaderC::parse(const std::string& record) const
             point.height = distance();
     }
     point.mayBeDegrees = isFine && isWithinACircle && point.HasPlace();
-    return isMisread ? ImportedPointT() : point;
+    // A remark between the points is one field, and no point that the user could miss.
+    if (field == 1)
+        return {};
+    return isMisread ? idAlone(point) : point;
 }
 
 // Words

@@ -107,6 +107,7 @@ std::optional<double> ImportDataFromFileToJobC::WriteNext()
         return m_poReader->GetPartRead();
     TakeNamesOfJob(*point, m_poDatabase);
     m_bHasPoints |= point->IsUsable();
+    m_bNeedsDecimalPoint |= point->NeedsDecimalPoint();
     if (!point->IsUsable() || !IsOwn(point->pointId, point->wholeId, m_oIdsOfFile) || !Add(*point))
         CountLeft();
     return m_poReader->GetPartRead();
@@ -133,7 +134,7 @@ StringC ImportDataFromFileToJobC::GetReason() const
     else if (m_bIsOffMap)
         reason = StringC(0, NOT_ON_MAP_YET_TOK);
     else if (GetLeft() && !m_bHasPoints)
-        reason = StringC(0, NO_LINE_FITS_TOK);
+        reason = StringC(0, m_bNeedsDecimalPoint ? NEEDS_DECIMAL_POINT_TOK : NO_LINE_FITS_TOK);
     const auto shortened = [](const NamesT& names) {
         return std::ranges::count_if(names.wholes,
                                      [](const auto& name) { return name.first != name.second; });

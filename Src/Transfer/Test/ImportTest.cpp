@@ -719,4 +719,47 @@ TEST_F(ImportTest, FromThePage)
                                L"Imported: 1, skipped: 0. Import more?");
 }
 
+TEST_F(ImportTest, NamesASkippedPointAndWhyNoneFits)
+{
+    struct CaseT {
+        const char* what;
+        unsigned char delimiter;
+        const char* text;
+        const wchar_t* told;
+    };
+    const CaseT cases[] = {
+        {"a heading alone", ModelT::DEL_SEMICOLON, "Id;E;N;H\nA;1;2;3\n", L"Imported: 1, skipped: 1. "},
+        {"remarks and rows without anything", ModelT::DEL_SEMICOLON, "Id;E;N;H\nA;1;2;3\n# signs\n;;;\n",
+         L"Imported: 1, skipped: 3. "},
+        {"a decimal comma, below an empty line and a longer remark", ModelT::DEL_SEMICOLON,
+         "Id;E;N;H\nA;1;2;3\n\n# signs; new\nS\xD6;1,5;2;3\n",
+         L"Imported: 1, skipped: 3, such as line 5 (SÖ). "},
+        {"other mistakes", ModelT::DEL_COMMA, "Id,E,N,H\nA,1,2,3\nS1,1O5,2,3\nS2,,,\n",
+         L"Imported: 1, skipped: 3, such as line 3 (S1). "},
+        {"no id", ModelT::DEL_COMMA, "A,1,2,3\n,1,2,3\n", L"Imported: 1, skipped: 1, such as line 2. "},
+        {"no heading", ModelT::DEL_SEMICOLON, "S1;1,5;2;3\nA;1;2;3\n",
+         L"Imported: 1, skipped: 1, such as line 1 (S1). "},
+        {"a line for each field", ModelT::DEL_LINE_FEED, "A\n1\n2\n3\nS1\n1,5\n2\n3\n",
+         L"Imported: 1, skipped: 1, such as line 5 (S1). "},
+        {"decimal commas everywhere", ModelT::DEL_SEMICOLON, "Id;E;N;H\nS1;1,5;2,5;3,5\n",
+         L"Numbers in the file need a decimal point, not a comma. Imported: 0, skipped: 2. "},
+        {"commas that separate", ModelT::DEL_SPACE, "S1, 1, 2, 3\nS2,1,2,3\n",
+         L"No line fits what CONF says."},
+    };
+    for (const CaseT& test : cases) {
+        SCOPED_TRACE(test.what);
+        write(test.text);
+        model->SetDelimiter(test.delimiter);
+        ASSERT_TRUE(model->StoreConfig());
+        open(new ImportToJobControllerC);
+        StringC message;
+        driver.AtModal([&] {
+            message = driver.Screen().box->text;
+            driver.F(4);
+        });
+        driver.F(1);
+        EXPECT_NE(message.Find(test.told), -1) << message.ToNarrow();
+    }
+}
+
 }  // namespace FWK::ImportToJobFun
