@@ -466,8 +466,12 @@ const CopyPointHelperC::CodeT& CopyPointHelperC::codeFor(const ODM::DbCodeDescri
     ODM::DbCodeDescriptorC* const there = ODM::DbJobC::ImportCodeDescriptor(*source, m_poDestination);
     const AttributesT wanted = AttributesOf(*source);
     AttributesT free = AttributesOf(*there);
+    // A code that a file brought has only its name: any code of that name will do.
+    const bool isBare = OriginOf(source) == CO_WithPoint && wanted.empty() &&
+                        source->GetLastModificationTime() == 0 && source->GetDescription().IsEmpty() &&
+                        source->GetWcharShortCut().IsEmpty();
     // A codelist grows: the job may have got more attributes since.
-    if (!IsDescribedAlike(*source, *there) || wanted.size() > free.size())
+    if (!(isBare || IsDescribedAlike(*source, *there)) || wanted.size() > free.size())
         return code;
     for (size_t i = 0; i < wanted.size(); ++i) {
         auto same = std::ranges::find_if(free, [&](const auto& other) {

@@ -49,23 +49,51 @@ public:
     DbCodeDescriptorC* copy(const DbCodeDescriptorC& source)
     {
         DbCodeDescriptorC* copy = DbCodeDescriptorC::CreateCodeDescriptor(m_poTarget, source);
-        copy->SetCodeGroup(group(source.GetCodeGroup()));
-        // Whether lists leave the code out, how it came, and which value was entered last, is a matter of each
-        // job.
+        complete(*copy, source);
+        // Whether lists leave the code out, how it came, and which value was entered last, is a matter of
+        // each job.
         copy->ModifyStatus(0, DbCodeDescriptorC::ST_OffInFilter | DbCodeDescriptorC::ST_CameWithPoint);
+        return copy;
+    }
+
+    /** Whether a point or file brought nothing of the code but its name, and no user has changed it since. */
+    static bool isBare(const DbCodeDescriptorC& code)
+    {
+        return code.GetStatus() & DbCodeDescriptorC::ST_CameWithPoint &&
+               code.GetLastModificationTime() == 0 && code.GetDescription().IsEmpty() &&
+               code.GetWcharShortCut().IsEmpty() && !code.GetStringableFlag() &&
+               code.GetDisplayAttributes() == SDI::DisplayAttributesC() &&
+               code.GetCodeAttributeDescriptorSet()->Count() == 0;
+    }
+
+    /** Gives a bare code all that the source has. It stays the code of its points. */
+    void fillIn(DbCodeDescriptorC& bare, const DbCodeDescriptorC& source)
+    {
+        bare.SetDescription(source.GetDescription());
+        bare.SetStringableFlag(source.GetStringableFlag());
+        bare.SetDisplayAttributes(source.GetDisplayAttributes());
+        bare.SetWcharShortCut(source.GetWcharShortCut());
+        bare.SetLastModificationTime(source.GetLastModificationTime());
+        bare.ModifyStatus(source.GetStatus() & DbCodeDescriptorC::ST_TypedIn,
+                          DbCodeDescriptorC::ST_CameWithPoint);
+        complete(bare, source);
+    }
+
+private:
+    void complete(DbCodeDescriptorC& copy, const DbCodeDescriptorC& source)
+    {
+        copy.SetCodeGroup(group(source.GetCodeGroup()));
         DbCodeAttributeDescriptorIteratorC attribute;
         for (source.GetCodeAttributeDescriptorSet()->SetupIterator(attribute); attribute.Not_done();
              attribute.Advance()) {
             auto* const made = DbCodeAttributeDescriptorC::CreateCodeAttributeDescriptor(
                 m_poTarget, *attribute.GetElement());
-            made->SetCodeDescriptor(copy);
+            made->SetCodeDescriptor(&copy);
             made->SetLastUsedValue({});
             made->ModifyCodeAttrDescrStatus(0, DbCodeAttributeDescriptorC::CAS_LastUsed);
         }
-        return copy;
     }
 
-private:
     DbDatabaseC* m_poTarget;
 };
 
@@ -97,6 +125,9 @@ void DbJobC::ImportCodeDescriptors(const DbDatabaseC* source, DbDatabaseC* targe
             const DbCodeDescriptorRefC known = import.find(*code.GetElement());
             if (known.IsNull()) {
                 import.copy(*code.GetElement());
+                ++imported;
+            } else if (CodeImportC::isBare(*known)) {
+                import.fillIn(*known, *code.GetElement());
                 ++imported;
             } else {
                 known->ModifyStatus(0, DbCodeDescriptorC::ST_CameWithPoint);

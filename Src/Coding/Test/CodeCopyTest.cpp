@@ -78,6 +78,61 @@ TEST_F(CodeCopyTest, JobTakesTheCodesThatItLacks)
     EXPECT_EQ(codelist.GetJobObject()->GetCodelistName(), L"") << "a codelist has none";
 }
 
+TEST_F(CodeCopyTest, ACodeOfImportedPointsIsFilledInUnlessTheJobHasMoreOfIt)
+{
+    using AttributeT = ODM::DbCodeAttributeDescriptorC;
+    const auto addAttribute = [](ODM::DbDatabaseC& database, const CodeT& code, const StringC& name) {
+        auto* const attribute = AttributeT::CreateCodeAttributeDescriptor(&database);
+        attribute->SetCodeDescriptor(&code);
+        attribute->SetAttrDescrName(name);
+    };
+    struct CaseT {
+        const wchar_t* code;
+        std::function<void(CodeT&)> own;
+        bool isFilledIn;
+    };
+    const CaseT cases[] = {
+        {L"IMPORTED", [](CodeT&) {}, true},
+        {L"OFF IN LISTS", [](CodeT& code) { code.ModifyStatus(CodeT::ST_OffInFilter, 0); }, true},
+        {L"OF THE USER", [](CodeT& code) { code.ModifyStatus(0, CodeT::ST_CameWithPoint); }, false},
+        {L"EDITED", [](CodeT& code) { code.SetLastModificationTime(1); }, false},
+        {L"DESCRIBED", [](CodeT& code) { code.SetDescription(L"mine"); }, false},
+        {L"DRAWS", [](CodeT& code) { code.SetStringableFlag(CodeT::SF_Areas); }, false},
+        {L"HAS VALUES", [&](CodeT& code) { addAttribute(job, code, L"Girth"); }, false},
+    };
+    write([&] {
+        for (const CaseT& one : cases) {
+            CodeT& known = *addCode(one.code, CodeT::IUK_PointCode);
+            known.ModifyStatus(CodeT::ST_CameWithPoint, 0);
+            one.own(known);
+            addPoint(one.code, SDI::PositionC::CLASS_CONTROL);
+            known.CreateCodeInstance()->SetOwner(points[one.code], ODM::DbCodeInstanceC::COT_AbstractPoint);
+
+            auto* const listed = CodeT::CreateCodeDescriptor(&codelist);
+            listed->SetCodeId(one.code);
+            listed->SetIntendedUse(CodeT::IUK_PointCode);
+            listed->SetDescription(L"of the city");
+            listed->SetStringableFlag(CodeT::SF_Lines);
+            addAttribute(codelist, *listed, L"Year");
+        }
+    });
+    answer(6);  // linework stays off
+    for (int time = 0; time < 2; ++time)
+        JobsT::ImportCodes(&list, SYSTEM, &field, CARD, true, false);
+    EXPECT_EQ(countCodes(), std::size(cases) + 2) << "with KERB and TREE";
+    for (const CaseT& one : cases) {
+        SCOPED_TRACE(StringC(one.code).ToNarrow());
+        const auto code = CodeOf(points[one.code])->GetDescriptor();
+        const AttributesT attributes = AttributesOf(*code);
+        EXPECT_EQ(code->GetCodeId(), one.code) << "the point keeps its code";
+        EXPECT_EQ(code->GetDescription() == L"of the city", one.isFilledIn);
+        EXPECT_EQ(code->GetStringableFlag() == CodeT::SF_Lines, one.isFilledIn);
+        EXPECT_EQ(attributes.size() == 1 && attributes[0]->GetAttrDescrName() == L"Year", one.isFilledIn);
+        EXPECT_EQ(OriginOf(code), CO_Codelist);
+    }
+    EXPECT_TRUE(CodeOf(points[L"OFF IN LISTS"])->GetDescriptor()->GetStatus() & CodeT::ST_OffInFilter);
+}
+
 TEST_F(CodeCopyTest, WhatAJobHidesOrEnteredLastStaysBehind)
 {
     constexpr unsigned short LAST = ODM::DbCodeAttributeDescriptorC::CAS_LastUsed;

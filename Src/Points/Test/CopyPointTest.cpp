@@ -386,6 +386,28 @@ TEST_F(CopyPointTest, TypedCodesAreTheSameInEveryLanguage)
     EXPECT_EQ(StoredValues(*CodeOf(copied))[1].GetWStringVal(), L"old");
 }
 
+TEST_F(CopyPointTest, ACodeFromAFileFitsTheOneThatTheOtherJobHasFromItsCodelist)
+{
+    using CodeC = ODM::DbCodeDescriptorC;
+    const auto point = add(L"A", PositionT::CLASS_CONTROL);
+    ODM::DbCodeDescriptorRefC tree;
+    write([&] {
+        tree = addCode(L"TREE", CodeC::IUK_PointCode);
+        tree->CreateCodeInstance()->SetOwner(point->GetAbstractPoint(),
+                                             ODM::DbCodeInstanceC::COT_AbstractPoint);
+        auto* const described = CodeC::CreateCodeDescriptor(&office, *tree);
+        described->SetDescription(L"Fir");
+    });
+    EXPECT_TRUE(copy(point));
+    EXPECT_TRUE(CodeOf(copied).IsNull()) << "a code of the user may mean another tree";
+    write([&] { tree->ModifyStatus(CodeC::ST_CameWithPoint, 0); });
+    CopyPointHelperC again(&job, &office);
+    again.SetOverwrittingState(CopyPointHelperC::OB_Overwrite);
+    EXPECT_TRUE(again.CopyPointToDestinationDb(point, copied, count, false));
+    ASSERT_FALSE(CodeOf(copied).IsNull());
+    EXPECT_EQ(CodeOf(copied)->GetDescriptor()->GetDescription(), L"Fir");
+}
+
 TEST_F(CopyPointTest, CodesComeAgainAfterTheCallerGaveUp)
 {
     const auto point = add(L"A", PositionT::CLASS_CONTROL);

@@ -262,7 +262,9 @@ TEST_F(ImportTest, PointsAndCodesOfTheJob)
         many += "P" + std::to_string(i) + ",100,200,3,TREE\n";
     EXPECT_EQ(import(many + "P1,5\n", ImportDataFromFileToJobC::RES_Done), std::pair(120ul, 1ul));
     const auto* job = JobManagementControllerC::GetDatabase(JM_Measurement, false);
-    EXPECT_FALSE(DBCommonFunctionsC::GetCode("TREE", DescriptorT::IUK_PointCode, false, job, false).IsNull());
+    EXPECT_EQ(OriginOf(DBCommonFunctionsC::GetCode("TREE", DescriptorT::IUK_PointCode, false, job, false)),
+              CO_WithPoint)
+        << "the codelist fills it in";
 
     // No for one point, then yes for all others.
     answer(6);

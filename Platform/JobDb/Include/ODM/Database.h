@@ -57,8 +57,8 @@ class DbJobC : public DbObjectC {
     ODM_FIELD(SDI::RectangleC, InitialRectangleLocal2, {})
     ODM_FIELD(SDI::RectangleC, InitialRectangleWGS84, {})
 
-    /** Copies the codes of the source, with their attributes, unless the target has a code of the same code
-     * id and intended use. A group is copied unless the target has one of the same name. */
+    /** Copies codes with their attributes. A code id that the target has for the same use stays as it is, but
+     * is filled in when it came with a point as a bare name. Groups are copied unless their name is there. */
     static void ImportCodeDescriptors(const DbDatabaseC* source, DbDatabaseC* target, unsigned long& imported,
                                       unsigned long& notImported);
     /** The target's code with the code id and intended use of the source, which is copied when there is none.
