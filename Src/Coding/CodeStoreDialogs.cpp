@@ -152,7 +152,7 @@ void AttributesMismatchDialogC::setTexts()
     SetTitleTok(m_poChoice->keepOld    ? PRESENT_VALUES_TITLE_TOK
                 : m_poChoice->takePage ? PAGE_VALUES_TITLE_TOK
                                        : NEW_VALUES_TITLE_TOK);
-    ShowMsgTok(CHOOSE_VALUES_TOK);
+    ShowMsgTok(m_poChoice->onlyAdds ? OTHER_POINT_TOK : CHOOSE_VALUES_TOK);
     SetFunctionKey(KEY_F1, STORE_KEY_TOK);
     SetFunctionKey(KEY_F5, m_poChoice->keepOld && hasPage                ? PAGE_KEY_TOK
                            : m_poChoice->keepOld || m_poChoice->takePage ? NEW_VALUES_KEY_TOK

@@ -17,6 +17,8 @@ struct CodeChoiceT {
     EnteredCodeC::ValuesT oldValues;
     /** Those of the page. The new ones may have only what was entered, and else what the point has. */
     EnteredCodeC::ValuesT pageValues;
+    /** The point keeps all its values, and only gets those that it lacks. */
+    bool onlyAdds = false;
     /** What the user chooses. */
     bool keepOld = false;
     bool takePage = false;

@@ -95,6 +95,14 @@ EnteredCodeC::ValuesT WithEntered(const CodeToStoreT& code, const std::set<size_
     return stored;
 }
 
+/** Whether each value that the point has is among the new ones, too. */
+bool HasAllOf(const EnteredCodeC::ValuesT& stored, const EnteredCodeC::ValuesT& values)
+{
+    return std::ranges::equal(stored, values, [](const DbVariantC& had, const DbVariantC& gets) {
+        return !HasValue(had) || had == gets;
+    });
+}
+
 void WriteCode(const CodeToStoreT& code, const ODM::DbCodeInstanceRefC& present, const ODM::DbRefAnyC& owner,
                DbCodeInstanceC::CodeOwnerTypeT type, double time)
 {
@@ -214,7 +222,8 @@ bool ChooseCode(CodeToStoreT& code, const EnteredCodeC& entered, const StringC& 
     const EnteredCodeC::ValuesT stored = StoredValues(*present);
     // Whoever comes back to a tree enters its new girth only: what the page leaves empty stays.
     const bool hasEntered = old == code.code && !entered.GetEntered().empty();
-    if (hasEntered)
+    const bool isLeftEmpty = !hasEntered && code.values != stored;
+    if (old == code.code)
         for (size_t i = 0; i < std::min(stored.size(), code.values.size()); ++i)
             if (!HasValue(code.values[i]) && !entered.GetEntered().contains(i))
                 code.values[i] = stored[i];
@@ -235,9 +244,15 @@ bool ChooseCode(CodeToStoreT& code, const EnteredCodeC& entered, const StringC& 
         choice.keepOld = !hasEntered || values == stored;
         if (!choice.keepOld)
             choice.newValues = values;
-        AttributesMismatchDialogC question(&choice, true);
-        if (!Ask(question))
-            return false;
+        choice.onlyAdds = !choice.keepOld && values == choice.pageValues && HasAllOf(stored, values);
+        // Values that only come along need no answer, unless they may be meant for another object.
+        if (!choice.onlyAdds || !shownId.IsEmpty()) {
+            AttributesMismatchDialogC question(&choice, true);
+            if (!Ask(question))
+                return false;
+        }
+    } else {
+        choice.keepOld = isLeftEmpty;
     }
     // Only this point keeps its old code: the entered one stays on the page for the next points.
     if (choice.keepOld)

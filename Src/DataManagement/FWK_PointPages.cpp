@@ -39,6 +39,17 @@ bool DrawsOtherwise(const ODM::DbCodeInstanceC& former, const CodeToStoreT& code
            AttributeText(values[string - 1]) != AttributeText(code.values[string - 1]);
 }
 
+/** What the point has was entered for it, also when that was under another id. */
+void EnterOwnValues(EnteredCodeC& code)
+{
+    const EnteredCodeC::ValuesT values = code.GetValues();
+    std::set<size_t> entered = code.GetEntered();
+    for (size_t i = 0; i < values.size(); ++i)
+        if (values[i] != ODM::DbVariantC())
+            entered.insert(i);
+    code.Select(code.GetCode(), values, entered);
+}
+
 /** Whether the point is in no line or area, though points with this code are joined by them. */
 bool IsLeftOut(const ODM::DbTechnicalPointRefC& point, const ODM::DbCodeDescriptorC& code,
                const ODM::DbDatabaseC* job)
@@ -191,6 +202,8 @@ void DMPointControllerC::OnF1Pressed()
     if (IsChanged()) {
         const bool hasCode = m_poCode && (m_poCode->ChangedByUser() || !LeavesCode());
         auto code = hasCode ? m_poCode->TakeCode() : CodeToStoreT();
+        if (code && m_poCode && IsIdNew() && GetModel()->GetTechnicalPointRef().IsInDB())
+            EnterOwnValues(m_poCode->GetEnteredCode());
         if (!code || (m_poCode && IsIdNew() &&
                       !ChooseCode(*code, m_poCode->GetEnteredCode(), m_poCoordinates->GetPointId()))) {
             ShowPage(ModelT::EP_Code);

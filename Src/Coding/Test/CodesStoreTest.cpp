@@ -325,6 +325,42 @@ TEST_F(CodesStoreTest, APointVisitedAgainGetsWhatWasEnteredAndKeepsItsOtherValue
     EXPECT_EQ(stored(), L"OAK/10/old 2");
 }
 
+TEST_F(CodesStoreTest, WhoOnlyAddsValuesToThoseOfAPointIsNotAsked)
+{
+    const DbVariantC none, young(DbVariantC::VT_WString, StringC(L"young")), five(DbVariantC::VT_Long, 5L);
+    const UTL::RefPtrC<SurveyModelC> survey(new SurveyModelC);
+    survey->SetPointId(L"P1", false);
+    EnteredCodeC& entered = survey->GetEnteredCode();
+    entered.SetDatabase(&job);
+    CodesStoreC store(&job, survey.get());
+    store.AttachToPoint(point);
+    struct CaseT {
+        EnteredCodeC::ValuesT present, page;
+        std::set<size_t> entered;
+        bool isAsked;
+        const wchar_t* stored;
+    };
+    // The last two: a value that nobody has entered for this point, and one that was emptied.
+    for (const CaseT& one : {CaseT{{none, none}, {five, young}, {0, 1}, false, L"OAK/5/young 2"},
+                             {{five, none}, {none, young}, {1}, false, L"OAK/5/young 2"},
+                             {{five, young}, {none, none}, {}, false, L"OAK/5/young 2"},
+                             {{none, none}, {five, young}, {0}, true, L"OAK/5/ 2"},
+                             {{five, young}, {none, young}, {0}, true, L"OAK/5/young 2"}}) {
+        write([&] { StoreCode({codes[L"OAK"], one.present, CodeToStoreT::CF_Replace}, point, 1); });
+        entered.Select(codes[L"OAK"], one.page, one.entered);
+        bool isAsked = false;
+        if (one.isAsked) {
+            driver.AtModal([&] {
+                isAsked = true;
+                driver.F(1);
+            });
+        }
+        EXPECT_TRUE(store.CheckForMismatch() && store.Store(nullptr, nullptr, false, false, false));
+        EXPECT_EQ(isAsked, one.isAsked);
+        EXPECT_EQ(stored(), one.stored);
+    }
+}
+
 TEST_F(CodesStoreTest, TheCodeOfAPointIsTheOneEnteredLastAlsoWhenAnotherWasCheckedBefore)
 {
     const UTL::RefPtrC<SurveyModelC> survey(new SurveyModelC);

@@ -343,6 +343,59 @@ TEST_F(PointCodeTest, WhoComesToAnIdWithAnotherCodeIsAsked)
     }
 }
 
+TEST_F(PointCodeTest, APointTakesItsValuesAlongToTheIdOfThePointThatItIs)
+{
+    write([this] {
+        auto* state = ODM::DbCodeAttributeDescriptorC::CreateCodeAttributeDescriptor(&job);
+        state->SetCodeDescriptor(codes[L"OAK"]);
+        state->SetAttrDescrName(L"State");
+        state->SetValueType(ODM::DbVariantC::VT_Long);
+    });
+    struct CaseT {
+        std::array<long, 2> there, comes;
+        /** What the question shows first; empty where none comes. */
+        const wchar_t* asked;
+        const wchar_t* then;
+    };
+    // 0 is no value.
+    constexpr CaseT CASES[] = {{{0, 0}, {7, 8}, L"", L"OAK 7 8"},
+                               {{5, 6}, {0, 0}, L"", L"OAK 5 6"},
+                               {{5, 0}, {0, 8}, L"", L"OAK 5 8"},
+                               {{5, 6}, {7, 0}, L"New values", L"OAK 7 6"}};
+    StringC id = L"P0";
+    for (const CaseT& each : CASES) {
+        id += L"0";
+        auto* model = new DMPointEditModelC;
+        model->SetDatabase(&job);
+        write([&] {
+            const auto add = [&](const StringC& name, const std::array<long, 2>& numbers) {
+                const auto point = addPoint(name, PointT::CLASS_NAVIGATED);
+                EnteredCodeC::ValuesT values;
+                for (const long number : numbers)
+                    values.push_back(number ? ODM::DbVariantC(ODM::DbVariantC::VT_Long, number)
+                                            : ODM::DbVariantC());
+                StoreCode({codes[L"OAK"], values, CodeToStoreT::CF_Replace}, point, 1);
+                return point;
+            };
+            add(id, each.there);
+            model->SetTechnicalPointRef(add(L"X" + id, each.comes));
+        });
+        open(new DMPointEditControllerC(model));
+        enter(L"Point id", id);
+        StringC asked;
+        answer(4);
+        if (*each.asked) {
+            driver.AtModal([&] {
+                asked = driver.Screen().title;
+                driver.F(1);
+            });
+        }
+        driver.F(1);
+        EXPECT_EQ(asked, each.asked);
+        EXPECT_EQ(codeOf(id), each.then);
+    }
+}
+
 }  // namespace
 
 }  // namespace FWK

@@ -264,6 +264,26 @@ TEST_F(CodeLineworkTest, WhoIsAskedForTheCodeOfAnotherObjectSeesHowFarItIs)
     }
 }
 
+TEST_F(CodeLineworkTest, TheFirstValuesOfAKnownPointAreAskedAboutOnlyWhenItLiesElsewhere)
+{
+    for (const auto& [id, east, shown] :
+         {std::tuple(L"T1", 0.2, L""), {L"T2", 40.0, L"T2, 40 m away: Another point? ESC, then its id."}}) {
+        model->GetEnteredCode().Select(codes[L"TREE"]);
+        EXPECT_TRUE(store(id, 0, 0));
+        chooseCode(L"TREE", 1);
+        StringC asked;
+        if (east > 1) {
+            driver.AtModal([&] {
+                asked = driver.Screen().lines[0].value + L": " + driver.Screen().pageMessage;
+                driver.F(1);
+            });
+        }
+        EXPECT_TRUE(store(id, 0, east));
+        EXPECT_EQ(asked, shown);
+        EXPECT_EQ(AttributeText(StoredValues(*CodeOf(results.GetTechPointRef()))[0]), L"1");
+    }
+}
+
 TEST_F(CodeLineworkTest, WhoMeasuresACornerAgainWithAnotherCodeReadsTheNewNameOfItsArea)
 {
     write([this] {
