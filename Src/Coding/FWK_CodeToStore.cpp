@@ -223,7 +223,8 @@ bool ChooseCode(CodeToStoreT& code, const EnteredCodeC& entered, const StringC& 
     // Whoever comes back to a tree enters its new girth only: what the page leaves empty stays.
     const bool hasEntered = old == code.code && !entered.GetEntered().empty();
     const bool isLeftEmpty = !hasEntered && code.values != stored;
-    if (old == code.code)
+    // Where the id belongs to a point elsewhere, he is asked all the same.
+    if (old == code.code && (hasEntered || shownId.IsEmpty()))
         for (size_t i = 0; i < std::min(stored.size(), code.values.size()); ++i)
             if (!HasValue(code.values[i]) && !entered.GetEntered().contains(i))
                 code.values[i] = stored[i];
