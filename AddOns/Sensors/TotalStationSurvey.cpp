@@ -418,7 +418,7 @@ void TotalStationSurveyC::OnF1Pressed()
         page.ShowMsgStr(m_sTold);
         return;
     }
-    const bool isStored = measure() && store();
+    const bool isStored = measure(true) && store();
     m_sTold = page.pageMessage();
     if (!isStored)
         return;
@@ -444,7 +444,7 @@ StringC TotalStationSurveyC::WhatPointLacks() const
                             GUI::EditDistanceCtrlC::Value2String(height, 100, 8));
 }
 
-bool TotalStationSurveyC::measure()
+bool TotalStationSurveyC::measure(bool isStoredNext)
 {
     if (!GetSurveyDialog()->AcceptsEntries())
         return false;
@@ -460,11 +460,30 @@ bool TotalStationSurveyC::measure()
     measurement->SetReflectorName(StringC(0, ROUND_PRISM_TOK));
     model().SetMeasurement(*measurement);
     // An id of date and time is made when the point is stored.
-    if (GetManagePntId() && !model().IsPointIdTimeAndDateView())
+    const bool hasId = GetManagePntId() && !model().IsPointIdTimeAndDateView();
+    const bool goesOn = !isStoredNext || !hasId || askForProposedId();
+    if (hasId)
         ids().GenerateNextPointIdBeforeStore(nullptr);
     showOnMap(model().GetPosition());
     Beep(CCF::OccupationConfigC::BEEP_ON_STOP);
-    return true;
+    return goesOn;
+}
+
+bool TotalStationSurveyC::askForProposedId()
+{
+    using BoxT = GUI::MessageDialogC;
+    const StringC way = ids().GetWayToProposed();
+    // Whoever types quick codes does not look at each point.
+    if (way.IsEmpty() || model().GetQuickCodeDescriptorRef()->Ptr())
+        return true;
+    const StringC id = model().GetPointId();
+    const unsigned long answer = ShowMessage(
+        FWK::MsgDefC(BoxT::MT_QUESTION, 0, StringC().Format(StringC(0, MEASURE_AGAIN_TOK), id, way),
+                     BoxT::MR_YES | BoxT::MR_NO | BoxT::MR_BACK));
+    // As if he had typed it.
+    if (answer == BoxT::MR_YES)
+        model().SetPointId(id, true);
+    return answer == BoxT::MR_YES || answer == BoxT::MR_NO;
 }
 
 bool TotalStationSurveyC::store()

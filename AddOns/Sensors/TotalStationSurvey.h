@@ -50,7 +50,7 @@ public:
     bool ConfirmClose(bool ask) override;
 
     void OnF1Pressed() override;
-    void OnF2Pressed() override { measure(); }
+    void OnF2Pressed() override { measure(false); }
     void OnF3Pressed() override { store(); }
     /** Shows the mean of the point stored last. */
     void OnSHF2Pressed() override { ShowPointAveragingPanel(); }
@@ -72,7 +72,12 @@ private:
     /** Whether this press of F1 only repeats the last one: a key pressed twice by accident, or held, measures
      * once. */
     bool isRepeated();
-    bool measure();
+    /** isStoredNext: by the same key. */
+    bool measure(bool isStoredNext);
+    /** Behind a point measured again the page shows the next id, which is in use, and a point that lies
+     * elsewhere gets a free one: stored at once, it would not have the id that the page shows. False when the
+     * user goes back: the point waits. */
+    bool askForProposedId();
     bool store();
     /** Makes the survey follow the setup in force: another one may have been made meanwhile, or this one was
      * oriented anew. False when there is none. */

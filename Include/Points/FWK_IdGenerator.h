@@ -15,7 +15,8 @@ class JobHelperC;
  * them, and keeps a model in step. Ids go on from those in the job. A new point gets no id that is in use, or
  * promised to a point that waits to be stored: only who types the id of a point measures that point again.
  * Behind such a point the next id is proposed even when it is in use, as the whole row may be measured again;
- * without means a free one is proposed there, too, as the next place would hide the point that has this id.
+ * without means a free one is proposed there, too, unless the point is a control point, as the next place
+ * would hide the point that has this id.
  *
  * While a point is measured, the model has the id that it will get. Once it is stored, the page lets the
  * generator go on.
@@ -37,6 +38,9 @@ public:
      * time, those of now. When another point has got the proposed id meanwhile, or has it and lies somewhere
      * else, the next free one takes its place; of the latter the user is told. */
     bool GenerateNextPointIdBeforeStore(const SDI::GPSTimeC* time);
+    /** How far the measured point lies from the one that has the proposed id, if it gets a free id for that;
+     * else empty. */
+    StringC GetWayToProposed() const;
     /** When the user has typed a new id and another point has got it since, the model gets the next id of the
      * template. Else nothing changes: false. */
     bool GiveUpLostId();
@@ -125,7 +129,7 @@ private:
     /** Something in the job has the id, or another point that waits to be stored. */
     bool isInUse(const StringC& id) const;
     bool isPromised(const ODM::DbDatabaseC* job, const StringC& id) const;
-    /** Never where no means are formed. */
+    /** Where no means are formed, only a control point. */
     bool wasMeasuredAgain(const StringC& id) const;
     void searchPoints(const ODM::DbDatabaseC* job, const StringC& first, const StringC& pattern,
                       CPI::eIdTemplateIncType type);

@@ -362,6 +362,13 @@ void IdGeneratorC::UpdateDataFromModel()
     }
 }
 
+StringC IdGeneratorC::GetWayToProposed() const
+{
+    JobHelperC helper;
+    return m_bProposed && !m_sAgain.IsEmpty() ? WayTo(m_poModel->GetPointId(), m_poModel, openJob(helper))
+                                              : StringC();
+}
+
 bool IdGeneratorC::GenerateNextPointIdBeforeStore(const SDI::GPSTimeC* time)
 {
     if (!m_poTemplates || !m_poModel)
@@ -375,18 +382,14 @@ bool IdGeneratorC::GenerateNextPointIdBeforeStore(const SDI::GPSTimeC* time)
     if (isAuto ? isInUse(shown) : isLost(true)) {
         // Auto points or another page have used the id while it was shown.
         propose(freeFrom(shown));
-    } else if (m_bProposed && !m_sAgain.IsEmpty()) {
+    } else if (const StringC way = GetWayToProposed(); !way.IsEmpty()) {
         // An id in use behind a point measured again is for whoever has gone on to the point that has it. The
         // free one stays, wherever the next measurement lies: no point joins another than the page shows.
-        JobHelperC helper;
-        const StringC way = WayTo(shown, m_poModel, openJob(helper));
-        if (!way.IsEmpty()) {
-            propose(freeFrom(shown));
-            const StringC text =
-                StringC().Format(StringC(0, ID_IS_ELSEWHERE_TOK), shown, way, m_poModel->GetPointId());
-            // The point may be stored at once: what is told after that stands beside it.
-            OBS::Later([text] { Tell(text); });
-        }
+        propose(freeFrom(shown));
+        const StringC text =
+            StringC().Format(StringC(0, ID_IS_ELSEWHERE_TOK), shown, way, m_poModel->GetPointId());
+        // The point may be stored at once: what is told after that stands beside it.
+        OBS::Later([text] { Tell(text); });
     }
     if (!isAuto || !m_poModel->GetPointId().IsEmpty())
         return true;

@@ -118,9 +118,13 @@ bool IdGeneratorC::wasMeasuredAgain(const StringC& id) const
     const auto* job = openJob(helper);
     unsigned long count = 0;
     const ODM::DbTechPointIdFilterC ofId(id, false);
-    if (job && m_eCategory == CPI::ID_TEMPLATE_SURVEY_POINTS && CPI::HasProperty(CPI::PROP_POINT_AVERAGING))
+    if (job && m_eCategory == CPI::ID_TEMPLATE_SURVEY_POINTS)
         TransactionManagerC::Read([&] {
-            if (job->GetJobObject()->GetAveragingMode() != ODM::DbJobC::AM_None)
+            const bool hasMeans = CPI::HasProperty(CPI::PROP_POINT_AVERAGING) &&
+                                  job->GetJobObject()->GetAveragingMode() != ODM::DbJobC::AM_None;
+            // No measurement hides a control point.
+            const auto shown = DBCommonFunctionsC::GetMain(id, job);
+            if (hasMeans || (shown.Ptr() && shown->GetCoordinateClass() == SDI::PositionC::CLASS_CONTROL))
                 count = ODM::DbTechnicalPointExtentC(job).Cardinality(&ofId);
         });
     return count > 1;

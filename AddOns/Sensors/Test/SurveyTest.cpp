@@ -1101,7 +1101,7 @@ TEST_F(SurveyTest, MapSaysThatThePhoneBringsNoCorrectionsYet)
     receiveByPhone();
     begin();
     for (int page = 0; page < 4; ++page) {
-        EXPECT_EQ(driver.Screen().message, L"");
+        EXPECT_LT(driver.Screen().message.Find(L"new V"), 0);
         driver.F(6);
     }
     EXPECT_EQ(driver.Screen().message, L"No corrections: press SHIFT, then CONNCT.");
@@ -2409,7 +2409,7 @@ TEST_F(TotalStationSurveyTest, MeasuresWithTheSetupOfAProgram)
     EXPECT_EQ(ChildrenCommandC::OfTotalStation()->GetSystemRamSetupData(), data);
 
     begin();
-    EXPECT_EQ(driver.Screen().message, L"");
+    EXPECT_LT(driver.Screen().message.Find(L"new V"), 0);
     driver.F(1);
     expectAt(L"Point0001", 2050, 3000);
     // The church stands in the east.
@@ -3185,7 +3185,7 @@ TEST_F(TotalStationSurveyTest, WhoCorrectsAPointIsToldToDeleteTheOldMeasurement)
     constexpr int YES = 4;
     answer(YES);
     driver.F(4);
-    EXPECT_EQ(driver.Screen().message, L"");
+    EXPECT_LT(driver.Screen().message.Find(L"new V"), 0);
     ASSERT_EQ(points(L"Point0001").size(), 1U);
     EXPECT_NEAR(points(L"Point0001")[0]->GetPosition().GetOrd3(), wrong - 1, 0.02);
 }
@@ -3522,22 +3522,37 @@ TEST_F(TotalStationSurveyTest, CodeThatThePageDoesNotShowIsNamed)
     EXPECT_EQ(measure(), L"Stored: Point0004, in Line0001");
 }
 
-TEST_F(TotalStationSurveyTest, PointStoredAtOnceSaysWhyItsIdIsNew)
+TEST_F(TotalStationSurveyTest, PointStoredAtOnceHasTheIdThatThePageShowsUnlessTheUserWantsANewOne)
 {
     begin();
-    for (const wchar_t* const id : {L"V1", L"V2", L"V1"}) {
+    for (const wchar_t* const id : {L"V1", L"V2", L"V3", L"V1"}) {
         type(id);
         driver.F(1);
         driver.Wait(2000);
     }
     EXPECT_GT(driver.Screen().pageMessage.Find(L"Next: V2 or new id"), 0);
     instrument.totalStation().walk(1.4, 0);
+    const auto measure = [this](unsigned short answer) {
+        driver.Wait(4000);
+        driver.AtModal([&] {
+            EXPECT_GT(
+                driver.Screen().box->text.Find(L"from here. Measure it again? With NO it is a new point."),
+                0);
+            driver.F(answer);
+        });
+        driver.F(1);
+    };
+    measure(4);
+    EXPECT_EQ(points(L"V2").size(), 3) << "with the mean";
+    EXPECT_LT(driver.Screen().message.Find(L"new V"), 0);
+    driver.F(1);
+    EXPECT_EQ(driver.Screen().lines.at(0).value, L"V3") << "the row goes on";
+    measure(6);
+    EXPECT_EQ(driver.Screen().pageMessage, L"Stored: V4");
+    EXPECT_EQ(points(L"V3").size(), 1);
     driver.Wait(4000);
     driver.F(1);
-    EXPECT_EQ(driver.Screen().pageMessage, L"Stored: V3");
-    const StringC message = driver.Screen().message;
-    EXPECT_EQ(message.Find(L"V2 is 6 m"), 0) << message.ToNarrow();
-    EXPECT_GT(message.Find(L" m away: new V3"), 0) << message.ToNarrow();
+    EXPECT_EQ(driver.Screen().pageMessage, L"Stored: V5") << "asked once";
 }
 
 TEST_F(TotalStationSurveyTest, WithoutAMeanTheUserHearsWhichPointIsHidden)
