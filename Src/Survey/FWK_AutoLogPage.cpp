@@ -44,15 +44,19 @@ bool DescribesPoints(unsigned short line)
            (line < LINE_QUALITY_HEIGHT || line > LINE_QUALITY_BOTH);
 }
 
-/** The line or area that the auto points have drawn by their code. */
+/** The line or area that the auto points have drawn, if their next ones begin another as soon as the user
+ * chooses another code and goes back to this one. A code with a string would lead back to the same line, and
+ * so would a line that the user draws, too. */
 ODM::DbFeatureRefC LineOfCode(const SurveyModelC& points)
 {
     const auto& open = *LinesAreasManagerC::Instance();
     const auto line = open.GetFirstOpen(LinesAreasManagerC::OPENER_AUTO_POINTS);
+    const ConfigCodingModelC coding = CodingSettings();
     const bool hasCode = points.GetEnteredCode().GetCode().Ptr() &&
                          !(points.GetAccessRestriction() & SurveyModelC::AR_CodesDisabled);
     const bool isOfCode = hasCode && points.GetAutoStoredPointsCount() > 0 && open.IsOpenedByCode(line) &&
-                          CodingSettings().GetLinework() == CL_On;
+                          line != open.GetFirstOpen(LinesAreasManagerC::OPENER_POINTS) &&
+                          coding.GetLinework() == CL_On && coding.GetStringAttrib() == 0;
     return isOfCode ? line : ODM::DbFeatureRefC();
 }
 
@@ -203,14 +207,13 @@ void AutoLogPageC::OnF1Pressed()
         // Those that the receiver stores itself are not in the job.
         const bool isInJob =
             m_oEngine.GetSettings().GetAutoLogStoreKind() == AutoPntsConfigModelC::SK_Application;
-        const StringC open =
-            line.IsNull() ? StringC() : StringC().Format(StringC(0, STAYS_OPEN_TOK), line->GetFeatureId());
         if (const auto poor = isInJob ? CountNotFixed(points.GetAutoStoredPointsCount()) : 0)
             ShowMsgStr(
                 StringC().Format(StringC(0, AUTO_NOT_FIXED_TOK), poor, points.GetAutoStoredPointsCount()) +
-                (open.IsEmpty() ? open : L" " + open));
-        else if (!open.IsEmpty())
-            ShowMsgStr(open);
+                (line.IsNull() ? StringC()
+                               : L" " + StringC().Format(StringC(0, STAYS_OPEN_TOK), line->GetFeatureId())));
+        else if (!line.IsNull())
+            ShowMsgStr(StringC().Format(StringC(0, LINE_STAYS_OPEN_TOK), line->GetFeatureId()));
     } else if (!survey || survey->AcceptsEntries()) {
         const std::weak_ptr<void> page = life();
         MissedOffsetsT missed;

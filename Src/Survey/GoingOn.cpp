@@ -390,35 +390,6 @@ void Join(const ODM::DbFeatureRefC& line, const std::vector<unsigned long>& corn
     line->SetModificationTime(time);
 }
 
-/** A line or area that has ended until the user says that it goes on. */
-struct EndedT {
-    ODM::DbFeatureRefC feature;
-    ODM::DbTechnicalPointRefC corner;
-    LineworkFlagT mark;
-
-    EndedT(const ODM::DbFeatureRefC& ended, const ODM::DbDatabaseC* job)
-        : feature(ended), corner(LinesAreasManagerC::GetLastPoint(ended, job)), mark(MarkOf(corner))
-    {
-        auto& open = *LinesAreasManagerC::Instance();
-        feature->GetGeometryType() == GMP::GeometryBaseC::GT_AREA ? open.CloseArea(feature)
-                                                                  : open.CloseLine(feature);
-    }
-
-    /** The corner is no end after all. */
-    void Unmark() const
-    {
-        if (mark != LWF_None)
-            MarkPoint(corner, mark);
-        else if (corner.Ptr())
-            LineworkFlagAccessorC(corner->GetGenericResult()).InitDefaults();
-    }
-};
-
-bool TakesOnlyOffsets(const ODM::DbFeatureRefC& feature)
-{
-    return !feature.IsNull() && feature->GetStoredPointKind() >= ODM::DbFeatureC::SPK_Offset1;
-}
-
 /** Opens the lines and areas that the offset points have drawn last, if the user wants them to go on. The
  * survey has asked already, unless he had measured a point since he opened them. */
 void OpenLinesOf(const MissedOffsetsT& offsets, const ODM::DbDatabaseC* job, const std::weak_ptr<void>& page)
@@ -658,11 +629,6 @@ void GoOnLogging(EnteredCodeC& entered, const EnteredCodeC& measured, const ODM:
     const std::set<size_t> typed = entered.GetEntered();
     const bool hasString = string > 0 && string <= values.size() &&
                            values[string - 1].GetValueType() != ODM::DbVariantC::VT_None;
-    // What the auto points drew before the user pressed STOP.
-    const auto present = open.GetFirstOpen(ManagerT::OPENER_AUTO_POINTS);
-    const bool isUsers = !present.IsNull() && present == open.GetFirstOpen(ManagerT::OPENER_POINTS);
-    // Whoever has opened it by hand, or has chosen a code since, has said how the points go on.
-    const bool mayEnd = isLinework && open.IsOpenedByCode(present) && !entered.GetNewString();
     ODM::DbFeatureRefC line;
     StringC what;
     bool isAskedFirst = false;
@@ -670,21 +636,17 @@ void GoOnLogging(EnteredCodeC& entered, const EnteredCodeC& measured, const ODM:
     bool isByHand = false;
     ODM::DbTechnicalPointRefC last;
     const auto find = [&] {
-        if (!std::ranges::all_of(open.GetNew(), TakesOnlyOffsets))
-            return;
         last = LastAutoPoint(job);
-        line = !present.IsNull() || last.IsNull() ? present : GoesOnFrom(last, job);
+        line = last.IsNull() ? ODM::DbFeatureRefC() : GoesOnFrom(last, job);
         const auto code = line.IsNull() ? ODM::DbCodeInstanceRefC() : DrawnAs(line);
-        auto users = open.GetFirstOpen(ManagerT::OPENER_POINTS);
-        if (isUsers || TakesOnlyOffsets(users))
-            users = {};
+        const auto users = open.GetFirstOpen(ManagerT::OPENER_POINTS);
         const auto usersCode = users.IsNull() ? ODM::DbCodeInstanceRefC() : DrawnAs(users);
         const auto isEntered = [&](const ODM::DbCodeInstanceRefC& each) {
             return each.Ptr() && each->GetDescriptor() == entered.GetCode();
         };
         // The auto points join the user's line by themselves.
         const bool joinsUsers = !users.IsNull() && (!isLinework || !usersCode.Ptr());
-        isByHand = !line.IsNull() && present.IsNull() && !joinsUsers &&
+        isByHand = !line.IsNull() && !joinsUsers &&
                    (!isLinework || (!code.Ptr() && entered.GetText().IsEmpty() && !entered.GetNewString()));
         if (isByHand) {
             what = NameOf(line, code);
@@ -695,33 +657,17 @@ void GoOnLogging(EnteredCodeC& entered, const EnteredCodeC& measured, const ODM:
         }
     };
     // With a string, such as the 2 of KERB 2, the code finds its line by itself.
-    if ((present.IsNull() || mayEnd) && !hasString)
+    if (open.GetFirstOpen(ManagerT::OPENER_AUTO_POINTS).IsNull() && open.GetNew().empty() && !hasString)
         TransactionManagerC::Read(find);
-    std::vector<EndedT> ended;
-    const auto end = [&] {
-        const ManagerT::StateC before;
-        const bool isEnded = TransactionManagerC::Write([&] {
-            // As with another code, a curve or spline goes on when the line does.
-            open.WorkFor(ManagerT::OPENER_AUTO_POINTS);
-            ended.emplace_back(present, job);
-            open.ShowUser();
-        });
-        if (!isEnded)
-            before.Restore();
-        return isEnded;
-    };
     const auto goOn = [&] {
         const ManagerT::StateC before;
         const bool goesOn = TransactionManagerC::Write([&] {
             const auto begun = open.GetFirstOpen(ManagerT::OPENER_AUTO_POINTS);
             // It took his measured points, too, but with linework not the trees that he measures beside it.
             const bool isForMeasured = !isLinework || measured.GetText().IsEmpty();
-            if ((isUsers || (isByHand && isForMeasured)) &&
-                open.GetFirstOpen(ManagerT::OPENER_POINTS).IsNull())
+            if (isByHand && isForMeasured && open.GetFirstOpen(ManagerT::OPENER_POINTS).IsNull())
                 OpenAgain(line, ManagerT::OPENER_POINTS);
             OpenAgain(line, ManagerT::OPENER_AUTO_POINTS);
-            for (const EndedT& each : ended)
-                each.Unmark();
             if (isByHand)
                 return Join(line, LoggedSince(last, job), job);
             const EnteredCodeC::ValuesT drawnWith = StoredValues(*DrawnAs(line));
@@ -771,8 +717,7 @@ void GoOnLogging(EnteredCodeC& entered, const EnteredCodeC& measured, const ODM:
     // Whoever had offset points is asked about them next.
     if (what.IsEmpty() && MissedOffsets(job).empty())
         TransactionManagerC::Read([&] { TellIfNoneOpen(entered, last, job); });
-    const bool isAsked = !what.IsEmpty() && (present.IsNull() || end());
-    if (isAsked && WantsToGoOn(what) && !page.expired())
+    if (!what.IsEmpty() && WantsToGoOn(what) && !page.expired())
         goOn();
     if (isAskedFirst && !page.expired())
         start();

@@ -555,83 +555,40 @@ TEST_F(GpsAutoLoggingTest, LoggingThatBeginsByItselfAfterAStartHasNoCode)
     EXPECT_EQ(codeAfterStart(), L"");
 }
 
-TEST_F(GpsAutoLoggingTest, WhoStartsAgainSaysWhetherTheirAreaGoesOn)
+TEST_F(GpsAutoLoggingTest, WhoStartsAgainLearnsThatTheLineGoesOn)
 {
     ConfigCodingModelC coding;
     coding.SetLinework(CL_On);
     EXPECT_TRUE(coding.SaveData());
-    ODM::DbCodeDescriptorRefC lawn;
-    auto& open = *LinesAreasManagerC::Instance();
+    ODM::DbCodeDescriptorRefC path;
     write([&] {
-        lawn = ODM::DbCodeDescriptorC::CreateCodeDescriptor(MeasJob());
-        lawn->SetCodeId(L"LAWN");
-        lawn->SetIntendedUse(ODM::DbCodeDescriptorC::IUK_AreaCode);
-        auto* const owner = ODM::DbCodeAttributeDescriptorC::CreateCodeAttributeDescriptor(MeasJob());
-        owner->SetCodeDescriptor(lawn);
-        owner->SetValueType(ODM::DbVariantC::VT_WString);
+        path = ODM::DbCodeDescriptorC::CreateCodeDescriptor(
+            AppSystemInfoC::Instance()->GetMeasJobDatabase(false));
+        path->SetCodeId(L"PATH");
+        path->SetIntendedUse(ODM::DbCodeDescriptorC::IUK_PointCode);
+        path->SetStringableFlag(ODM::DbCodeDescriptorC::SF_Lines);
     });
-    // Each corner is a dash, or a bar where the line or area was ended.
-    const auto drawn = [] {
-        std::string text;
-        TransactionManagerC::Read([&] {
-            for (const auto& [id, corners] : ODM::DbFeaturePointsC(MeasJob()).GetAll()) {
-                const auto feature = ODM::DbFeatureExtentC(MeasJob()).CreateRefForUniqueId(id);
-                const auto code = CodeOf(feature);
-                text += feature->GetFeatureId().ToNarrow() + " ";
-                text += code.Ptr() ? StoredValues(*code).front().GetWStringVal().ToNarrow() + " " : "";
-                for (const unsigned long corner : corners) {
-                    const auto mark =
-                        MarkOf(ODM::DbTechnicalPointExtentC(MeasJob()).CreateRefForUniqueId(corner));
-                    text += mark == LWF_EndLine || mark == LWF_CloseArea ? '|' : '-';
-                }
-                text += "; ";
-            }
-        });
-        return text;
-    };
-    instrument.receiver().walk(10, 0);
     showPage();
     EnteredCodeC& entered = engine.GetAutoLogModel()->GetPointDescModel()->GetEnteredCode();
-    const EnteredCodeC::ValuesT smit{{ODM::DbVariantC::VT_WString, L"Smit"}};
-    const auto choose = [&] {
-        entered.Select(ODM::DbCodeDescriptorRefC());
-        entered.Select(lawn, smit);
-    };
-    const auto tellApart = [&] {
-        coding.SetStringAttrib(1);
-        EXPECT_TRUE(coding.SaveData());
-    };
-    const auto openByHand = [&] { open.OpenArea(open.GetFirstOpen(LinesAreasManagerC::OPENER_AUTO_POINTS)); };
-    constexpr int UNASKED = 0, YES = 4, NO = 6;
-    const struct {
-        const char* name;
-        std::function<void()> before;
-        int answer;
-        std::string drawn;
-    } cases[] = {
-        {"the first start", choose, UNASKED, "Area0001 Smit --; "},
-        {"the same field", [] {}, YES, "Area0001 Smit ------; "},
-        {"the next field", [] {}, NO, "Area0001 Smit -----|; Area0002 Smit ----; "},
-        {"another code and back", choose, UNASKED,
-         "Area0001 Smit -----|; Area0002 Smit ---|; Area0003 Smit --; "},
-        {"its owner leads to it", tellApart, UNASKED,
-         "Area0001 Smit -----|; Area0002 Smit ---|; Area0003 Smit ----; "},
-        {"opened by hand", openByHand, UNASKED,
-         "Area0001 Smit -----|; Area0002 Smit ---|; Area0003 Smit ------; "},
-    };
-    for (const auto& [name, before, answer, expected] : cases) {
-        before();
-        if (answer != UNASKED)
-            driver.AtModal([this, key = answer] {
-                EXPECT_EQ(driver.Screen().box->text, L"Go on with Area0001 (LAWN)?");
-                driver.Wait(10'000);
-                driver.F(key);
-            });
+    const auto walk = [this] {
         driver.F(1);
         driver.Wait(10'000);
+        const StringC told = driver.Screen().pageMessage;
         driver.F(1);
-        EXPECT_EQ(drawn(), expected) << name;
-    }
+        return told;
+    };
+    const StringC staysOpen = L"Line0001 stays open. For a new one, choose another code and back.";
+    entered.Select(path);
+    EXPECT_EQ(walk(), L"");
+    EXPECT_EQ(driver.Screen().pageMessage, staysOpen);
+    EXPECT_EQ(walk(), L"Going on with Line0001.");
+    EXPECT_EQ(driver.Screen().pageMessage, staysOpen);
+    entered.Select(ODM::DbCodeDescriptorRefC());
+    entered.Select(path);
+    EXPECT_EQ(walk(), L"") << "a new line";
+    entered.Select(ODM::DbCodeDescriptorRefC());
+    EXPECT_EQ(walk(), L"");
+    EXPECT_EQ(driver.Screen().pageMessage, L"") << "no line";
     LinesAreasManagerC::Cleanup();
 }
 
@@ -852,7 +809,6 @@ TEST_F(GpsAutoLoggingTest, AfterAStartTheUserSaysWhetherTheirAreaGoesOn)
     entered.SetNewString(false);
     showPage();
     EXPECT_EQ(entered.GetText(), L"LAWN");
-    driver.AtModal([this] { driver.F(YES); });
     walk();
     EXPECT_EQ(owners(), "Smith;;");
     const ConfigMaskC lines(0, SET_DISPLAY_MASK_GNSS + EditAutoMaskControllerC::AUTO_MASK, GUI::SP_GPS, true);
