@@ -486,12 +486,16 @@ bool TotalStationSurveyC::askForProposedId()
     return answer == BoxT::MR_YES || answer == BoxT::MR_NO;
 }
 
+void TotalStationSurveyC::OnF3Pressed()
+{
+    if (model().HasMeasurement())
+        store();
+    else
+        TellOnPage(MEASURE_FIRST_TOK);
+}
+
 bool TotalStationSurveyC::store()
 {
-    if (!model().HasMeasurement()) {
-        TellOnPage(MEASURE_FIRST_TOK);
-        return false;
-    }
     if (!prepareStore() || !followSetup())
         return false;
     m_oResults.SetTimeStamp(GUI::EditTimeCtrlC::GetActualTime());

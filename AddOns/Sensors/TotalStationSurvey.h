@@ -51,10 +51,10 @@ public:
 
     void OnF1Pressed() override;
     void OnF2Pressed() override { measure(false); }
-    void OnF3Pressed() override { store(); }
+    void OnF3Pressed() override;
     /** Shows the mean of the point stored last. */
     void OnSHF2Pressed() override { ShowPointAveragingPanel(); }
-    void OnSHF3Pressed() override { store(); }
+    void OnSHF3Pressed() override { OnF3Pressed(); }
     /** Ends this survey, and the receiver goes on. */
     void OnF5Pressed() override { Close(FWK::SurveyC::EC_SWITCH_TO_GNSS); }
 
@@ -78,6 +78,7 @@ private:
      * elsewhere gets a free one: stored at once, it would not have the id that the page shows. False when the
      * user goes back: the point waits. */
     bool askForProposedId();
+    /** What was measured last. The telescope may have turned on while a question waited. */
     bool store();
     /** Makes the survey follow the setup in force: another one may have been made meanwhile, or this one was
      * oriented anew. False when there is none. */

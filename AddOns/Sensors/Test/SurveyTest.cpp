@@ -3538,6 +3538,7 @@ TEST_F(TotalStationSurveyTest, PointStoredAtOnceHasTheIdThatThePageShowsUnlessTh
             EXPECT_GT(
                 driver.Screen().box->text.Find(L"from here. Measure it again? With NO it is a new point."),
                 0);
+            driver.Wait(3000);  // the reflector is carried on
             driver.F(answer);
         });
         driver.F(1);
