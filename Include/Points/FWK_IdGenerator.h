@@ -15,8 +15,8 @@ class JobHelperC;
  * them, and keeps a model in step. Ids go on from those in the job. A new point gets no id that is in use, or
  * promised to a point that waits to be stored: only who types the id of a point measures that point again.
  * Behind such a point the next id is proposed even when it is in use, as the whole row may be measured again;
- * without means a free one is proposed there, too, unless the point is a control point, as the next place
- * would hide the point that has this id.
+ * without means a free one is proposed there, too, unless both are control points, as the next place would
+ * hide the point that has this id.
  *
  * While a point is measured, the model has the id that it will get. Once it is stored, the page lets the
  * generator go on.

@@ -16,6 +16,7 @@
 #include "CCF_Configurator.h"
 #include "CCF_IdTemplates.h"
 #include "CMN_Accessor.h"
+#include "CPI_Properties.h"
 #include "CPI_Sensor.h"
 #include "GUI_Edit.h"
 #include "MAT.h"
@@ -87,6 +88,20 @@ StringC WayTo(const StringC& id, const PointIdModelC* model, const ODM::DbDataba
     const double distance = way.GetHorizontalDistance();
     return GUI::EditDistanceCtrlC::Value2String(distance, LONGEST,
                                                 distance < AverageHelperC::BESIDE ? WITH_DECIMALS : METRES);
+}
+
+/** Whether the point stays in the lists when something else is measured under its id: where no means are
+ * formed, only a control point does. */
+bool StaysShown(const StringC& id, const ODM::DbDatabaseC* job)
+{
+    bool isShown = false;
+    const auto look = [&] {
+        const auto shown = DBCommonFunctionsC::GetMain(id, job);
+        isShown = (CPI::HasProperty(CPI::PROP_POINT_AVERAGING) &&
+                   job->GetJobObject()->GetAveragingMode() != ODM::DbJobC::AM_None) ||
+                  (shown.Ptr() && shown->GetCoordinateClass() == SDI::PositionC::CLASS_CONTROL);
+    };
+    return TransactionManagerC::Read(look) && isShown;
 }
 
 }  // namespace
@@ -192,7 +207,10 @@ bool IdGeneratorC::goOn(StringC& id, bool mayBeInUse)
     } else {
         if (IsCodeAndStringActive())
             SetLatestCodeBasedIdFromDb();
-        id = mayBeInUse ? countOn() : freeFrom(countOn());
+        id = countOn();
+        JobHelperC helper;
+        if (!mayBeInUse || !StaysShown(id, openJob(helper)))
+            id = freeFrom(id);
         if (id.IsEmpty()) {
             if (m_iTemplate != CCF::IDG::HANDLE_NONE)
                 ShowMessage(MsgDefC(MSG_NO_NEXT_ID));
@@ -201,6 +219,17 @@ bool IdGeneratorC::goOn(StringC& id, bool mayBeInUse)
     }
     m_oSubject.Notify(NC_ON_NEXT_ID);
     return true;
+}
+
+bool IdGeneratorC::wasMeasuredAgain(const StringC& id) const
+{
+    JobHelperC helper;
+    const auto* job = openJob(helper);
+    unsigned long count = 0;
+    const ODM::DbTechPointIdFilterC ofId(id, false);
+    if (job && m_eCategory == CPI::ID_TEMPLATE_SURVEY_POINTS && StaysShown(id, job))
+        TransactionManagerC::Read([&] { count = ODM::DbTechnicalPointExtentC(job).Cardinality(&ofId); });
+    return count > 1;
 }
 
 StringC IdGeneratorC::countOn()

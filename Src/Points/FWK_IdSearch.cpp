@@ -112,24 +112,6 @@ bool IdGeneratorC::isInUse(const StringC& id) const
     return areFeatures() ? HasFeature(job, id) : HasPoint(job, id) || isPromised(job, id);
 }
 
-bool IdGeneratorC::wasMeasuredAgain(const StringC& id) const
-{
-    JobHelperC helper;
-    const auto* job = openJob(helper);
-    unsigned long count = 0;
-    const ODM::DbTechPointIdFilterC ofId(id, false);
-    if (job && m_eCategory == CPI::ID_TEMPLATE_SURVEY_POINTS)
-        TransactionManagerC::Read([&] {
-            const bool hasMeans = CPI::HasProperty(CPI::PROP_POINT_AVERAGING) &&
-                                  job->GetJobObject()->GetAveragingMode() != ODM::DbJobC::AM_None;
-            // No measurement hides a control point.
-            const auto shown = DBCommonFunctionsC::GetMain(id, job);
-            if (hasMeans || (shown.Ptr() && shown->GetCoordinateClass() == SDI::PositionC::CLASS_CONTROL))
-                count = ODM::DbTechnicalPointExtentC(job).Cardinality(&ofId);
-        });
-    return count > 1;
-}
-
 // Where the job stands
 
 void IdGeneratorC::SearchForCurrentPtID()

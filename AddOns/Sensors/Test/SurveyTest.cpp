@@ -3575,6 +3575,25 @@ TEST_F(TotalStationSurveyTest, WithoutAMeanTheUserHearsWhichPointIsHidden)
     EXPECT_EQ(driver.Screen().pageMessage, L"Stored: Point0001, in Line0001. It hides an earlier point.");
 }
 
+TEST_F(TotalStationSurveyTest, WithoutMeansOnlyAControlPointIsProposedAgain)
+{
+    using CrsT = SDI::CoordinateReferenceSystemC;
+    for (const wchar_t* const id : {L"S1", L"S2"})
+        addKnownPoint(id,
+                      {{CrsT::SYSTEM_GRID, CrsT::DATUM_LOCAL, CrsT::HEIGHT_ORTHOMETRIC}, {1050, 1000, 301}});
+    JobHelperC job;
+    ODM::DbDatabaseC* const database = job.Open(JobHelperC::JUT_MeasJob);
+    EXPECT_TRUE(TransactionManagerC::Write(
+        [&] { database->GetJobObject()->SetAveragingMode(ODM::DbJobC::AM_None); }));
+    begin();
+    for (const auto& [id, next] : {std::pair(L"S3", L"S4"), {L"S1", L"S2"}, {L"S2", L"S4"}}) {
+        driver.Wait(2000);
+        type(id);
+        driver.F(1);
+        EXPECT_EQ(driver.Screen().lines.at(0).value, next) << "the next place would hide S3";
+    }
+}
+
 TEST_F(TotalStationSurveyTest, WhoChecksACornerReadsThatTheOpenAreaRunsThereToo)
 {
     begin();
