@@ -6,8 +6,10 @@
 #include "Framework/FWK_NotWritten.h"
 #include "Jobs/FWK_ModelFiles.h"
 #include "Jobs/FWK_OdmCvtAssignment.h"
+#include "Jobs/FWK_PointSources.h"
 #include "Jobs/FWK_SetupInForce.h"
 #include "Jobs/FWK_TransactionManager.h"
+#include "Points/FWK_PointsOfId.h"
 #include "Settings/FWK_LengthUnit.h"
 
 #include "GUI_Config.h"
@@ -27,26 +29,47 @@ void TellMissing(bool isGeoid, const std::string& file)
     ShowMessageBox(MsgInfoC::eMsgTypeInfo, isGeoid ? MSG_GEOID_FILE_MISSING : MSG_CSCS_FILE_MISSING, info);
 }
 
-/** The line or area has points from two stations of a total station, and nobody knows how these lie to each
- * other. */
-bool HasUnfitStations(const ODM::DbFeatureC& feature, const ODM::DbDatabaseC* job)
+/** Whether the receiver had no fix at the point; of a mean, at none of its measurements. */
+bool WasNotFixed(const ODM::DbTechnicalPointC& point, const ODM::DbDatabaseC* job)
 {
+    using SDI::PositionC;
+    if (point.GetCoordinateClass() != PositionC::CLASS_AVERAGED)
+        return IsNotFixed(point.GetPosition());
+    const auto measured = PointsOfIdC(point.GetPointId(), job).GetAll(PositionC::CLASS_MEASURED);
+    return !measured.empty() &&
+           std::ranges::all_of(measured, [](const auto& one) { return IsNotFixed(one->GetPosition()); });
+}
+
+struct CornersT {
+    /** False when they come from two stations of a total station, and nobody knows how these lie to each
+     * other. */
+    bool fit = true;
+    bool areFixed = true;
+};
+
+CornersT CornersOf(const ODM::DbFeatureC& feature, const ODM::DbDatabaseC* job)
+{
+    CornersT corners;
     const auto geometry = feature.GetGeometry();
     if (!geometry)
-        return false;
+        return corners;
     std::vector<ODM::DbTechnicalPointRefC> points;
     ODM::DbOptoInstrumentSetupRefC last;
     for (const GMP::VertexC& corner : geometry->vertices()) {
         const auto point = ODM::DbTechnicalPointExtentC(job).CreateRefForUniqueId(corner.GetID());
-        const auto setup = point.IsInDB() ? SetupOf(point) : ODM::DbOptoInstrumentSetupRefC();
+        if (!point.IsInDB())
+            continue;
+        corners.areFixed = corners.areFixed && !WasNotFixed(*point, job);
+        const auto setup = SetupOf(point);
         if (setup.IsNull())
             continue;
         points.push_back(point);
         if (last.IsNull() || setup.GetUniqueId() > last.GetUniqueId())
             last = setup;
     }
-    return std::ranges::any_of(
-        points, [&](const auto& point) { return !StationThatDoesNotFit(last, point).IsEmpty(); });
+    corners.fit = std::ranges::all_of(
+        points, [&](const auto& point) { return StationThatDoesNotFit(last, point).IsEmpty(); });
+    return corners;
 }
 
 }  // namespace
@@ -86,8 +109,14 @@ bool SetOutputCoordSystem(PRF::ControllerC& output, const ODM::DbDatabaseC* job)
         std::max<int>(GUI::ConfigC::Instance()->GetDecimalPlacesDistance(), USUAL_DECIMALS));
     output.SetAngleUnit(AngleUnitOfFiles());
     output.SetRemark([job](const ODM::DbFeatureC& feature) {
-        const StringC remark = RemarkOn(feature);
-        return remark.IsEmpty() && HasUnfitStations(feature, job) ? StringC(0, STATIONS_REMARK_TOK) : remark;
+        const CornersT corners = CornersOf(feature, job);
+        StringC remark = RemarkOn(feature);
+        if (remark.IsEmpty() && !corners.fit)
+            remark = StringC(0, STATIONS_REMARK_TOK);
+        // Both can be wrong: places of some metres often make an outline cross itself.
+        if (!corners.areFixed)
+            remark += (remark.IsEmpty() ? L"" : L" ") + StringC(0, NOT_FIXED_REMARK_TOK);
+        return remark;
     });
     std::optional<CVT::TransformationSetC> system;
     TransactionManagerC::Read([&] {

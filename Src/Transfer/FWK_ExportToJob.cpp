@@ -361,12 +361,10 @@ StringC WrongPlacesIn(const std::string& format, const ODM::DbDatabaseC* job,
            TellOf(StationsThatDoNotFit(job, filter), EXPORTED_STATIONS_TOK);
 }
 
-/** Tells how many exported points were measured without a fix, and a blank. Whoever has set up no corrections
- * expects no other. */
+/** Tells how many exported points were measured without a fix, and a blank. Also whoever has set up no
+ * corrections reads it: the file goes to someone who cannot know. */
 StringC CountNotFixed(const ODM::DbDatabaseC* job, const DMPointFilterSettingC& filter)
 {
-    if (!CMN::CommonSystemAccessorC::getCommonConfigurator()->isRtmeInConfigured())
-        return {};
     const auto isNotFixed = [](const ODM::DbTechnicalPointRefC& point) {
         return IsNotFixed(point->GetPosition());
     };

@@ -177,19 +177,15 @@ TEST_F(ExportTest, TheReportTellsWhatTheFileDoesNotSay)
     };
     enter({ODM::DbVariantC::VT_WString, StringC(L"1.20")});
     GUI::ConfigC::Instance()->SetUnitDistance(GUI::ConfigC::UD_USFoot);
-    CCF::RtmeInConfigC corrections;
-    corrections.get();
     const std::string formats = UTL::HostPath(FormatFilesComboBoxCtrlC().GetFileModel().GetPath());
     bool exists = false;
     for (const auto& [lines, told] :
-         {std::pair("", L"IDS.frt writes no values of codes. IDS.frt writes no lines. Not fixed: 2. "),
-          {"{attribute *}\n", L"IDS.frt writes no lines. TABLE.frt does. Not fixed: 2. "},
-          {"[line]\n{id}\n", L"IDS.frt writes no values of codes. TABLE.frt does. Not fixed: 2. "},
+         {std::pair("", L"IDS.frt writes no values of codes. IDS.frt writes no lines. "),
+          {"{attribute *}\n", L"IDS.frt writes no lines. TABLE.frt does. "},
+          {"[line]\n{id}\n", L"IDS.frt writes no values of codes. TABLE.frt does. "},
           {"{attribute *}\n[line]\n{id}\n", L""},
           {"[line]\n{id}\n", L""}}) {
         std::ofstream(formats + "/IDS.frt") << "[point]\n{id} {height}\n" << lines;
-        corrections.items[0].useDevice = *told != 0;
-        corrections.activate(true);
         auto* const page = open(new ExportToJobControllerC);
         StringC report;
         const auto read = [&] {
@@ -201,7 +197,7 @@ TEST_F(ExportTest, TheReportTellsWhatTheFileDoesNotSay)
         driver.AtModal(read);
         driver.F(1);
         EXPECT_EQ(report, StringC(L"Heights: Ellipsoidal. Unit: US foot. ") + told +
-                              L"Points exported: 3. Export more?");
+                              L"Not fixed: 2. Points exported: 3. Export more?");
         page->Close(EC_KEY_QUIT);
         std::ofstream(formats + "/TABLE.frt") << "[line]\n";
         // From now on the girth is left empty.
@@ -260,6 +256,53 @@ TEST_F(ExportTest, AreasThatCrossThemselvesAreToldOfWhereTheirSizeIsWritten)
     const std::string remark = "(outline crosses itself, size may be wrong)\n";
     EXPECT_EQ(text("Default.txt"),
               "P1\nQ1\nBarn 40 " + remark + "House 40 " + remark + "Lawn 80 \nShed 40 " + remark);
+}
+
+TEST_F(ExportTest, ALineSaysWhetherACornerWasNotFixed)
+{
+    using enum SDI::PositionC::CoordinateClassEnumT;
+    using enum SDI::PositionC::CoordinateSubClassEnumT;
+    using MeasuredT =
+        std::vector<std::pair<SDI::PositionC::CoordinateClassEnumT, SDI::PositionC::CoordinateSubClassEnumT>>;
+    const std::string remark = "(corners not fixed, figures may be wrong)";
+    std::string expected;
+    for (const auto& [id, corner, isRemarked] :
+         {std::tuple("A typed", MeasuredT{{CLASS_CONTROL, SUBCLASS_FULL}}, false),
+          {"B total station", {{CLASS_MEASURED, SUBCLASS_TPS}}, false},
+          {"C fixed", {{CLASS_MEASURED, SUBCLASS_GNSS_FIXED}}, false},
+          {"D float", {{CLASS_MEASURED, SUBCLASS_GNSS_FLOAT}}, true},
+          {"E navigated", {{CLASS_NAVIGATED, SUBCLASS_NONE}}, true},
+          {"F control", {{CLASS_NAVIGATED, SUBCLASS_NONE}, {CLASS_CONTROL, SUBCLASS_FULL}}, false},
+          {"G mean", {{CLASS_MEASURED, SUBCLASS_GNSS_FLOAT}, {CLASS_MEASURED, SUBCLASS_GNSS_FLOAT}}, true},
+          {"H mean",
+           {{CLASS_MEASURED, SUBCLASS_GNSS_FIXED}, {CLASS_MEASURED, SUBCLASS_GNSS_FLOAT}},
+           false}}) {
+        TransactionManagerC::Write([&] {
+            auto* const job = JobManagementControllerC::GetDatabase(JM_Measurement, false);
+            for (const auto& [coordinateClass, kind] : corner) {
+                SDI::PositionC place({3, 1, 1}, {200, 100, 45});
+                place.SetCoordinateClass(coordinateClass);
+                place.SetCoordinateSubClass(kind);
+                auto* const point = ODM::DbTechnicalPointC::CreateTechnicalPoint(job);
+                point->SetAbstractPoint(NamedPoint(job, id));
+                point->SetPosition(place);
+            }
+            AverageHelperC::UpdateAverageOf(id, job);
+            auto* const line = ODM::DbFeatureC::CreateFeature(job);
+            line->SetFeatureId(id);
+            line->SetFeatureType(ODM::DbFeatureC::FT_Ordinary);
+            line->SetGeometry(GMP::RefCountPtrC<GMP::Polyline2DC>(new GMP::Polyline2DC).get());
+            for (const StringC& end : {StringC(id), StringC(L"P1")})
+                LinesAreasManagerC::AddPointToLine(DBCommonFunctionsC::GetMain(end, job), line, job, false);
+        });
+        expected += std::string(id) + ": " + (isRemarked ? remark : "") + "\n";
+    }
+    std::ofstream(UTL::HostPath(FormatFilesComboBoxCtrlC().GetFileModel().GetPath()) + "/IDS.frt")
+        << "[line]\n{id}: {remark}\n";
+    open(new ExportToJobControllerC);
+    answer(4);
+    driver.F(1);
+    EXPECT_EQ(text("Default.txt"), expected);
 }
 
 TEST_F(ExportTest, AnAreaDrawnTwiceIsToldOf)
