@@ -9,6 +9,7 @@
 #include "Jobs/FWK_CodeOf.h"
 #include "Jobs/FWK_CompletedPosition.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_LineworkMarks.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "MissedCorner.h"
 #include "MissedId.h"
@@ -251,6 +252,38 @@ StringC WhatIsHidden(const ODM::DbTechnicalPointRefC& stored, bool& isNamed)
     return StringC(0, isControl ? CONTROL_COUNTS_TOK : HIDDEN_BY_EARLIER_POINT_TOK);
 }
 
+/** The name of the only line or area, or how many there are; empty for none. */
+StringC NameOrCount(const std::vector<ODM::FeaturePointsC>& features, const ODM::DbDatabaseC* job)
+{
+    if (features.size() == 1)
+        return ODM::DbFeatureExtentC(job).CreateRefForUniqueId(features.front().feature)->GetFeatureId();
+    return features.empty()
+               ? StringC()
+               : StringC().Format(StringC(0, LINES_OR_AREAS_TOK), static_cast<int>(features.size()));
+}
+
+/** Whoever measures a corner under the id of a point elsewhere believes that the line runs there. Says that
+ * the line has not taken the point; mostly empty, also when the user has said so himself. Needs a
+ * transaction. */
+StringC WhatLeavesOut(const ODM::DbTechnicalPointRefC& stored)
+{
+    if (!stored.IsInDB() || !IsBesideLines(stored))
+        return {};
+    const auto* const job = MeasJob();
+    const PointsOfIdC ofId(DBCommonFunctionsC::GetPointId(stored), job);
+    const auto isHere = [&](unsigned long corner) {
+        return std::ranges::count(ofId.GetAll(), corner, &ODM::DbTechnicalPointRefC::GetUniqueId) > 0;
+    };
+    // The point may have closed its area, too.
+    auto features = ODM::DbFeaturePointsC(job).GetAll();
+    std::erase_if(features, [&](const ODM::FeaturePointsC& each) {
+        return std::ranges::any_of(each.points, isHere) ||
+               !IsSameCorner(stored, *ODM::DbFeatureExtentC(job).CreateRefForUniqueId(each.feature));
+    });
+    const StringC names = NameOrCount(features, job);
+    return names.IsEmpty() ? names : StringC().Format(StringC(0, NOT_IN_TOK), names);
+}
+
 /** Of a text that is too long the message line leaves out the middle: there stands that the point is hidden.
  */
 bool HasRoomFor(const StringC& sentence)
@@ -350,9 +383,11 @@ void TellOfCorrected(const ODM::DbTechnicalPointRefC& stored, AverageHelperC* av
         const bool isThere = stored.IsInDB() && !(stored->GetStatus() & ODM::DbTechnicalPointC::ST_Deleted);
         // Whoever deletes a check may believe that the open area does not run there any more.
         const auto left = isThere ? stored : DBCommonFunctionsC::GetMain(id, MeasJob());
-        const StringC joined = left.Ptr() && told.IsEmpty() && line.IsEmpty()
-                                   ? WhatIsJoined(left, LETTERS_FOR_JOINED)
-                                   : StringC();
+        StringC joined;
+        if (left.Ptr() && told.IsEmpty() && line.IsEmpty()) {
+            const StringC leftOut = isThere ? WhatLeavesOut(stored) : StringC();
+            joined = leftOut.IsEmpty() ? WhatIsJoined(left, LETTERS_FOR_JOINED) : L", " + leftOut;
+        }
         if (!joined.IsEmpty())
             told = StringC().Format(StringC(0, isThere ? STORED_JOINED_TOK : STAYS_JOINED_TOK), id, joined);
     });
@@ -511,11 +546,7 @@ StringC FeaturesThrough(const ODM::DbTechnicalPointRefC& point, const ODM::DbDat
     std::erase_if(features, [corner = point.GetUniqueId()](const ODM::FeaturePointsC& feature) {
         return std::ranges::find(feature.points, corner) == feature.points.end();
     });
-    if (features.size() == 1)
-        return ODM::DbFeatureExtentC(job).CreateRefForUniqueId(features.front().feature)->GetFeatureId();
-    return features.empty()
-               ? StringC()
-               : StringC().Format(StringC(0, LINES_OR_AREAS_TOK), static_cast<int>(features.size()));
+    return NameOrCount(features, job);
 }
 
 /** Where a job forms no means, and in every job without corrections, the lists show only the last measurement
@@ -791,9 +822,19 @@ void PointSurveyC::finishStore()
     const StringC id = survey().GetPointId(), replaced = survey().GetReplacedId();
     // The next point may get the same id.
     survey().SetReplacedId({});
-    const StringC lacks = WhatPointLacks();
+    StringC lacks = WhatPointLacks(), leftOut;
     bool isNamed = false;
-    const StringC hidden = WhatIsHidden(results().GetTechPointRef(), isNamed);
+    StringC hidden = WhatIsHidden(results().GetTechPointRef(), isNamed);
+    TransactionManagerC::Read([&] { leftOut = WhatLeavesOut(results().GetTechPointRef()); }, false);
+    if (!leftOut.IsEmpty()) {
+        lacks = leftOut + (lacks.IsEmpty() ? L"" : L", ") + lacks;
+        // What follows would be cut in the message line: the difference in height, or how far it is at all.
+        constexpr int MOST_LETTERS = 70;
+        for (const wchar_t* const detail : {L", ", L": "})
+            if (const int end = hidden.Find(detail);
+                end >= 0 && (id + lacks + hidden).GetLength() > MOST_LETTERS)
+                hidden = hidden.Left(end) + L".";
+    }
     const StringC more = (hidden.IsEmpty() ? L"" : L". ") + hidden;
     StringC told;
     if (results().ShowPointStoreMessage()) {

@@ -2979,8 +2979,7 @@ TEST_F(TotalStationSurveyTest, EscLeadsBackFromTheQuestionOfTheMove)
 {
     constexpr auto MOVED = L"Has the instrument been moved from STN1? YES also if it was set up anew.";
     constexpr auto STILL =
-        L"STN2 has no points. Does the instrument still stand on STN1, or was it moved or set "
-        L"up anew?";
+        L"STN2 has no points yet. Is the instrument still on STN1, or moved from there or set up anew?";
     constexpr int STILL_THERE = 3;
     const auto cont = [this] { driver.F(1); };
     const auto quit = [this] {
@@ -3029,8 +3028,7 @@ TEST_F(TotalStationSurveyTest, MoveThatWasNoneIsTakenBack)
 {
     constexpr auto MOVED = L"Has the instrument been moved from STN1? YES also if it was set up anew.";
     constexpr auto STILL =
-        L"STN2 has no points. Does the instrument still stand on STN1, or was it moved or set "
-        L"up anew?";
+        L"STN2 has no points yet. Is the instrument still on STN1, or moved from there or set up anew?";
     constexpr int STILL_THERE = 3, WAS_MOVED = 5;
     constexpr auto GO_ON = L"Go on with Line0001 (WALL)?";
     ConfigCodingModelC coding;
@@ -3130,7 +3128,7 @@ TEST_F(TotalStationSurveyTest, MoveThatWasNoneIsTakenBackWhenItsPointsAreDeleted
     switchOffAndOn({{StringC().Format(MOVED, 3), NO}});
     remove(L"Point0003");
     switchOffAndOn(
-        {{L"STN3 has no points. Does the instrument still stand on STN1, or was it moved or set up anew?",
+        {{L"STN3 has no points yet. Is the instrument still on STN1, or moved from there or set up anew?",
           STILL_THERE}});
     EXPECT_EQ(driver.Screen().pageMessage, L"Again from STN1.");
     EXPECT_EQ(points(L"STN*").size(), 1U);
@@ -3488,17 +3486,29 @@ TEST_F(TotalStationSurveyTest, ThatAPointIsHiddenIsNotCutOutOfTheMessage)
 TEST_F(TotalStationSurveyTest, CheckedPointIsSaidToBeInTheOpenLine)
 {
     using CrsT = SDI::CoordinateReferenceSystemC;
-    addKnownPoint(L"Nail0101",
-                  {{CrsT::SYSTEM_GRID, CrsT::DATUM_LOCAL, CrsT::HEIGHT_ORTHOMETRIC}, {1055.004, 1000, 303}});
+    for (const wchar_t* const id : {L"Nail0101", L"Nail0201", L"Nail0202"})
+        addKnownPoint(
+            id, {{CrsT::SYSTEM_GRID, CrsT::DATUM_LOCAL, CrsT::HEIGHT_ORTHOMETRIC}, {1055.004, 1000, 303}});
     begin();
     CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_NEW_LINE_QUICK);
     driver.Wait(5000);
-    type(L"Nail0101");
-    driver.F(1);
-    const StringC told = driver.Screen().pageMessage;
+    const auto measure = [this](const wchar_t* id) {
+        type(id);
+        driver.F(1);
+        const StringC told = driver.Screen().pageMessage;
+        driver.Wait(2000);
+        return told;
+    };
+    const StringC told = measure(L"Nail0101");
     EXPECT_EQ(told.Find(L"Stored: Nail0101, in Line0001. The control point counts: Δ 5.00"), 0)
         << told.ToNarrow();
     EXPECT_GT(told.Find(L", height 2.00"), 0) << "whoever checks the reflector height needs it";
+    const StringC leftOut = measure(L"Nail0201");
+    EXPECT_EQ(leftOut.Find(L"Stored: Nail0201, not in Line0001. The control point counts: Δ 5.00"), 0)
+        << "its id may be a mistake: " << leftOut.ToNarrow();
+    EXPECT_EQ(leftOut.Find(L"height"), -1) << "the message line would be cut";
+    LinesAreasManagerC::Instance()->CloseAllLines();
+    EXPECT_EQ(measure(L"Nail0202").Find(L"Line0001"), -1);
 }
 
 TEST_F(TotalStationSurveyTest, CodeThatThePageDoesNotShowIsNamed)
