@@ -145,11 +145,13 @@ DbCodeDescriptorC* DbJobC::ImportCodeDescriptor(const DbCodeDescriptorC& source,
 {
     CodeImportC import(target);
     const DbCodeDescriptorRefC found = import.find(source);
-    if (!found.IsNull())
+    if (!found.IsNull() && (!CodeImportC::isBare(*found) || CodeImportC::isBare(source)))
         return found.Ptr();
-    DbCodeDescriptorC* const copy = import.copy(source);
-    copy->ModifyStatus(DbCodeDescriptorC::ST_CameWithPoint, 0);
-    return copy;
+    if (!found.IsNull())
+        import.fillIn(*found, source);
+    DbCodeDescriptorC* const code = found.IsNull() ? import.copy(source) : found.Ptr();
+    code->ModifyStatus(DbCodeDescriptorC::ST_CameWithPoint, 0);
+    return code;
 }
 
 template <>

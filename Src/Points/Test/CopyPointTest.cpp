@@ -408,6 +408,32 @@ TEST_F(CopyPointTest, ACodeFromAFileFitsTheOneThatTheOtherJobHasFromItsCodelist)
     EXPECT_EQ(CodeOf(copied)->GetDescriptor()->GetDescription(), L"Fir");
 }
 
+TEST_F(CopyPointTest, ACodeThatTheOtherJobHasFromAFileIsFilledInAndTakesTheValues)
+{
+    using CodeC = ODM::DbCodeDescriptorC;
+    const auto point = add(L"A", PositionT::CLASS_CONTROL);
+    write([&] {
+        const auto tree = addCode(L"TREE", CodeC::IUK_PointCode);
+        auto* const girth = ODM::DbCodeAttributeDescriptorC::CreateCodeAttributeDescriptor(&job);
+        girth->SetCodeDescriptor(tree);
+        girth->SetAttrDescrName(L"Girth");
+        girth->SetValueType(ODM::DbVariantC::VT_WString);
+        auto* const instance = tree->CreateCodeInstance();
+        instance->SetOwner(point->GetAbstractPoint(), ODM::DbCodeInstanceC::COT_AbstractPoint);
+        auto* const value = girth->CreateAttributeInstance();
+        value->SetCodeInstance(instance);
+        value->SetAttributeValue({ODM::DbVariantC::VT_WString, L"55"});
+        auto* const bare = CodeC::CreateCodeDescriptor(&office);
+        bare->SetCodeId(L"TREE");
+        bare->SetIntendedUse(CodeC::IUK_PointCode);
+        bare->ModifyStatus(CodeC::ST_CameWithPoint, 0);
+    });
+    EXPECT_TRUE(copy(point));
+    ASSERT_FALSE(CodeOf(copied).IsNull());
+    EXPECT_EQ(StoredValues(*CodeOf(copied))[0].GetWStringVal(), L"55");
+    EXPECT_EQ(ODM::DbCodeDescriptorExtentC(&office).Cardinality(), 1u);
+}
+
 TEST_F(CopyPointTest, CodesComeAgainAfterTheCallerGaveUp)
 {
     const auto point = add(L"A", PositionT::CLASS_CONTROL);

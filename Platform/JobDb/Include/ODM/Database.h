@@ -61,8 +61,8 @@ class DbJobC : public DbObjectC {
      * is filled in when it came with a point as a bare name. Groups are copied unless their name is there. */
     static void ImportCodeDescriptors(const DbDatabaseC* source, DbDatabaseC* target, unsigned long& imported,
                                       unsigned long& notImported);
-    /** The target's code with the code id and intended use of the source, which is copied when there is none.
-     * Needs a transaction. */
+    /** The target's code with the code id and intended use of the source, which is copied when there is none,
+     * and fills in a bare name. Needs a transaction. */
     static DbCodeDescriptorC* ImportCodeDescriptor(const DbCodeDescriptorC& source, DbDatabaseC* target);
 };
 
