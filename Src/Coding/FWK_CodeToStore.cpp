@@ -95,12 +95,19 @@ EnteredCodeC::ValuesT WithEntered(const CodeToStoreT& code, const std::set<size_
     return stored;
 }
 
-/** Whether each value that the point has is among the new ones, too. */
-bool HasAllOf(const EnteredCodeC::ValuesT& stored, const EnteredCodeC::ValuesT& values)
+/** Whether the point keeps each value that it has, and gets only those that were entered for it or are those
+ * of the codelist. A required value may also be that of the tree before. */
+bool OnlyAdds(const EnteredCodeC::ValuesT& values, const EnteredCodeC::ValuesT& stored,
+              const std::set<size_t>& entered, const DbCodeDescriptorC& code)
 {
-    return std::ranges::equal(stored, values, [](const DbVariantC& had, const DbVariantC& gets) {
-        return !HasValue(had) || had == gets;
-    });
+    const EnteredCodeC::ValuesT defaults = InitialValues(code, false);
+    if (values.size() != stored.size() || values.size() != defaults.size())
+        return false;
+    for (size_t i = 0; i < values.size(); ++i)
+        if (values[i] != stored[i] &&
+            (HasValue(stored[i]) || !(entered.contains(i) || values[i] == defaults[i])))
+            return false;
+    return true;
 }
 
 void WriteCode(const CodeToStoreT& code, const ODM::DbCodeInstanceRefC& present, const ODM::DbRefAnyC& owner,
@@ -245,7 +252,8 @@ bool ChooseCode(CodeToStoreT& code, const EnteredCodeC& entered, const StringC& 
         choice.keepOld = !hasEntered || values == stored;
         if (!choice.keepOld)
             choice.newValues = values;
-        choice.onlyAdds = !choice.keepOld && values == choice.pageValues && HasAllOf(stored, values);
+        choice.onlyAdds = !choice.keepOld && values == choice.pageValues &&
+                          OnlyAdds(values, stored, entered.GetEntered(), *code.code);
         // Values that only come along need no answer, unless they may be meant for another object.
         if (!choice.onlyAdds || !shownId.IsEmpty()) {
             AttributesMismatchDialogC question(&choice, true);

@@ -339,13 +339,18 @@ TEST_F(CodesStoreTest, WhoOnlyAddsValuesToThoseOfAPointIsNotAsked)
         std::set<size_t> entered;
         bool isAsked;
         const wchar_t* stored;
+        bool isRequired = false;
     };
-    // The last two: a value that nobody has entered for this point, and one that was emptied.
+    // The last ones: a value that nobody has entered for this point, one that was emptied, and a required one
+    // that the page still has from the tree before.
     for (const CaseT& one : {CaseT{{none, none}, {five, young}, {0, 1}, false, L"OAK/5/young 2"},
                              {{five, none}, {none, young}, {1}, false, L"OAK/5/young 2"},
                              {{five, young}, {none, none}, {}, false, L"OAK/5/young 2"},
                              {{none, none}, {five, young}, {0}, true, L"OAK/5/ 2"},
-                             {{five, young}, {none, young}, {0}, true, L"OAK/5/young 2"}}) {
+                             {{five, young}, {none, young}, {0}, true, L"OAK/5/young 2"},
+                             {{none, none}, {five, young}, {1}, true, L"OAK/5/young 2", true}}) {
+        if (one.isRequired)
+            makeMandatory(L"OAK");
         write([&] { StoreCode({codes[L"OAK"], one.present, CodeToStoreT::CF_Replace}, point, 1); });
         entered.Select(codes[L"OAK"], one.page, one.entered);
         bool isAsked = false;
