@@ -39,14 +39,27 @@ bool DrawsOtherwise(const ODM::DbCodeInstanceC& former, const CodeToStoreT& code
            AttributeText(values[string - 1]) != AttributeText(code.values[string - 1]);
 }
 
-/** What the point has was entered for it, also when that was under another id. */
-void EnterOwnValues(EnteredCodeC& code)
+/** What the point has was entered for it, also when that was under another id. Only a default, which nobody
+ * has typed, replaces no value of the point that already has the new id. */
+void EnterOwnValues(EnteredCodeC& code, const StringC& newId)
 {
+    if (code.GetCode().IsNull())
+        return;
+    EnteredCodeC::ValuesT present;
+    TransactionManagerC::Read([&] {
+        const auto there = CodeOf(DBCommonFunctionsC::GetAbstractPoint(newId, code.GetDatabase()));
+        if (there.IsInDB())
+            present = StoredValues(*there);
+    });
     const EnteredCodeC::ValuesT values = code.GetValues();
+    const EnteredCodeC::ValuesT defaults = InitialValues(*code.GetCode(), false);
+    present.resize(values.size());
     std::set<size_t> entered = code.GetEntered();
-    for (size_t i = 0; i < values.size(); ++i)
-        if (values[i] != ODM::DbVariantC())
+    for (size_t i = 0; i < values.size(); ++i) {
+        const bool isDefault = i < defaults.size() && values[i] == defaults[i];
+        if (values[i] != ODM::DbVariantC() && (!isDefault || present[i] == ODM::DbVariantC()))
             entered.insert(i);
+    }
     code.Select(code.GetCode(), values, entered);
 }
 
@@ -203,7 +216,7 @@ void DMPointControllerC::OnF1Pressed()
         const bool hasCode = m_poCode && (m_poCode->ChangedByUser() || !LeavesCode());
         auto code = hasCode ? m_poCode->TakeCode() : CodeToStoreT();
         if (code && m_poCode && IsIdNew() && GetModel()->GetTechnicalPointRef().IsInDB())
-            EnterOwnValues(m_poCode->GetEnteredCode());
+            EnterOwnValues(m_poCode->GetEnteredCode(), m_poCoordinates->GetPointId());
         if (!code || (m_poCode && IsIdNew() &&
                       !ChooseCode(*code, m_poCode->GetEnteredCode(), m_poCoordinates->GetPointId()))) {
             ShowPage(ModelT::EP_Code);

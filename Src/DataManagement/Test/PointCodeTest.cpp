@@ -350,6 +350,8 @@ TEST_F(PointCodeTest, APointTakesItsValuesAlongToTheIdOfThePointThatItIs)
         state->SetCodeDescriptor(codes[L"OAK"]);
         state->SetAttrDescrName(L"State");
         state->SetValueType(ODM::DbVariantC::VT_Long);
+        state->SetDefault(ODM::DbVariantC(ODM::DbVariantC::VT_Long, 8L));
+        state->ModifyCodeAttrDescrStatus(ODM::DbCodeAttributeDescriptorC::CAS_Default, 0);
     });
     struct CaseT {
         std::array<long, 2> there, comes;
@@ -357,11 +359,12 @@ TEST_F(PointCodeTest, APointTakesItsValuesAlongToTheIdOfThePointThatItIs)
         const wchar_t* asked;
         const wchar_t* then;
     };
-    // 0 is no value.
+    // 0 is no value, and 8 the default.
     constexpr CaseT CASES[] = {{{0, 0}, {7, 8}, L"", L"OAK 7 8"},
                                {{5, 6}, {0, 0}, L"", L"OAK 5 6"},
                                {{5, 0}, {0, 8}, L"", L"OAK 5 8"},
-                               {{5, 6}, {7, 0}, L"New values", L"OAK 7 6"}};
+                               {{5, 6}, {7, 0}, L"New values", L"OAK 7 6"},
+                               {{5, 6}, {7, 8}, L"New values", L"OAK 7 6"}};
     StringC id = L"P0";
     for (const CaseT& each : CASES) {
         id += L"0";
