@@ -67,6 +67,14 @@ public:
     bool IsRunning() const { return m_spModel->IsAutoLogRunning(); }
     AutoLogModelC* GetAutoLogModel() const { return m_spModel.get(); }
     const AutoPntsConfigModelC& GetSettings() const { return *m_spSettings; }
+    /** Where auto points are missing because positions were missing or too poor. */
+    struct GapsT {
+        unsigned long count = 0;
+        /** In metres, of all of them. */
+        double length = 0;
+    };
+    /** The gaps since the count began anew, without those of points that the receiver stores itself. */
+    const GapsT& GetGaps() const { return m_oGaps; }
     /** Null when the auto points have no ids of their own. */
     IdGeneratorC* GetIdGenerator() const { return m_upIdGenerator.get(); }
     AutoLogOffsetModelC* GetOffset(AutoLogOffsetModelC::OffsetTypeT type) const
@@ -121,6 +129,8 @@ protected:
     std::optional<unsigned long> timeSinceLast(unsigned short measurement) const;
     /** The user has asked for a point. */
     bool m_bStoreNext = false;
+    /** Since the last auto point a position was missing or too poor. */
+    bool m_bMissedPosition = false;
 
 private:
     enum VerdictT { V_Skip, V_Store, V_Failed };
@@ -133,12 +143,14 @@ private:
     VerdictT judge(const SDI::PositionC& position, unsigned long time);
     VerdictT judgeStanding(const SDI::PositionC& position, unsigned long time);
     VerdictT judgeDistance(const SDI::PositionC& position) const;
+    void countGap(const LoggedT& next);
 
     /** The last auto point, with which each measurement is compared. A point that the user asked for does not
      * count. */
     std::optional<LoggedT> m_oLast;
     /** Where the antenna may have come to a standstill. */
     std::optional<LoggedT> m_oStanding;
+    GapsT m_oGaps;
     OBS::ObserverC m_oMeasObserver;
     OBS::ObserverC m_oConfigObserver;
 };

@@ -22,6 +22,7 @@
 #include "CMN_Accessor.h"
 #include "CPI_Properties.h"
 #include "GUI_Desktop.h"
+#include "GUI_Edit.h"
 #include "Tokens/Survey.h"
 #include "Tokens/common.h"
 
@@ -120,6 +121,15 @@ unsigned long CountNotFixed(unsigned long logged)
     return count;
 }
 
+StringC TextOf(const AutoLogEngineC::GapsT& gaps)
+{
+    constexpr double LONGEST = 1e7;
+    constexpr int METRES = 5;
+    const StringC length = GUI::EditDistanceCtrlC::Value2String(gaps.length, LONGEST, METRES);
+    return gaps.count == 1 ? StringC().Format(StringC(0, ONE_GAP_TOK), length)
+                           : StringC().Format(StringC(0, GAPS_TOK), gaps.count, length);
+}
+
 }  // namespace
 
 AutoLogPageC::AutoLogPageC(AutoLogEngineC* engine, SurveyModelC* survey, GUI::SensorPlatformT platform)
@@ -207,13 +217,17 @@ void AutoLogPageC::OnF1Pressed()
         // Those that the receiver stores itself are not in the job.
         const bool isInJob =
             m_oEngine.GetSettings().GetAutoLogStoreKind() == AutoPntsConfigModelC::SK_Application;
+        StringC text;
+        const auto add = [&](const StringC& part) { text += text.IsEmpty() ? part : L" " + part; };
         if (const auto poor = isInJob ? CountNotFixed(points.GetAutoStoredPointsCount()) : 0)
-            ShowMsgStr(
-                StringC().Format(StringC(0, AUTO_NOT_FIXED_TOK), poor, points.GetAutoStoredPointsCount()) +
-                (line.IsNull() ? StringC()
-                               : L" " + StringC().Format(StringC(0, STAYS_OPEN_TOK), line->GetFeatureId())));
-        else if (!line.IsNull())
-            ShowMsgStr(StringC().Format(StringC(0, LINE_STAYS_OPEN_TOK), line->GetFeatureId()));
+            add(StringC().Format(StringC(0, AUTO_NOT_FIXED_TOK), poor, points.GetAutoStoredPointsCount()));
+        if (isInJob && m_oEngine.GetGaps().count > 0)
+            add(TextOf(m_oEngine.GetGaps()));
+        if (!line.IsNull())
+            add(StringC().Format(StringC(0, text.IsEmpty() ? LINE_STAYS_OPEN_TOK : STAYS_OPEN_TOK),
+                                 line->GetFeatureId()));
+        if (!text.IsEmpty())
+            ShowMsgStr(text);
     } else if (!survey || survey->AcceptsEntries()) {
         const std::weak_ptr<void> page = life();
         MissedOffsetsT missed;

@@ -86,6 +86,8 @@ bool AutoLogEngineC::Start(bool resume)
         m_oLast.reset();
         m_bStoreNext = false;
         m_oStanding.reset();
+        m_bMissedPosition = false;
+        m_oGaps = {};
         std::ranges::for_each(m_aOffsets, &AutoLogOffsetC::Reset);
     }
     // Code and notes stay as they are while points are logged.
@@ -234,7 +236,10 @@ void AutoLogEngineC::OnNewMeasurement(unsigned short measurement)
     const StoreResultT result = verdict == V_Store ? Store(measurement, position) : SR_Failed;
     if (result == SR_Failed) {
         Stop(false);
-    } else if (result == SR_Stored && !isRequested) {
+    } else if (result == SR_Refused) {
+        m_bMissedPosition = true;
+    } else if (!isRequested) {
+        countGap({position, time});
         m_oLast = LoggedT{position, time};
         m_oStanding.reset();
     }
@@ -305,6 +310,26 @@ AutoLogEngineC::VerdictT AutoLogEngineC::judgeDistance(const SDI::PositionC& pos
     const bool isFar = condition != ConfigT::ALC_Height && way->horizontal >= settings().distance;
     const bool isHigh = condition != ConfigT::ALC_Distance && std::fabs(way->height) >= settings().height;
     return isFar || isHigh ? V_Store : V_Skip;
+}
+
+void AutoLogEngineC::countGap(const LoggedT& next)
+{
+    // Whoever stands while positions are missing has hardly moved when they come back.
+    constexpr double SHORTEST = 5;
+    if (!std::exchange(m_bMissedPosition, false) || !m_oLast)
+        return;
+    const auto condition = m_spSettings->GetAutoLogCondition();
+    const bool isByDistance =
+        condition == ConfigT::ALC_Distance || condition == ConfigT::ALC_DistanceOrHeight;
+    const bool lacksPoint =
+        condition == ConfigT::ALC_Time && next.time - m_oLast->time >= 2 * settings().time;
+    const auto way = WayBetween(m_oLast->position, next.position);
+    if ((isByDistance || lacksPoint) && way &&
+        way->horizontal >= std::max(SHORTEST, isByDistance ? 2.0 * settings().distance : 0) &&
+        MAT::IsWay(m_oLast->position, next.position, SDI::PositionC::CQ_POSITION)) {
+        ++m_oGaps.count;
+        m_oGaps.length += way->horizontal;
+    }
 }
 
 void AutoLogEngineC::ShowOffsetPanel(AutoLogOffsetModelC::OffsetTypeT type)

@@ -245,6 +245,7 @@ void GpsAutoLogEngineC::OnMeasEvent(unsigned short handle, unsigned long error)
         takePosition(handle);
         return;
     }
+    m_bMissedPosition = true;
     Tell(AUTO_NO_POSITION_TOK);
     if (std::exchange(m_bStoreNext, false))
         FWK::ShowMessage(FWK::MsgDefC(FWK::MSG_NO_POSITION));
@@ -258,6 +259,7 @@ void GpsAutoLogEngineC::takePosition(unsigned short handle)
     if (!read(handle, position, data))
         return;
     if (position.GetNumOfDimensions() != WITH_HEIGHT) {
+        m_bMissedPosition = true;
         // The user asked for a point at this place, not where the height comes back.
         if (std::exchange(m_bStoreNext, false))
             Tell(NO_HEIGHT_NOT_STORED_TOK);

@@ -148,6 +148,38 @@ TEST_F(AutoLoggingTest, APointOnRequestLeavesTheLineAsItWas)
     EXPECT_EQ(engine.measure({{4, 12}}), NumbersT()) << "the user asked for the place before";
 }
 
+TEST_F(AutoLoggingTest, AGapIsWherePoorPositionsCostPointsOfTheWay)
+{
+    const struct {
+        const char* what;
+        ConfigT::AutoLogConditionT condition;
+        ScriptedEngineC::MeasurementT next;
+        double gap;
+    } cases[] = {
+        {"a minute of the way", ConfigT::ALC_Distance, {60'000, 80}, 80},
+        {"a few steps more than usual", ConfigT::ALC_Distance, {12'000, 15}, 0},
+        {"a minute of the way, by time", ConfigT::ALC_Time, {60'000, 80}, 80},
+        {"the user stood still", ConfigT::ALC_Time, {60'000, 1}, 0},
+        {"no point was due meanwhile", ConfigT::ALC_Time, {5000, 80}, 0},
+        {"level ground needs no points", ConfigT::ALC_Height, {60'000, 80, 2.5}, 0},
+    };
+    for (const auto& [what, condition, next, gap] : cases)
+        for (const bool isPoor : {false, true}) {
+            set(condition);
+            ScriptedEngineC engine(settings.get());
+            engine.Start(false);
+            engine.measure({{0, 0}});
+            if (isPoor) {
+                engine.answer = engine.SR_Refused;
+                engine.measure({next});
+                engine.answer = engine.SR_Stored;
+            }
+            EXPECT_EQ(engine.measure({next}), NumbersT{0}) << what;
+            EXPECT_NEAR(engine.GetGaps().length, isPoor ? gap : 0, 0.001) << what;
+            engine.Stop(false);
+        }
+}
+
 TEST_F(AutoLoggingTest, EachPlaceIsStoredByOneSurvey)
 {
     set(ConfigT::ALC_Distance);
@@ -707,6 +739,34 @@ TEST_F(GpsAutoLoggingTest, WhoStopsLearnsHowManyPointsAreNotFixed)
     driver.Wait(15'000);
     driver.F(1);
     EXPECT_GT(engine.GetAutoLogModel()->GetPointDescModel()->GetAutoStoredPointsCount(), 0u);
+    EXPECT_EQ(driver.Screen().pageMessage, L"");
+}
+
+TEST_F(GpsAutoLoggingTest, WhoStopsLearnsOfTheGapsInTheirWay)
+{
+    showPage();
+    instrument.receiver().walk(1.4, 0);
+    for (const auto& [gaps, told] : {std::pair(0, L""), {1, L"1 gap, "}, {2, L"2 gaps, "}}) {
+        driver.F(1);
+        driver.Wait(10'000);
+        for (int i = 0; i < gaps; ++i) {
+            instrument.receiver().blockSky(0, 7, 2);
+            driver.Wait(30'000);
+            instrument.receiver().openSky();
+            driver.Wait(30'000);
+        }
+        driver.F(1);
+        const StringC message = driver.Screen().pageMessage;
+        EXPECT_EQ(message.Left(StringC(told).GetLength()), told) << message.ToNarrow();
+        EXPECT_EQ(message.IsEmpty(), gaps == 0) << message.ToNarrow();
+    }
+    // The receiver does not tell of gaps in what it stores: those known are of the walk before.
+    CMN::CommonSystemAccessorC::getCommonSystemController()->getSurveyController()->activateSurvey();
+    change([](ConfigT& changed) { changed.SetAutoLogStoreKind(ConfigT::SK_Receiver); });
+    ASSERT_TRUE(settings->StoreConfigData());
+    driver.F(1);
+    driver.Wait(15'000);
+    driver.F(1);
     EXPECT_EQ(driver.Screen().pageMessage, L"");
 }
 
