@@ -19,9 +19,12 @@ bool PutIntoForce(const ODM::DbTransformationSetC* system);
 /** The same for any job, in use or not. */
 bool GiveSystem(JobHelperC& job, const ODM::DbTransformationSetC& system);
 
+/** Where the job's first measured point lies or, without one, the receiver. It has latitude and longitude,
+ * unless neither is known. */
+SDI::PositionC PlaceOfWork(const ODM::DbDatabaseC* job);
+
 /** That the central meridian of the system is far away, as after a choice of the neighbouring zone; mostly
- * empty. It counts from the job's first measured point or, without one, from the receiver. The name is that
- * of the job when it uses the system already. */
+ * empty. It counts from PlaceOfWork. The name is that of the job when it uses the system already. */
 StringC FarFromMiddle(const StringC& name, const ODM::DbDatabaseC* job,
                       const ODM::DbTransformationSetC& system);
 

@@ -113,6 +113,19 @@ static std::optional<double> MeridianOf(const SystemC& system)
     return own ? std::optional(own->GetLambda0()) : std::nullopt;
 }
 
+static bool IsOnEllipsoid(const SDI::PositionC& place)
+{
+    return place.GetCRS().GetSystemKind() == SDI::CoordinateReferenceSystemC::SYSTEM_ELLIPSOIDAL;
+}
+
+SDI::PositionC PlaceOfWork(const ODM::DbDatabaseC* job)
+{
+    SDI::PositionC place = MeasuredPlaceOf(job);
+    if (const auto* const receiver = StatusController(); !IsOnEllipsoid(place) && receiver)
+        receiver->getPosition(receiver->getPositionHandleLast(1), &place, nullptr);
+    return place;
+}
+
 StringC FarFromMiddle(const StringC& name, const ODM::DbDatabaseC* job, const SystemC& system)
 {
     // Degrees. Work over the border of a zone ends before the first. Beyond the second, which holds on the
@@ -121,13 +134,8 @@ StringC FarFromMiddle(const StringC& name, const ODM::DbDatabaseC* job, const Sy
     const std::optional<double> meridian = MeridianOf(system);
     if (!meridian)
         return {};
-    const auto isKnown = [](const SDI::PositionC& place) {
-        return place.GetCRS().GetSystemKind() == SDI::CoordinateReferenceSystemC::SYSTEM_ELLIPSOIDAL;
-    };
-    SDI::PositionC place = MeasuredPlaceOf(job);
-    if (const auto* const receiver = StatusController(); !isKnown(place) && receiver)
-        receiver->getPosition(receiver->getPositionHandleLast(1), &place, nullptr);
-    if (!isKnown(place))
+    const SDI::PositionC place = PlaceOfWork(job);
+    if (!IsOnEllipsoid(place))
         return {};
     const double off = std::fabs(std::remainder(place.GetOrd2() - *meridian, 2 * std::numbers::pi)) / DEGREE;
     if (off <= ACROSS_BORDER || off * std::cos(place.GetOrd1()) <= HALF_ZONE)

@@ -1,11 +1,13 @@
 #include "Transfer/FWK_ImportApplication.h"
 
 #include "AddOnMenu.h"
+#include "CoordSystems/FWK_CrdSysManagement.h"
 #include "Framework/FWK_ApplicationCommand.h"
 #include "Framework/FWK_CommandIds.h"
 #include "Framework/FWK_MemorySpace.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_JobComboBox.h"
+#include "Jobs/FWK_SetupInForce.h"
 #include "Programs/FWK_JobOutput.h"
 #include "Tools/FWK_FileViewer.h"
 #include "Transfer/FWK_DefineImport.h"
@@ -18,6 +20,7 @@
 #include "UTL_Log.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace FWK {
 
@@ -39,6 +42,23 @@ const ControllerCommandFactoryC<ImportToJobControllerC, CMD_IMPORT_JOB, 1, IMPOR
                                 IMPORT_POINTS_MENU_TOK, 0, ImpJobExecuteTesterC>
     s_importPoints;
 
+/** Whether the place lies far from the work in the job, and would lie near it with easting and northing
+ * exchanged. False when the job has no grid, or nothing says where the work is. */
+bool MayBeExchanged(const ImportToJobFun::ImportedPointT& point)
+{
+    // In the grids of small countries both numbers are of one size: there a right place far from the office
+    // may lie nearer to it when exchanged.
+    constexpr double FAR_AWAY = 100'000, CLEARLY_NEARER = 20;
+    const SDI::PositionC work = PlaceOfSetup(PlaceOfWork(MeasJob()));
+    if (work.GetCRS().GetSystemKind() != SDI::CoordinateReferenceSystemC::SYSTEM_GRID)
+        return false;
+    const auto distance = [&work](double easting, double northing) {
+        return std::hypot(easting - work.GetOrd2(), northing - work.GetOrd1());
+    };
+    const double asRead = distance(*point.easting, *point.northing);
+    return asRead > FAR_AWAY && distance(*point.northing, *point.easting) * CLEARLY_NEARER < asRead;
+}
+
 /** The first place in the file as it was read, and a blank. No heading has to say which field is the easting:
  * whoever knows the point sees here when easting and northing are exchanged, or the height is elsewhere. */
 StringC FirstPlace(const ImportToJobModelC& model)
@@ -54,7 +74,7 @@ StringC FirstPlace(const ImportToJobModelC& model)
                        StringC(0, point->height ? READ_AS_TOK : READ_WITHOUT_HEIGHT_TOK), point->pointId,
                        GUI::EditDistanceCtrlC::Value2String(*point->easting, LARGEST, CHARACTERS),
                        GUI::EditDistanceCtrlC::Value2String(*point->northing, LARGEST, CHARACTERS)) +
-                   L" ";
+                   L" " + (MayBeExchanged(*point) ? StringC(0, MAY_BE_EXCHANGED_TOK) + L" " : StringC());
     return {};
 }
 

@@ -764,4 +764,66 @@ TEST_F(ImportTest, NamesASkippedPointAndWhyNoneFits)
     }
 }
 
+TEST_F(ImportTest, SaysWhenOnlyExchangedCoordinatesLieNearTheWork)
+{
+    struct CaseT {
+        const char* what;
+        /** Of the first measured point, in the middle of the zone: its easting is 500 km. */
+        double latitude;
+        const char* place;
+        bool isExchanged;
+    };
+    const CaseT cases[] = {
+        {"exchanged", 50, "5539100.45,498330.12", true},
+        {"right", 50, "498330.12,5539100.45", false},
+        {"zone number before the easting", 50, "33498330.12,5539100.45", false},
+        {"local grid", 50, "1000,2000", false},
+        {"exchanged, south of the equator", -34, "6237000,498330", true},
+        {"right, south of the equator", -34, "498330,6237000", false},
+        {"exchanged, both numbers of one size", 2, "222000,498330", true},
+        {"right, far from the office", 2, "250000,550000", false},
+    };
+    auto* const systems = AppSystemInfoC::Instance()->GetCoordSysDatabase();
+    ODM::DbTechnicalPointRefC measured;
+    TransactionManagerC::Write([&] {
+        auto* const job = JobManagementControllerC::GetDatabase(JM_Measurement, false);
+        measured = ODM::DbTechnicalPointC::CreateTechnicalPoint(job);
+        measured->SetAbstractPoint(NamedPoint(job, L"M"));
+    });
+    for (const CaseT& test : cases) {
+        SCOPED_TRACE(test.what);
+        using SystemC = ODM::DbTransformationSetC;
+        ODM::RefC<SystemC> utm;
+        TransactionManagerC::Write([&] {
+            SDI::PositionC place({2, 0, 1},
+                                 {test.latitude * std::numbers::pi / 180, std::numbers::pi / 12, 300});
+            place.SetCoordinateClass(SDI::PositionC::CLASS_MEASURED);
+            measured->SetPosition(place);
+            CVT::UtmPrjParamC zone;
+            zone.SetZoneNumber(33);
+            zone.SetHemisphere(test.latitude < 0 ? CVT::UtmPrjParamC::HEMISPHERE_SOUTH
+                                                 : CVT::UtmPrjParamC::HEMISPHERE_NORTH);
+            const StringC name(test.what);
+            utm = SystemC::CreateTransformationSet(systems,
+                                                   SystemC(SystemC::TSK_Classic3D, name, 0, {}, 0, {}));
+            utm->SetReferenceEllipsoid(FirstRecordByName<ODM::DbEllipsoidC>(systems));
+            utm->SetProjection(
+                ODM::DbProjectionC::CreateProjection(systems, ODM::DbProjectionC(name, 0, 0, zone)));
+        });
+        AppSystemInfoC::Instance()->SetCurrentTransformationSet(utm.Ptr(), true);
+        write("P" + std::to_string(&test - cases) + "," + test.place + "\n");
+        open(new ImportToJobControllerC);
+        StringC message;
+        driver.AtModal([&] {
+            message = driver.Screen().box->text;
+            driver.F(4);
+        });
+        driver.F(1);
+        const StringC told =
+            L"without a height. Easting and northing may be exchanged: see CONF. Imported: 1";
+        EXPECT_EQ(message.Find(told) != -1, test.isExchanged) << message.ToNarrow();
+        EXPECT_NE(message.Find(L"Imported: 1"), -1);
+    }
+}
+
 }  // namespace FWK::ImportToJobFun
