@@ -91,8 +91,11 @@ private:
     /** Shows the line or area as it is stored now, except for what the user has changed. */
     void follow();
     ODM::DbFeatureRefC Write() override;
+    void OnStored() override;
 
     std::optional<JobChangesC> m_oChanges;
+    /** What the user is told when other corners have changed the code of the line or area. */
+    StringC m_sRenamed;
 };
 
 /** Whether the outline of an area crosses itself: what is computed as its size is then mostly wrong. */

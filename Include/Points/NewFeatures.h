@@ -34,6 +34,9 @@ std::function<PRF::DrawnByPointsT(const ODM::DbFeatureC&)> CodesByPoints(const O
 /** For before the point gets another code. Answers afterwards which line or area through the point is drawn
  * as another code now, such as "Area0001 is now Gate."; empty when all are drawn as before. */
 std::function<StringC()> NamesBefore(const ODM::DbTechnicalPointRefC& point, const ODM::DbDatabaseC* job);
+/** The same for before the line or area gets other corners. Without any that names it, it has lost its code.
+ */
+std::function<StringC()> NameBefore(const ODM::DbFeatureRefC& feature, const ODM::DbDatabaseC* job);
 /** What the user chooses to go on with a line or area that is drawn as this code: the code, with its string
  * where strings tell lines apart, such as KERB 2. */
 StringC CodeToGoOn(const ODM::DbCodeInstanceC& code);

@@ -337,11 +337,20 @@ ODM::DbFeatureRefC DMFeatureEditControllerC::Write()
         // The survey goes on with a line that nobody has ended, also after the next start.
         const auto last = MarkOf(LinesAreasManagerC::GetLastPoint(feature, GetJob()));
         const bool isEnded = last == LWF_None || last == LWF_EndLine || last == LWF_CloseArea;
+        const auto nameNow = NameBefore(feature, GetJob());
         vertices.StoreIn(*feature);
+        m_sRenamed = nameNow();
         feature->SetModificationTime(GUI::EditTimeCtrlC::GetActualTime());
         MarkEnds(*vertices.MakeShape(), GetFeatureType(), isEnded, GetJob());
     }
     return feature;
+}
+
+void DMFeatureEditControllerC::OnStored()
+{
+    // The user may have given it a code of its own.
+    if (!m_sRenamed.IsEmpty() && CodeOf(GetFeatureRef()).IsNull())
+        Tell(m_sRenamed);
 }
 
 }  // namespace FWK

@@ -108,6 +108,18 @@ std::function<PRF::DrawnByPointsT(const ODM::DbFeatureC&)> CodesByPoints(const O
     };
 }
 
+std::function<StringC()> NameBefore(const ODM::DbFeatureRefC& feature, const ODM::DbDatabaseC* job)
+{
+    const StringC name = CodeOf(feature).Ptr() ? StringC() : CodesByPoints(job)(*feature).code;
+    return [=] {
+        const StringC now = CodesByPoints(job)(*feature).code, id = feature->GetFeatureId();
+        if (name.IsEmpty() || now == name)
+            return StringC();
+        return now.IsEmpty() ? StringC().Format(StringC(0, LOST_CODE_TOK), id, name)
+                             : StringC().Format(StringC(0, KNOWN_AS_NOW_TOK), id, now);
+    };
+}
+
 std::function<StringC()> NamesBefore(const ODM::DbTechnicalPointRefC& point, const ODM::DbDatabaseC* job)
 {
     // A corner may be another measurement of the point.

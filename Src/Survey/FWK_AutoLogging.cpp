@@ -167,7 +167,7 @@ void TellIfGoesOn(const ODM::DbTechnicalPointRefC& first)
         },
         false);
     if (!line.IsEmpty())
-        TellMore(StringC().Format(StringC(0, GOING_ON_WITH_TOK), line));
+        TellMore(StringC().Format(StringC(0, STILL_JOINS_TOK), line));
 }
 
 /** Where logging begins by itself, nobody is asked whether offset points go on. */

@@ -364,6 +364,37 @@ TEST_F(FeaturePageTest, ThePointAddedAfterOneWasRemovedTakesItsPlace)
     }
 }
 
+TEST_F(FeaturePageTest, WhoTakesOutTheCornersThatNameALineReadsIt)
+{
+    using CodeT = ODM::DbCodeDescriptorC;
+    write([this] {
+        for (const auto& [code, id] : {std::pair(L"FENCE", L"F"), {L"DRAIN", L"D"}}) {
+            const auto descriptor = addCode(code, CodeT::IUK_PointCode);
+            descriptor->SetStringableFlag(CodeT::SF_Lines);
+            StoreCode({descriptor, {}, CodeToStoreT::CF_Replace},
+                      addPoint(id, PointT::CLASS_CONTROL, grid(10 * id[0], 0)), 0);
+        }
+    });
+    driver.F(2);
+    driver.F(1);
+    driver.F(3);
+    driver.F(6);
+    add(L"A");
+    add(L"F");
+    driver.F(1);
+    LinesAreasManagerC::Instance()->CloseOwn();
+    for (const auto& [id, told] : {std::pair(L"D", L"Line0001 is now DRAIN."),
+                                   {L"B", L"Line0001 has lost the code DRAIN: give it to a corner."},
+                                   {L"C", L""}}) {
+        GUI::DesktopC::Instance()->MessageShow({}, 0);
+        driver.F(3);
+        driver.F(4);
+        add(id);
+        driver.F(1);
+        EXPECT_EQ(driver.Screen().message, told);
+    }
+}
+
 TEST_F(FeaturePageTest, APointAddedAtTheFirstCornerOfALineMayGoBeforeIt)
 {
     const auto point = [this](const wchar_t* id) {

@@ -613,7 +613,7 @@ TEST_F(GpsAutoLoggingTest, WhoStartsAgainLearnsThatTheLineGoesOn)
     entered.Select(path);
     EXPECT_EQ(walk(), L"");
     EXPECT_EQ(driver.Screen().pageMessage, staysOpen);
-    EXPECT_EQ(walk(), L"Going on with Line0001.");
+    EXPECT_EQ(walk(), L"Going on with Line0001. For a new one, choose another code and back.");
     EXPECT_EQ(driver.Screen().pageMessage, staysOpen);
     entered.Select(ODM::DbCodeDescriptorRefC());
     entered.Select(path);
