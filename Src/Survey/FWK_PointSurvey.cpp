@@ -618,8 +618,10 @@ void PointSurveyC::OnInitController()
 void PointSurveyC::openJob()
 {
     const StringC before = std::exchange(m_sJobName, {});
-    if (const auto* const job = m_oJob.Open(JobHelperC::JUT_MeasJob))
+    if (const auto* const job = m_oJob.Open(JobHelperC::JUT_MeasJob)) {
         TransactionManagerC::Read([&] { m_sJobName = job->GetJobObject()->GetName(); });
+        NoteBegun();
+    }
     if (GetMapDialog())
         GetMapDialog()->SetDatabase(m_oJob.GetDatabase());
     if (m_bManagesIds)

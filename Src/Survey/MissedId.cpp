@@ -54,6 +54,23 @@ StringC WhatLiesBeside(const SurveyModelC& survey)
     return text;
 }
 
+void NoteBegun()
+{
+    const ODM::DbTechPointCoordinateClassFilterC measured(
+        DBCommonFunctionsC::MapCC2CCF(SDI::PositionC::CLASS_MEASURED));
+    const ODM::DbTechnicalPointSortCriterionC latest(ODM::SO_Descending, ODM::DbTechnicalPointC::SC_UniqueId);
+    const auto look = [&] {
+        const auto last = ODM::DbTechnicalPointExtentC(MeasJob()).SelectElement(&measured, &latest);
+        const StringC id = last.IsNull() ? StringC() : DBCommonFunctionsC::GetPointId(last);
+        const auto shown = DBCommonFunctionsC::GetMain(id, MeasJob());
+        if (shown.IsNull() || shown->GetCoordinateClass() != SDI::PositionC::CLASS_CONTROL)
+            return;
+        s_stored = id;
+        s_isNextNew = true;
+    };
+    TransactionManagerC::Read(look, false);
+}
+
 void NoteStored(const StringC& id, const StringC& next)
 {
     // A new point that is measured twice, for a mean, is no known one.

@@ -12,6 +12,9 @@ namespace FWK {
  */
 StringC WhatLiesBeside(const SurveyModelC& survey);
 
+/** For each survey that begins in the measurement job: behind a control point the ids go on where they were
+ * before it, though the user may go on to the next control point. */
+void NoteBegun();
 /** For each point that a survey has stored, with the id proposed for the next one. */
 void NoteStored(const StringC& id, const StringC& next);
 

@@ -3532,6 +3532,26 @@ TEST_F(TotalStationSurveyTest, CodeThatThePageDoesNotShowIsNamed)
     EXPECT_EQ(measure(), L"Stored: Point0004, in Line0001");
 }
 
+TEST_F(TotalStationSurveyTest, AfterABreakWhoGoesOnToTheNextKnownPointReadsItsId)
+{
+    begin();
+    driver.F(1);
+    const PositionC place = points(L"Point0001").at(0)->GetPosition();
+    for (const wchar_t* const id : {L"LW1", L"LW2"})
+        addKnownPoint(id, place);
+    driver.Wait(2000);
+    type(L"LW1");
+    driver.F(1);
+    driver.AtModal([this] { driver.F(YES); });
+    driver.F(6, true);
+    expectBoxes({{L"Has the instrument been moved from STN1? YES also if it was set up anew.", NO}},
+                [this] { begin(); });
+    driver.F(1);
+    EXPECT_EQ(driver.Screen().pageMessage.Find(L"Stored: Point0002"), 0)
+        << driver.Screen().pageMessage.ToNarrow();
+    EXPECT_GT(driver.Screen().pageMessage.Find(L" m away."), 0) << driver.Screen().pageMessage.ToNarrow();
+}
+
 TEST_F(TotalStationSurveyTest, PointStoredAtOnceHasTheIdThatThePageShowsUnlessTheUserWantsANewOne)
 {
     begin();
