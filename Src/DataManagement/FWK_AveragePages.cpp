@@ -668,8 +668,18 @@ void AverageControllerC::OnF4Pressed()
     const auto* entry = m_poList->GetSelectedEntry();
     // Noted before the question: a new measurement may change the list while the question is open.
     const auto measurement = entry ? entry->GetTechnicalPoint() : ODM::DbTechnicalPointRefC();
-    MsgDefC question(MSG_DELETE, 0, StringC(0, THIS_MEASUREMENT_TOK));
+    MsgDefC question(MSG_DELETE, 0, StringC());
     const auto tellWay = [&] {
+        const PointsOfIdC ofId(DBCommonFunctionsC::GetPointId(measurement), m_oAverage.GetDatabase());
+        const auto measured = ofId.GetAll(SDI::PositionC::CLASS_MEASURED);
+        const bool isLast = std::ranges::none_of(measured, [&](const ODM::DbTechnicalPointRefC& other) {
+            return other.GetUniqueId() > measurement.GetUniqueId();
+        });
+        // Whoever has just measured the point again means the older one, and the last one is marked.
+        const StringC time = GUI::EditTimeCtrlC::Time2String(measurement->GetTimeStamp());
+        question = MsgDefC(MSG_DELETE, 0,
+                           isLast ? StringC(0, LAST_MEASUREMENT_TOK)
+                                  : StringC().Format(StringC(0, MEASUREMENT_OF_TOK), time));
         const StringC way =
             WayWithout(measurement, DBCommonFunctionsC::GetPointId(measurement), m_oAverage.GetDatabase());
         if (!way.IsEmpty())

@@ -3640,7 +3640,10 @@ TEST_F(TotalStationSurveyTest, WhoChecksACornerReadsThatTheOpenAreaRunsThereToo)
     EXPECT_EQ(measure(L"P30").Find(L"Stored: P30, in Area0003. Mean of 2, "), 0) << "its own corner";
     EXPECT_EQ(measure(L"P10").Find(L"Stored: P10, now also in Area0003. Mean of 2, "), 0);
     driver.F(2, true);
-    driver.AtModal([this] { driver.F(4); });
+    driver.AtModal([this] {
+        EXPECT_EQ(driver.Screen().box->text.Find(L"Delete the last measurement?"), 0);
+        driver.F(4);
+    });
     driver.F(4);
     EXPECT_EQ(driver.Screen().pageMessage, L"P10 stays, in Area0003.") << "only the check is deleted";
 
