@@ -1,6 +1,5 @@
 #include "NearestPoint.h"
 
-#include "Jobs/FWK_PointSources.h"
 #include "Points/FWK_PointListIterator.h"
 
 #include "CVT_Converter.h"
@@ -58,14 +57,9 @@ ODM::DbTechnicalPointRefC FindNearest(const ODM::DbDatabaseC* job, const Positio
     filters.AppendFilter(ODM::DbTechPointDistanceSortFilterC(position.GetCRS(), position.GetCoords()));
     const ODM::DbTechnicalPointSortCriterionC byPlace(ODM::SO_Ascending, ODM::DbTechnicalPointC::SC_Place);
     const ODM::DbTechnicalPointExtentC points(job);
-    // Whoever looks for an old mark does not mean the points of the track that runs past it.
     const auto nearestWithin = [&](double half) {
         ODM::DbTechnicalPointFilterListC within = filters;
         within.AppendFilter(SquareAround(position, half));
-        ODM::DbTechnicalPointIteratorC place;
-        for (points.Select(&within, &byPlace, place); place.Not_done(); place.Advance())
-            if (!FWK::IsAutoPoint(place.GetElement()->GetPosition().GetCoordinateSourcePos()))
-                return place.GetElement();
         return points.SelectElement(&within, &byPlace);
     };
     // Sorting all points of a large job takes seconds, sorting those in a small square does not.
