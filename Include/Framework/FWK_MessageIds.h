@@ -185,7 +185,6 @@ inline constexpr unsigned long MSG_OCCUPATION_NOT_BEGUN = 1715;
 inline constexpr unsigned long MSG_MODEL_FILE_MISSING = 1721;
 inline constexpr unsigned long MSG_SETTINGS_DAMAGED = 1722;
 inline constexpr unsigned long MSG_FEW_SATELLITES = 1723;
-inline constexpr unsigned long MSG_ENOUGH_SATELLITES = 1724;
 inline constexpr unsigned long MSG_STOP_WITHOUT_POSITION = 1726;
 inline constexpr unsigned long MSG_REFERENCE_ANTENNA_STAYS = 1727;
 inline constexpr unsigned long MSG_IP_PORT_IN_USE = 1730;

@@ -313,7 +313,9 @@ void FwkSystemEventProcessC::OnLessFiveSatTracked(unsigned short enough, unsigne
     if (AskCommand(CMD_ASK_GNSS_MODE) == 0)
         return;
     if (enough) {
-        AnnounceOfSatellites(MSG_ENOUGH_SATELLITES, ENOUGH_SATELLITES_TOK, ABOUT_SATELLITES);
+        // A box would take the key STOP: nobody has to answer good news.
+        Withdraw(ABOUT_SATELLITES);
+        Tell(ENOUGH_SATELLITES_TOK);
         return;
     }
     // Whoever holds the pole does not look at the screen.
