@@ -847,7 +847,7 @@ void PointSurveyC::finishStore()
     }
     if (m_bManagesIds)
         ids().GenerateNextPointIdAfterStore();
-    NoteStored(id, survey().GetPointId());
+    NoteStored(id, survey().GetPointId(), !s_beside.IsEmpty());
     const bool isOutside = TellAveraging(results(), lacks, hidden);
     if (isOutside)
         ShowPointAveragingPanel();

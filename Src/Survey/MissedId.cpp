@@ -20,8 +20,10 @@ namespace {
 
 /** The id of the point stored last. */
 StringC s_stored;
-/** That point was known, and the next one gets a new id. */
+/** That point was known, or should have been, and the next one gets a new id. */
 bool s_isNextNew = false;
+/** The next one was to get the id of a known point. */
+bool s_isNextKnown = false;
 
 std::size_t Count(const StringC& id) { return PointsOfIdC(id, MeasJob()).GetAll().size(); }
 
@@ -32,8 +34,10 @@ bool MayLieHere(const GPM::NearestPointT& point, const SDI::PositionC& here)
     constexpr double FARTHEST = 5;
     constexpr auto PLACE = SDI::PositionC::CQ_POSITION;
     const auto known = DBCommonFunctionsC::GetMain(point.id, MeasJob());
-    const bool isSure = known.Ptr() && std::isfinite(known->GetPosition().GetCQ(PLACE)) &&
-                        MAT::IsWay(here, known->GetPosition(), PLACE);
+    if (!s_isNextNew && (known.IsNull() || known->GetCoordinateClass() != SDI::PositionC::CLASS_CONTROL))
+        return false;
+    const bool isSure = !s_isNextNew || (known.Ptr() && std::isfinite(known->GetPosition().GetCQ(PLACE)) &&
+                                         MAT::IsWay(here, known->GetPosition(), PLACE));
     return point.distance <= (isSure ? AverageHelperC::BESIDE : FARTHEST);
 }
 
@@ -49,8 +53,7 @@ StringC WhatLiesBeside(const SurveyModelC& survey)
         if (!point.id.IsEmpty() && point.id != s_stored && MayLieHere(point, survey.GetPosition()))
             text.Format(StringC(0, LIES_BESIDE_TOK), point.id, GPM::DistanceText(point.distance));
     };
-    if (s_isNextNew)
-        TransactionManagerC::Read(search, false);
+    TransactionManagerC::Read(search, false);
     return text;
 }
 
@@ -71,14 +74,16 @@ void NoteBegun()
     TransactionManagerC::Read(look, false);
 }
 
-void NoteStored(const StringC& id, const StringC& next)
+void NoteStored(const StringC& id, const StringC& next, bool liesBeside)
 {
     // A new point that is measured twice, for a mean, is no known one.
     const bool isOther = std::exchange(s_stored, id) != id;
     TransactionManagerC::Read(
         [&] {
+            const bool isKnown = Count(id) > 1 ? isOther || s_isNextNew : liesBeside || s_isNextKnown;
             // For an id in use the place decides, and the user is told.
-            s_isNextNew = (isOther || s_isNextNew) && Count(id) > 1 && Count(next) == 0;
+            s_isNextKnown = Count(next) > 0;
+            s_isNextNew = isKnown && !s_isNextKnown;
         },
         false);
 }

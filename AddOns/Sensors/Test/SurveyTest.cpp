@@ -870,7 +870,9 @@ TEST_F(SurveyTest, WhoMissesAKnownPointRightBehindAnotherReadsItsId)
     EXPECT_EQ(told.first.Find(L"T105 waits to be stored. T102 is "), 0) << told.first.ToNarrow();
     EXPECT_EQ(told.second.Find(L"Stored: T105"), 0) << told.second.ToNarrow();
     EXPECT_GT(told.second.Find(L". T102 is "), 0) << told.second.ToNarrow();
-    EXPECT_FALSE(measure(8, false)) << "new points lie beside others all the time";
+    EXPECT_TRUE(measure(8, false)) << "T102 is still missed";
+    EXPECT_FALSE(measure(5, false));
+    EXPECT_FALSE(measure(12, false)) << "new points lie beside others all the time";
     EXPECT_FALSE(measure(0, true));
     EXPECT_FALSE(measure(22, false)) << "T103 was measured, and lies elsewhere";
     EXPECT_FALSE(measure(0, true));
@@ -878,6 +880,12 @@ TEST_F(SurveyTest, WhoMissesAKnownPointRightBehindAnotherReadsItsId)
     EXPECT_FALSE(measure(50, false));
     EXPECT_FALSE(measure(50, true));
     EXPECT_FALSE(measure(30, false)) << "a new point was measured twice";
+    constexpr double EARTH_RADIUS = 6378137;
+    PositionC peg = points(L"T101").at(0)->GetPosition();
+    peg.SetCoords({peg.GetOrd1() + 70 / EARTH_RADIUS, peg.GetOrd2(), peg.GetOrd3()});
+    addKnownPoint(L"PEG", peg);
+    EXPECT_FALSE(measure(72, false));
+    EXPECT_TRUE(measure(70.5, false)) << "nobody means to have a control point twice";
 }
 
 TEST_F(SurveyTest, WithoutMeansNewPointsFollowOneThatWasMeasuredAgain)
