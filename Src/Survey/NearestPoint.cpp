@@ -1,5 +1,6 @@
 #include "NearestPoint.h"
 
+#include "Jobs/FWK_PointSources.h"
 #include "Points/FWK_PointListIterator.h"
 
 #include "CVT_Converter.h"
@@ -47,7 +48,8 @@ ODM::DbTechPointRectangleFilterC SquareAround(const PositionC& centre, double ha
     return square;
 }
 
-ODM::DbTechnicalPointRefC FindNearest(const ODM::DbDatabaseC* job, const PositionC& position)
+/** Those that the lists show, in the order of their distance when sorted by place. */
+ODM::DbTechnicalPointFilterListC PointsAround(const ODM::DbDatabaseC* job, const PositionC& position)
 {
     const auto selection = FWK::PointListIteratorC::CreateFilterList(job, nullptr, nullptr);
     ODM::DbTechnicalPointFilterListC filters;
@@ -55,6 +57,28 @@ ODM::DbTechnicalPointRefC FindNearest(const ODM::DbDatabaseC* job, const Positio
         if (selection.filters.GetFilter(i)->GetFilterType() != DbAnyFilterC::FT_DistanceSort)
             filters.AppendFilter(*selection.filters.GetFilter(i));
     filters.AppendFilter(ODM::DbTechPointDistanceSortFilterC(position.GetCRS(), position.GetCoords()));
+    return filters;
+}
+
+/** Null when only auto points lie within some 5 m. Whoever looks for an old mark does not mean the points of
+ * the track that runs past it. */
+ODM::DbTechnicalPointRefC FindMarkBeside(const ODM::DbDatabaseC* job, const PositionC& position)
+{
+    constexpr double BESIDE = 5;
+    ODM::DbTechnicalPointFilterListC filters = PointsAround(job, position);
+    filters.AppendFilter(SquareAround(position, BESIDE));
+    const ODM::DbTechnicalPointSortCriterionC byPlace(ODM::SO_Ascending, ODM::DbTechnicalPointC::SC_Place);
+    const ODM::DbTechnicalPointExtentC points(job);
+    ODM::DbTechnicalPointIteratorC place;
+    for (points.Select(&filters, &byPlace, place); place.Not_done(); place.Advance())
+        if (!FWK::IsAutoPoint(place.GetElement()->GetPosition().GetCoordinateSourcePos()))
+            return place.GetElement();
+    return {};
+}
+
+ODM::DbTechnicalPointRefC FindNearest(const ODM::DbDatabaseC* job, const PositionC& position)
+{
+    const ODM::DbTechnicalPointFilterListC filters = PointsAround(job, position);
     const ODM::DbTechnicalPointSortCriterionC byPlace(ODM::SO_Ascending, ODM::DbTechnicalPointC::SC_Place);
     const ODM::DbTechnicalPointExtentC points(job);
     const auto nearestWithin = [&](double half) {
@@ -89,12 +113,16 @@ double DistanceTo(const ODM::DbTechnicalPointC& point, const PositionC& position
 NearestPointT FindNearestPoint(const ODM::DbDatabaseC* job, const PositionC& position)
 {
     NearestPointT nearest;
-    for (const ConversionT system : SYSTEMS) {
-        PositionC here = position;
-        const auto candidate = Convert(system, here) ? FindNearest(job, here) : ODM::DbTechnicalPointRefC();
-        const double distance = candidate.IsNull() ? 0 : DistanceTo(*candidate, position);
-        if (!candidate.IsNull() && (nearest.id.IsEmpty() || distance < nearest.distance))
-            nearest = {candidate->GetAbstractPoint()->GetPointId(), distance};
+    for (const auto find : {FindMarkBeside, FindNearest}) {
+        for (const ConversionT system : SYSTEMS) {
+            PositionC here = position;
+            const auto candidate = Convert(system, here) ? find(job, here) : ODM::DbTechnicalPointRefC();
+            const double distance = candidate.IsNull() ? 0 : DistanceTo(*candidate, position);
+            if (!candidate.IsNull() && (nearest.id.IsEmpty() || distance < nearest.distance))
+                nearest = {candidate->GetAbstractPoint()->GetPointId(), distance};
+        }
+        if (!nearest.id.IsEmpty())
+            break;
     }
     return nearest;
 }

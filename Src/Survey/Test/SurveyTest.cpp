@@ -121,6 +121,15 @@ TEST_F(JobTest, TheNearestPointIsFoundInAllDirectionsAndSystems)
             EXPECT_EQ(nearest.id, StringC().Format(L"P%d at %.0f m", i, PAIRS[i][0].distance));
             EXPECT_NEAR(nearest.distance, PAIRS[i][0].distance, 0.01);
         });
+        write([&] {
+            SDI::PositionC track = here;
+            track.SetCoordinateSourcePos(SDI::PositionC::SOURCE_GNSS_AUTO_POINT);
+            addPoint(StringC().Format(L"Auto%d", i), SDI::PositionC::CLASS_MEASURED, track);
+        });
+        TransactionManagerC::Read([&] {
+            const bool isMarkBeside = PAIRS[i][0].distance < 5;
+            EXPECT_EQ(GPM::FindNearestPoint(&job, here).id.Find(L"Auto") == 0, !isMarkBeside) << i;
+        });
     }
 }
 
