@@ -28,6 +28,12 @@ void AddCode(GUI::StandardDialogC& page, const ODM::DbCodeDescriptorC& code)
     AddText(page, CODE_DESCRIPTION_TOK, code.GetDescription());
 }
 
+bool HasAny(const EnteredCodeC::ValuesT& values)
+{
+    return std::ranges::any_of(
+        values, [](const auto& value) { return value.GetValueType() != ODM::DbVariantC::VT_None; });
+}
+
 /** The lines of the code's attributes with these values. */
 std::vector<AttributeCtrlC*> AddAttributes(GUI::StandardDialogC& page, const ODM::DbCodeDescriptorC& code,
                                            const EnteredCodeC::ValuesT& values)
@@ -103,9 +109,7 @@ CodesMismatchDialogC::CodesMismatchDialogC(CodeChoiceT* choice) : m_poChoice(cho
     SetTitleTok(OTHER_CODE_TITLE_TOK);
     SetCaptionTok(CODING_CAPTION_TOK);
     SetHelpTok(OTHER_CODE_HELP_TOK);
-    const auto hasValue = [](const auto& value) { return value.GetValueType() != ODM::DbVariantC::VT_None; };
-    ShowMsgTok(std::ranges::any_of(choice->oldValues, hasValue) ? CHOOSE_CODE_WITH_VALUES_TOK
-                                                                : CHOOSE_CODE_TOK);
+    ShowMsgTok(HasAny(choice->oldValues) ? CHOOSE_CODE_WITH_VALUES_TOK : CHOOSE_CODE_TOK);
     SetFunctionKey(KEY_F1, STORE_KEY_TOK);
     SetFunctionKey(KEY_F5, ATTRIBUTES_KEY_TOK);
     SetFunctionKey(KEY_SHIFT_F6, QUIT_TOK);
@@ -152,7 +156,9 @@ void AttributesMismatchDialogC::setTexts()
     SetTitleTok(m_poChoice->keepOld    ? PRESENT_VALUES_TITLE_TOK
                 : m_poChoice->takePage ? PAGE_VALUES_TITLE_TOK
                                        : NEW_VALUES_TITLE_TOK);
-    ShowMsgTok(m_poChoice->onlyAdds ? OTHER_POINT_TOK : CHOOSE_VALUES_TOK);
+    ShowMsgTok(m_poChoice->onlyAdds                                    ? OTHER_POINT_TOK
+               : m_poChoice->keepOld && !HasAny(m_poChoice->oldValues) ? KEEPS_NO_VALUES_TOK
+                                                                       : CHOOSE_VALUES_TOK);
     SetFunctionKey(KEY_F1, STORE_KEY_TOK);
     SetFunctionKey(KEY_F5, m_poChoice->keepOld && hasPage                ? PAGE_KEY_TOK
                            : m_poChoice->keepOld || m_poChoice->takePage ? NEW_VALUES_KEY_TOK

@@ -79,7 +79,7 @@ bool CompleteValues(EnteredCodeC& proposed, const DbCodeDescriptorC& code, Enter
 }
 
 /** What the point has, with the values that were entered for it: whoever comes back to a tree enters only its
- * new girth. Defaults and the values of the tree before, which the page also shows, do not count here, nor do
+ * new girth. What else the page shows, such as the values of the tree before, does not count here, nor do
  * lines that are emptied: LAST and DFLT do that, too. */
 EnteredCodeC::ValuesT WithEntered(const CodeToStoreT& code, const std::set<size_t>& entered,
                                   EnteredCodeC::ValuesT stored)
@@ -108,6 +108,23 @@ bool OnlyAdds(const EnteredCodeC::ValuesT& values, const EnteredCodeC::ValuesT& 
             (HasValue(stored[i]) || !(entered.contains(i) || values[i] == defaults[i])))
             return false;
     return true;
+}
+
+/** Indices of the values that were entered for the point. So count those of the codelist that the page shows
+ * where the point has never had a line for them, as in a list of the office: nobody has emptied one there. */
+std::set<size_t> EnteredFor(const DbCodeInstanceC& present, const CodeToStoreT& code,
+                            std::set<size_t> entered)
+{
+    const AttributesT attributes = AttributesOf(*code.code);
+    const auto stored = ValuesOf(present);
+    for (size_t i = 0; i < std::min(attributes.size(), code.values.size()); ++i) {
+        const bool wasThere = std::ranges::any_of(
+            stored, [&](const auto& value) { return value->GetCodeAttributeDescriptor() == attributes[i]; });
+        if (!wasThere && HasValue(code.values[i]) &&
+            code.values[i] == InitialAttributeValue(*attributes[i], false))
+            entered.insert(i);
+    }
+    return entered;
 }
 
 void WriteCode(const CodeToStoreT& code, const ODM::DbCodeInstanceRefC& present, const ODM::DbRefAnyC& owner,
@@ -227,13 +244,14 @@ bool ChooseCode(CodeToStoreT& code, const EnteredCodeC& entered, const StringC& 
     if (code.code->GetIntendedUse() != DbCodeDescriptorC::IUK_PointCode)
         return true;
     const EnteredCodeC::ValuesT stored = StoredValues(*present);
+    const std::set<size_t> ofPoint = EnteredFor(*present, code, entered.GetEntered());
     // Whoever comes back to a tree enters its new girth only: what the page leaves empty stays.
-    const bool hasEntered = old == code.code && !entered.GetEntered().empty();
+    const bool hasEntered = old == code.code && !ofPoint.empty();
     const bool isLeftEmpty = !hasEntered && code.values != stored;
     // Where the id belongs to a point elsewhere, he is asked all the same.
     if (old == code.code && (hasEntered || shownId.IsEmpty()))
         for (size_t i = 0; i < std::min(stored.size(), code.values.size()); ++i)
-            if (!HasValue(code.values[i]) && !entered.GetEntered().contains(i))
+            if (!HasValue(code.values[i]) && !ofPoint.contains(i))
                 code.values[i] = stored[i];
     CodeChoiceT choice{
         shownId.IsEmpty() ? pointId : shownId, code.code.Ptr(), old.Ptr(), code.values, stored, code.values};
@@ -248,12 +266,12 @@ bool ChooseCode(CodeToStoreT& code, const EnteredCodeC& entered, const StringC& 
         if (!Ask(question))
             return false;
     } else if (choice.newValues != choice.oldValues) {
-        const EnteredCodeC::ValuesT values = WithEntered(code, entered.GetEntered(), stored);
+        const EnteredCodeC::ValuesT values = WithEntered(code, ofPoint, stored);
         choice.keepOld = !hasEntered || values == stored;
         if (!choice.keepOld)
             choice.newValues = values;
-        choice.onlyAdds = !choice.keepOld && values == choice.pageValues &&
-                          OnlyAdds(values, stored, entered.GetEntered(), *code.code);
+        choice.onlyAdds =
+            !choice.keepOld && values == choice.pageValues && OnlyAdds(values, stored, ofPoint, *code.code);
         // Values that only come along need no answer, unless they may be meant for another object.
         if (!choice.onlyAdds || !shownId.IsEmpty()) {
             AttributesMismatchDialogC question(&choice, true);

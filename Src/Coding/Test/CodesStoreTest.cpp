@@ -328,6 +328,7 @@ TEST_F(CodesStoreTest, APointVisitedAgainGetsWhatWasEnteredAndKeepsItsOtherValue
 TEST_F(CodesStoreTest, WhoOnlyAddsValuesToThoseOfAPointIsNotAsked)
 {
     const DbVariantC none, young(DbVariantC::VT_WString, StringC(L"young")), five(DbVariantC::VT_Long, 5L);
+    const DbVariantC usual(DbVariantC::VT_WString, StringC(L"old"));
     const UTL::RefPtrC<SurveyModelC> survey(new SurveyModelC);
     survey->SetPointId(L"P1", false);
     EnteredCodeC& entered = survey->GetEnteredCode();
@@ -341,22 +342,38 @@ TEST_F(CodesStoreTest, WhoOnlyAddsValuesToThoseOfAPointIsNotAsked)
         const wchar_t* stored;
         bool isRequired = false;
     };
+    // Without present values the point came with a list of the office. It gets the usual kind that the page
+    // shows; a tree where somebody has emptied the kind does not.
     // The last ones: a value that nobody has entered for this point, one that was emptied, and a required one
     // that the page still has from the tree before.
     for (const CaseT& one : {CaseT{{none, none}, {five, young}, {0, 1}, false, L"OAK/5/young 2"},
                              {{five, none}, {none, young}, {1}, false, L"OAK/5/young 2"},
+                             {{}, {none, usual}, {}, false, L"OAK//old 2"},
+                             {{}, {five, usual}, {0}, false, L"OAK/5/old 2"},
+                             {{}, {five, usual}, {}, true, L"OAK//old 2"},
+                             {{}, {five, young}, {}, true, L"OAK// 0"},
+                             {{}, {none, none}, {1}, false, L"OAK// 2"},
+                             {{none, none}, {none, usual}, {}, true, L"OAK// 2"},
+                             {{five, young}, {none, usual}, {}, true, L"OAK/5/young 2"},
                              {{five, young}, {none, none}, {}, false, L"OAK/5/young 2"},
                              {{none, none}, {five, young}, {0}, true, L"OAK/5/ 2"},
                              {{five, young}, {none, young}, {0}, true, L"OAK/5/young 2"},
                              {{none, none}, {five, young}, {1}, true, L"OAK/5/young 2", true}}) {
         if (one.isRequired)
             makeMandatory(L"OAK");
-        write([&] { StoreCode({codes[L"OAK"], one.present, CodeToStoreT::CF_Replace}, point, 1); });
+        write([&] {
+            StoreCode({codes[L"OAK"], one.present, CodeToStoreT::CF_Replace}, point, 1);
+            if (one.present.empty())
+                for (auto& value : ValuesOf(*CodeOf(point)))
+                    value.DeleteObject();
+        });
         entered.Select(codes[L"OAK"], one.page, one.entered);
         bool isAsked = false;
         if (one.isAsked) {
             driver.AtModal([&] {
                 isAsked = true;
+                EXPECT_EQ(driver.Screen().pageMessage.Find(L"The point has no values") == 0,
+                          StringC(one.stored).Find(L"OAK// ") == 0);
                 driver.F(1);
             });
         }
