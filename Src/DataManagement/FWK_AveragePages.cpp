@@ -424,10 +424,10 @@ bool TellAveraging(const MeasResultsC& results, const StringC& lacks, const Stri
         // it already.
         StringC joined;
         TransactionManagerC::Read([&] {
-            if (!hidden.IsEmpty())
-                return;
             const auto features = JoinedBy(results.GetTechPointRef());
-            joined = FirstAndCount(features, IsCornerOfOther(results.GetTechPointRef(), features));
+            if (std::ranges::none_of(
+                    features, [&](const auto& each) { return hidden.Find(each->GetFeatureId()) >= 0; }))
+                joined = FirstAndCount(features, IsCornerOfOther(results.GetTechPointRef(), features));
         });
         const StringC point = average->GetPointId() + (lacks.IsEmpty() ? L"" : L", ") + lacks;
         const unsigned long inMean = average->GetNumInMean();
@@ -435,6 +435,9 @@ bool TellAveraging(const MeasResultsC& results, const StringC& lacks, const Stri
         // The user has chosen that the point lies by the last station.
         const auto [here, there] = UnfitStations(*average);
         Tell(!there.IsEmpty() ? StringC().Format(StringC(0, MOVED_TO_STATION_TOK), point, here, there)
+             // There is no room for a mean that another point hides.
+             : !hidden.IsEmpty() && !joined.IsEmpty()
+                 ? StringC().Format(StringC(0, TYPED_JOINED_TOK), point, joined)
              : inMean == all
                  // Whoever has meant to correct the point sees that the wrong one still counts.
                  ? StringC().Format(StringC(0, ALL_AVERAGED_TOK), point + joined, all,

@@ -298,17 +298,23 @@ bool HasRoomFor(const StringC& sentence)
 
 /** Behind a point that was measured again the survey proposes an id in use, and the place decides whether the
  * next point gets it. A point that is stored at once cannot show this before. Where the places cannot be
- * compared, or another program manages the ids, the next point gets that id. */
-void TellNext(const PointIdModelC& next, const ODM::DbTechnicalPointRefC& stored, bool isManaged)
+ * compared, or another program manages the ids, the next point gets that id, and this is told at once. Else
+ * answers the text for TellIfRoom: what the stored point has joined comes first. */
+StringC TellNext(const PointIdModelC& next, const ODM::DbTechnicalPointRefC& stored, bool isManaged)
 {
     const auto known = DBCommonFunctionsC::GetMain(next.GetPointId(), MeasJob());
     SDI::OptoMeasDataC way;
-    if (!isManaged || next.IsPointIdTimeAndDateView() || !known.Ptr() || !stored.Ptr() ||
-        MAT::Inverse(way, stored->GetPosition(), known->GetPosition()) == MAT::IMPOSSIBLE)
-        TellIfExists(next);
-    else if (const StringC text = StringC().Format(StringC(0, NEXT_ID_BY_PLACE_TOK), next.GetPointId());
-             HasRoomFor(text))
-        TellMore(text);
+    if (isManaged && !next.IsPointIdTimeAndDateView() && known.Ptr() && stored.Ptr() &&
+        MAT::Inverse(way, stored->GetPosition(), known->GetPosition()) != MAT::IMPOSSIBLE)
+        return StringC().Format(StringC(0, NEXT_ID_BY_PLACE_TOK), next.GetPointId());
+    TellIfExists(next);
+    return {};
+}
+
+void TellIfRoom(const StringC& sentence)
+{
+    if (!sentence.IsEmpty() && HasRoomFor(sentence))
+        TellMore(sentence);
 }
 
 /** More would be cut in the message line. */
@@ -316,34 +322,43 @@ constexpr int LETTERS_IN_LINE = 64;
 /** Enough for a line, or an area with its size. */
 constexpr int LETTERS_FOR_JOINED = 30;
 
-/** Puts what the point has joined between what was told of it, unless more was told since, or the message
- * line would be cut: all else matters more, but for how far a poor position lies from the point that hides
- * it. */
+/** Whether the point lies where the lists show it, as closely as the measurements of a mean do. */
+bool FitsShown(const ODM::DbTechnicalPointRefC& stored)
+{
+    const auto* const job = MeasJob();
+    const auto shown = DBCommonFunctionsC::GetMain(DBCommonFunctionsC::GetPointId(stored), job);
+    return shown.Ptr() && AverageHelperC::IsOnePlace(shown->GetPosition(), stored->GetPosition(), job);
+}
+
+/** Puts what the point has joined between what was told of it, unless the message line would be cut: all else
+ * matters more, but for how far a poor position, or one that fits, lies from the point that hides it. */
 void TellJoined(const StringC& told, StringC hidden, const ODM::DbTechnicalPointRefC& stored, bool isPoor)
 {
     // The way to the point that hides it needs the whole line, where the letters then stand closer.
     constexpr int MOST_LETTERS = 85;
     const GUI::DesktopC& desktop = *GUI::DesktopC::Instance();
     GUI::DialogC* const page = desktop.GetCurrentPage();
-    if (!page || page->pageMessage() != told + hidden || !desktop.GetMessageText().IsEmpty())
+    const StringC all = page ? page->pageMessage() : StringC();
+    if (all.Find(told + hidden) != 0 || !desktop.GetMessageText().IsEmpty())
         return;
+    const StringC next = all.Mid((told + hidden).GetLength());
     const int way = hidden.Find(L":");
     const StringC withoutWay =
         way < 0 ? L". " + StringC(0, HIDDEN_BY_EARLIER_POINT_TOK) : hidden.Left(way) + L".";
     const bool hasWay = hidden.GetLength() > withoutWay.GetLength();
-    const int letters = hasWay ? MOST_LETTERS : LETTERS_IN_LINE;
+    const int letters = (hasWay || !next.IsEmpty() ? MOST_LETTERS : LETTERS_IN_LINE) - next.GetLength();
     StringC joined;
     TransactionManagerC::Read(
         [&] {
             joined = WhatIsJoined(stored, letters - (told + hidden).GetLength());
-            if (!joined.IsEmpty() || !hasWay || !isPoor)
+            if (!joined.IsEmpty() || !hasWay || !(isPoor || FitsShown(stored)))
                 return;
             joined = WhatIsJoined(stored, letters - (told + withoutWay).GetLength());
             if (!joined.IsEmpty())
                 hidden = withoutWay;
         },
         false);
-    page->ShowMsgStr(told + joined + hidden);
+    page->ShowMsgStr(told + joined + hidden + next);
 }
 
 /** Whoever goes on with a line or area from a station that does not fit hears it once, and so however much
@@ -849,14 +864,16 @@ void PointSurveyC::finishStore()
         ids().GenerateNextPointIdAfterStore();
     NoteStored(id, survey().GetPointId(), !s_beside.IsEmpty());
     const bool isOutside = TellAveraging(results(), lacks, hidden);
+    StringC next;
     if (isOutside)
         ShowPointAveragingPanel();
     else
-        TellNext(survey(), results().GetTechPointRef(), m_bManagesIds);
+        next = TellNext(survey(), results().GetTechPointRef(), m_bManagesIds);
     const bool isTold = !isOutside && (TellIfUnfit(results().GetTechPointRef()) ||
                                        (!told.IsEmpty() && TellIfMissed(id, results().GetTechPointRef())));
     if (!isTold && !told.IsEmpty() && !isNamed)
         TellJoined(told, more, results().GetTechPointRef(), !lacks.IsEmpty());
+    TellIfRoom(next);
     // What the user was told when he typed another id is gone when he looks up from the reflector.
     if (!replaced.IsEmpty()) {
         TellBehindId(id, StringC().Format(StringC(0, NOT_REPLACED_ID_TOK), replaced));
@@ -889,7 +906,7 @@ void PointSurveyC::OnActiveControllerClosed(long id, long code)
     if (!hasMean)
         showKeys();
     TellOfCorrected(results().GetTechPointRef(), hasMean ? results().GetAverageHelper() : nullptr);
-    TellNext(survey(), results().GetTechPointRef(), m_bManagesIds);
+    TellIfRoom(TellNext(survey(), results().GetTechPointRef(), m_bManagesIds));
 }
 
 }  // namespace FWK

@@ -3519,6 +3519,40 @@ TEST_F(TotalStationSurveyTest, CheckedPointIsSaidToBeInTheOpenLine)
     EXPECT_EQ(measure(L"Nail0202").Find(L"Line0001"), -1);
 }
 
+TEST_F(TotalStationSurveyTest, LineOfAKnownPointCountsMoreThanTheNextIdTheMeanAndWhatFits)
+{
+    using CrsT = SDI::CoordinateReferenceSystemC;
+    const auto addAt = [this](const wchar_t* id, CrsT::HeightKindT height, double up = 0) {
+        addKnownPoint(id, {{CrsT::SYSTEM_GRID, CrsT::DATUM_LOCAL, height}, {1050.004, 1000, 301 + up}});
+    };
+    for (const wchar_t* const id : {L"Pin1", L"Pin2"})
+        addAt(id, CrsT::HEIGHT_ELLIPSOIDAL);
+    for (const wchar_t* const id : {L"Bolt1", L"Boundary-0301"})
+        addAt(id, CrsT::HEIGHT_ORTHOMETRIC);
+    addAt(L"Boundary-0501", CrsT::HEIGHT_ORTHOMETRIC, 0.2);
+    begin();
+    const auto measure = [this](const wchar_t* id) {
+        type(id);
+        driver.F(1);
+        const StringC told = driver.Screen().pageMessage;
+        driver.Wait(4000);
+        return told;
+    };
+    measure(L"Bolt1");
+    CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_NEW_LINE_QUICK);
+    driver.Wait(5000);
+    for (const auto& [id, told] :
+         {std::pair(L"Pin1", L", in Line0001. The control point counts: Δ position 0.00"),
+          {L"Bolt1", L", in Line0001. The control point counts: Δ 0.00"},
+          {L"Boundary-0301", L", in Line0001. The control point counts."},
+          // The reflector height may be wrong.
+          {L"Boundary-0501", L". The control point counts: Δ 0.00"}}) {
+        const StringC message = measure(id);
+        EXPECT_EQ(message.Find(StringC(L"Stored: ") + id + told), 0) << message.ToNarrow();
+    }
+    LinesAreasManagerC::Instance()->CloseAllLines();
+}
+
 TEST_F(TotalStationSurveyTest, CodeThatThePageDoesNotShowIsNamed)
 {
     addCode(L"GULLY");
