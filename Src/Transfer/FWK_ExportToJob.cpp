@@ -375,6 +375,29 @@ StringC CountNotFixed(const ODM::DbDatabaseC* job, const DMPointFilterSettingC& 
     return count ? StringC().Format(StringC(0, NOT_FIXED_EXPORTED_TOK), count) + L" " : StringC();
 }
 
+/** The exported means that do not follow the last measurement, since the limits leave it out. */
+std::vector<StringC> LastLeftOut(ODM::DbDatabaseC* job, const DMPointFilterSettingC& filter)
+{
+    std::vector<StringC> ids;
+    if (job->GetJobObject()->GetAveragingMode() != ODM::DbJobC::AM_Limits)
+        return ids;
+    const SystemOfJobC system(job);
+    ForEachExported(job, filter, [&](const auto& measured) {
+        if (measured.size() < 2)
+            return;
+        AverageHelperC average;
+        average.SetDatabase(job);
+        average.SetPointId(DBCommonFunctionsC::GetPointId(measured.front()));
+        if (!average.Recalculate())
+            return;
+        const auto& last = *average.GetListOfPoints().back();
+        if (last.GetAveragingResultState() &&
+            AverageHelperC::GetUseState(last) == AverageHelperC::US_Automatic)
+            ids.push_back(average.GetPointId());
+    });
+    return ids;
+}
+
 bool HasSystems() { return !HasProperty(CPI::PROP_NO_HELP) && !HasProperty(CPI::PROP_NO_POINT_COPY); }
 
 /** The port for the export; NO_PORT while none is set up. */
@@ -688,7 +711,8 @@ void ExportToJobControllerC::OnF1Pressed()
         // Whoever has chosen the points of a line gets that line.
         if (filter.GetPointFilter() < FilterChoicesC::PF_Line)
             lacks += LeftOutBy(formats, Model().GetFormatFileName(), job.GetDatabase());
-        lacks += CountNotFixed(job.GetDatabase(), filter);
+        lacks += TellOf(LastLeftOut(job.GetDatabase(), filter), LEFT_OUT_OF_MEAN_TOK) +
+                 CountNotFixed(job.GetDatabase(), filter);
     }
     job.Close();
     if (result == PRF::PRF_STOPPED)

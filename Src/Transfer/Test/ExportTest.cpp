@@ -493,6 +493,33 @@ TEST_F(ExportTest, WhatWasMeasuredBehindAControlPointIsToldOfWithTheWayToIt)
     EXPECT_EQ(text("Default.txt"), "P1 100\nQ1 112\n");
 }
 
+TEST_F(ExportTest, MeanThatLeavesOutTheLastMeasurementIsNamed)
+{
+    TransactionManagerC::Write([] {
+        auto* const job = JobManagementControllerC::GetDatabase(JM_Measurement, false);
+        for (const auto& [id, easts] : {std::pair(L"Moved", std::vector{100., 102.}),
+                                        {L"Moved for good", {100., 102., 102.}},
+                                        {L"Checked", {100., 100.01}}}) {
+            for (const double east : easts) {
+                SDI::PositionC place({3, 1, 1}, {200, east, 45});
+                place.SetCoordinateClass(SDI::PositionC::CLASS_MEASURED);
+                auto* const point = ODM::DbTechnicalPointC::CreateTechnicalPoint(job);
+                point->SetAbstractPoint(NamedPoint(job, id));
+                point->SetPosition(place);
+            }
+            AverageHelperC::UpdateAverageOf(id, job);
+        }
+    });
+    StringC report;
+    driver.AtModal([&] {
+        report = driver.Screen().box->text;
+        driver.F(6);
+    });
+    open(new ExportToJobControllerC);
+    driver.F(1);
+    EXPECT_EQ(report, L"Left out of the mean: last measurement of Moved. Points exported: 5. Export more?");
+}
+
 TEST_F(ExportTest, FirstFormatHasTheCoordinatesOfTheJob)
 {
     for (const char* name : {"POINTS.frt", "WGS84.frt"})
