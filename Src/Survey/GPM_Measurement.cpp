@@ -70,6 +70,18 @@ bool IsAsked()
     return GUI::IsModalDialogActive() && !(box && box->refusal() == GUI::MessageDialogC::MR_OK);
 }
 
+/** An open entry keeps the point from storing itself. Whoever has typed a value and left out ENTER would walk
+ * on, and F1 at the next point would store this one. */
+void TellOfOpenEntry(const ModelC& survey)
+{
+    GUI::DialogC* const page = GUI::DesktopC::Instance()->GetCurrentPage();
+    if (GUI::IsFillingIn() || !page || !page->editing() || !page->pageMessage().IsEmpty())
+        return;
+    page->ShowMsgStr(StringC(0, MEASURED_POINT_WAITS_TOK));
+    if (survey.GetBeepOnStore())
+        RSC::Beep(RSC::BEEP_WARNING);
+}
+
 /** The start time that is proposed for an occupation: a whole minute. */
 SDI::GPSTimeC NextLocalMinute()
 {
@@ -536,6 +548,8 @@ void MeasurementGpsC::storeByItself()
     const long long timeToNotice = isAtOnce ? GUI::TIME_TO_LOOK_UP : 1000;
     if (m_bStoresItself && isFree && Store())
         m_llUnnoticed = UTL::ClockC::Ticks() + timeToNotice;
+    if (m_bStoresItself)
+        TellOfOpenEntry(*m_spSurvey);
 }
 
 bool MeasurementGpsC::HasJustStoredItself() const { return UTL::ClockC::Ticks() < m_llUnnoticed; }

@@ -1377,9 +1377,17 @@ TEST_F(SurveyTest, PointThatStoresItselfWaitsForTheHandsOnIt)
     storeByItself();
     begin();
     driver.F(1);
-    driver.Type(L"Tower7");
+    driver.Type(L"Tower");
+    int warnings = 0;
+    RSC::SetBeeper([&](int kind) { warnings += kind == RSC::BEEP_WARNING; });
     driver.Wait(10'000);
+    RSC::SetBeeper(nullptr);
     EXPECT_TRUE(points(L"*").empty());
+    EXPECT_EQ(driver.Screen().pageMessage, L"A measured point waits to be stored.") << "ENTER is missing";
+    EXPECT_EQ(warnings, 1) << "he may have walked on";
+    driver.Type(L"7");
+    driver.Wait(2000);
+    EXPECT_EQ(driver.Screen().pageMessage, L"") << "he is typing";
     driver.Enter();
     driver.Wait(HANDS_REST);
     EXPECT_EQ(points(L"Tower7").size(), 1U);
