@@ -111,10 +111,14 @@ bool OnlyAdds(const EnteredCodeC::ValuesT& values, const EnteredCodeC::ValuesT& 
 }
 
 /** Indices of the values that were entered for the point. So count those of the codelist that the page shows
- * where the point has never had a line for them, as in a list of the office: nobody has emptied one there. */
+ * where the point came with a list of the office and has no line for them: nobody has emptied one there. A
+ * code that was entered has a time, and may lack an attribute that is newer. Nobody has looked for its value
+ * yet. */
 std::set<size_t> EnteredFor(const DbCodeInstanceC& present, const CodeToStoreT& code,
                             std::set<size_t> entered)
 {
+    if (present.GetLastEditTime() != 0)
+        return entered;
     const AttributesT attributes = AttributesOf(*code.code);
     const auto stored = ValuesOf(present);
     for (size_t i = 0; i < std::min(attributes.size(), code.values.size()); ++i) {

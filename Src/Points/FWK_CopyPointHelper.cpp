@@ -536,6 +536,7 @@ bool CopyPointHelperC::copyCode(const ODM::DbCodeInstanceC& source, const ODM::D
     DeleteCode(CodeOf(name));
     auto* const instance = codeFor(source.GetDescriptor()).descriptor->CreateCodeInstance();
     instance->SetOwner(name, ODM::DbCodeInstanceC::COT_AbstractPoint);
+    instance->SetLastEditTime(source.GetLastEditTime());
     for (const auto& value : *values)
         ODM::DbCodeAttributeInstanceC::CreateCodeAttributeInstance(m_poDestination, value)
             ->SetCodeInstance(instance);

@@ -343,9 +343,9 @@ TEST_F(CodesStoreTest, WhoOnlyAddsValuesToThoseOfAPointIsNotAsked)
         bool isRequired = false;
     };
     // Without present values the point came with a list of the office. It gets the usual kind that the page
-    // shows; a tree where somebody has emptied the kind does not.
-    // The last ones: a value that nobody has entered for this point, one that was emptied, and a required one
-    // that the page still has from the tree before.
+    // shows; a tree where somebody has emptied the kind does not, nor does one that was measured before its
+    // code had a kind. The last ones: a value that nobody has entered for this point, one that was emptied,
+    // and a required one that the page still has from the tree before.
     for (const CaseT& one : {CaseT{{none, none}, {five, young}, {0, 1}, false, L"OAK/5/young 2"},
                              {{five, none}, {none, young}, {1}, false, L"OAK/5/young 2"},
                              {{}, {none, usual}, {}, false, L"OAK//old 2"},
@@ -354,6 +354,7 @@ TEST_F(CodesStoreTest, WhoOnlyAddsValuesToThoseOfAPointIsNotAsked)
                              {{}, {five, young}, {}, true, L"OAK// 0"},
                              {{}, {none, none}, {1}, false, L"OAK// 2"},
                              {{none, none}, {none, usual}, {}, true, L"OAK// 2"},
+                             {{five}, {none, usual}, {}, true, L"OAK/5/ 1"},
                              {{five, young}, {none, usual}, {}, true, L"OAK/5/young 2"},
                              {{five, young}, {none, none}, {}, false, L"OAK/5/young 2"},
                              {{none, none}, {five, young}, {0}, true, L"OAK/5/ 2"},
@@ -363,9 +364,11 @@ TEST_F(CodesStoreTest, WhoOnlyAddsValuesToThoseOfAPointIsNotAsked)
             makeMandatory(L"OAK");
         write([&] {
             StoreCode({codes[L"OAK"], one.present, CodeToStoreT::CF_Replace}, point, 1);
+            auto values = ValuesOf(*CodeOf(point));
+            for (size_t i = one.present.size(); i < values.size(); ++i)
+                values[i].DeleteObject();
             if (one.present.empty())
-                for (auto& value : ValuesOf(*CodeOf(point)))
-                    value.DeleteObject();
+                CodeOf(point)->SetLastEditTime(0);
         });
         entered.Select(codes[L"OAK"], one.page, one.entered);
         bool isAsked = false;

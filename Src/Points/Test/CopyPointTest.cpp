@@ -376,6 +376,7 @@ TEST_F(CopyPointTest, TypedCodesAreTheSameInEveryLanguage)
         const auto code = typeTree(job, L"Default", L"Attribute");
         auto* const instance = code->CreateCodeInstance();
         instance->SetOwner(point->GetAbstractPoint(), ODM::DbCodeInstanceC::COT_AbstractPoint);
+        instance->SetLastEditTime(5);
         auto* const value = AttributesOf(*code)[1]->CreateAttributeInstance();
         value->SetCodeInstance(instance);
         value->SetAttributeValue({ODM::DbVariantC::VT_WString, L"old"});
@@ -384,6 +385,7 @@ TEST_F(CopyPointTest, TypedCodesAreTheSameInEveryLanguage)
     EXPECT_TRUE(copy(point));
     ASSERT_FALSE(CodeOf(copied).IsNull());
     EXPECT_EQ(StoredValues(*CodeOf(copied))[1].GetWStringVal(), L"old");
+    EXPECT_EQ(CodeOf(copied)->GetLastEditTime(), 5) << "else it looks like the code of a list";
 }
 
 TEST_F(CopyPointTest, ACodeFromAFileFitsTheOneThatTheOtherJobHasFromItsCodelist)
