@@ -49,7 +49,7 @@ StringC WhatLiesBeside(const SurveyModelC& survey)
     const auto search = [&] {
         if (Count(survey.GetPointId()) > 0)
             return;
-        const GPM::NearestPointT point = GPM::FindNearestPoint(MeasJob(), survey.GetPosition());
+        const GPM::NearestPointT point = GPM::FindPointBeside(MeasJob(), survey.GetPosition());
         if (!point.id.IsEmpty() && point.id != s_stored && MayLieHere(point, survey.GetPosition()))
             text.Format(StringC(0, LIES_BESIDE_TOK), point.id, GPM::DistanceText(point.distance));
     };

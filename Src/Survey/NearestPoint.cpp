@@ -108,23 +108,32 @@ double DistanceTo(const ODM::DbTechnicalPointC& point, const PositionC& position
     return horizontal;
 }
 
+using FindT = ODM::DbTechnicalPointRefC (*)(const ODM::DbDatabaseC*, const PositionC&);
+
+NearestPointT FindInAllSystems(FindT find, const ODM::DbDatabaseC* job, const PositionC& position)
+{
+    NearestPointT nearest;
+    for (const ConversionT system : SYSTEMS) {
+        PositionC here = position;
+        const auto candidate = Convert(system, here) ? find(job, here) : ODM::DbTechnicalPointRefC();
+        const double distance = candidate.IsNull() ? 0 : DistanceTo(*candidate, position);
+        if (!candidate.IsNull() && (nearest.id.IsEmpty() || distance < nearest.distance))
+            nearest = {candidate->GetAbstractPoint()->GetPointId(), distance};
+    }
+    return nearest;
+}
+
 }  // namespace
+
+NearestPointT FindPointBeside(const ODM::DbDatabaseC* job, const PositionC& position)
+{
+    return FindInAllSystems(FindMarkBeside, job, position);
+}
 
 NearestPointT FindNearestPoint(const ODM::DbDatabaseC* job, const PositionC& position)
 {
-    NearestPointT nearest;
-    for (const auto find : {FindMarkBeside, FindNearest}) {
-        for (const ConversionT system : SYSTEMS) {
-            PositionC here = position;
-            const auto candidate = Convert(system, here) ? find(job, here) : ODM::DbTechnicalPointRefC();
-            const double distance = candidate.IsNull() ? 0 : DistanceTo(*candidate, position);
-            if (!candidate.IsNull() && (nearest.id.IsEmpty() || distance < nearest.distance))
-                nearest = {candidate->GetAbstractPoint()->GetPointId(), distance};
-        }
-        if (!nearest.id.IsEmpty())
-            break;
-    }
-    return nearest;
+    const NearestPointT beside = FindPointBeside(job, position);
+    return beside.id.IsEmpty() ? FindInAllSystems(FindNearest, job, position) : beside;
 }
 
 }  // namespace GPM

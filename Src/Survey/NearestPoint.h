@@ -18,4 +18,7 @@ struct NearestPointT {
  */
 NearestPointT FindNearestPoint(const ODM::DbDatabaseC* job, const SDI::PositionC& position);
 
+/** The same within some 5 m, without auto points: quick also where all points of a large job lie far away. */
+NearestPointT FindPointBeside(const ODM::DbDatabaseC* job, const SDI::PositionC& position);
+
 }  // namespace GPM
