@@ -682,10 +682,12 @@ void SurveyControllerGpsC::OnPointWaits(bool waits)
     // Replaces the message that there is no antenna, which sounds as if nothing were measured.
     if (!IsMeasEngineAttached())
         page.ShowMsgStr(StringC(0, MEASURED_POINT_WAITS_TOK));
-    // News, such as that there are no corrections, would be hidden by this message.
     else if (!(GetModel()->GetSurveyModifier() & SurveyModelC::SM_AutoStore) &&
-             page.pageMessage().IsEmpty() && GUI::DesktopC::Instance()->GetMessageText().IsEmpty())
-        page.ShowMsgStr(WhatWaits(*GetModel()));
+             page.pageMessage().IsEmpty()) {
+        // News, such as that there are no corrections, would be hidden by this message.
+        const StringC& news = GUI::DesktopC::Instance()->GetMessageText();
+        page.ShowMsgStr((news.IsEmpty() ? news : news + L" ") + WhatWaits(*GetModel()));
+    }
 }
 
 void SurveyControllerGpsC::CloseSurvey(bool switchOff)

@@ -1657,6 +1657,13 @@ TEST_F(SurveyTest, WhoBelievesThatStopStoresThePointIsToldThatItWaits)
     driver.F(1);
     EXPECT_NE(driver.Screen().pageMessage.Find(L" waits to be stored. The antenna ended "), -1)
         << "between both places";
+    driver.F(1);
+    driver.F(1);
+    driver.Wait(3000);
+    GUI::DesktopC::Instance()->MessageShow(L"Five satellites or more are tracked again.", 4);
+    driver.F(1);
+    EXPECT_GT(driver.Screen().pageMessage.Find(L"again. Point0032 waits to be stored."), 0)
+        << "whoever has waited for this news presses STOP at once";
 }
 
 TEST_F(SurveyTest, PointThatStoresItselfIsStoredOnce)
