@@ -862,7 +862,7 @@ void PointSurveyC::finishStore()
     }
     if (m_bManagesIds)
         ids().GenerateNextPointIdAfterStore();
-    NoteStored(id, survey().GetPointId(), !s_beside.IsEmpty());
+    NoteStored(id, survey().GetPointId());
     const bool isOutside = TellAveraging(results(), lacks, hidden);
     StringC next;
     if (isOutside)

@@ -20,7 +20,7 @@ namespace {
 
 /** The id of the point stored last. */
 StringC s_stored;
-/** That point was known, or should have been, and the next one gets a new id. */
+/** That point was known, or its id was to be, and the next one gets a new id. */
 bool s_isNextNew = false;
 /** The next one was to get the id of a known point. */
 bool s_isNextKnown = false;
@@ -74,13 +74,13 @@ void NoteBegun()
     TransactionManagerC::Read(look, false);
 }
 
-void NoteStored(const StringC& id, const StringC& next, bool liesBeside)
+void NoteStored(const StringC& id, const StringC& next)
 {
     // A new point that is measured twice, for a mean, is no known one.
     const bool isOther = std::exchange(s_stored, id) != id;
     TransactionManagerC::Read(
         [&] {
-            const bool isKnown = Count(id) > 1 ? isOther || s_isNextNew : liesBeside || s_isNextKnown;
+            const bool isKnown = Count(id) > 1 ? isOther || s_isNextNew : s_isNextKnown;
             // For an id in use the place decides, and the user is told.
             s_isNextKnown = Count(next) > 0;
             s_isNextNew = isKnown && !s_isNextKnown;

@@ -8,15 +8,14 @@ namespace FWK {
  * Whoever measures the trees of a register again takes the id of each with NEAR, or types it. Where he
  * forgets that, the tree gets a new id, and the register has it twice. Tells what lies beside a point with a
  * new id, such as "T104 is 1.807 m away.": a control point within a metre, and others right behind a known
- * point or one of which this was told. Else empty: new points lie beside old ones all the time.
+ * point. Else empty: new points lie beside old ones all the time.
  */
 StringC WhatLiesBeside(const SurveyModelC& survey);
 
 /** For each survey that begins in the measurement job: behind a control point the ids go on where they were
  * before it, though the user may go on to the next control point. */
 void NoteBegun();
-/** For each point that a survey has stored, with the id proposed for the next one. liesBeside: something was
- * told of what lies beside it. */
-void NoteStored(const StringC& id, const StringC& next, bool liesBeside);
+/** For each point that a survey has stored, with the id proposed for the next one. */
+void NoteStored(const StringC& id, const StringC& next);
 
 }  // namespace FWK

@@ -870,9 +870,7 @@ TEST_F(SurveyTest, WhoMissesAKnownPointRightBehindAnotherReadsItsId)
     EXPECT_EQ(told.first.Find(L"T105 waits to be stored. T102 is "), 0) << told.first.ToNarrow();
     EXPECT_EQ(told.second.Find(L"Stored: T105"), 0) << told.second.ToNarrow();
     EXPECT_GT(told.second.Find(L". T102 is "), 0) << told.second.ToNarrow();
-    EXPECT_TRUE(measure(8, false)) << "T102 is still missed";
-    EXPECT_FALSE(measure(5, false));
-    EXPECT_FALSE(measure(12, false)) << "new points lie beside others all the time";
+    EXPECT_FALSE(measure(8, false)) << "new points lie beside others all the time";
     EXPECT_FALSE(measure(0, true));
     EXPECT_FALSE(measure(22, false)) << "T103 was measured, and lies elsewhere";
     EXPECT_FALSE(measure(0, true));
