@@ -322,12 +322,15 @@ constexpr int LETTERS_IN_LINE = 64;
 /** Enough for a line, or an area with its size. */
 constexpr int LETTERS_FOR_JOINED = 30;
 
-/** Whether the point lies where the lists show it, as closely as the measurements of a mean do. */
+/** Whether the point lies where the lists show it. The limits of the mean do not decide: a user may have
+ * widened them, and a wrong antenna height must still show. */
 bool FitsShown(const ODM::DbTechnicalPointRefC& stored)
 {
-    const auto* const job = MeasJob();
-    const auto shown = DBCommonFunctionsC::GetMain(DBCommonFunctionsC::GetPointId(stored), job);
-    return shown.Ptr() && AverageHelperC::IsOnePlace(shown->GetPosition(), stored->GetPosition(), job);
+    constexpr double CLOSE = 0.05;
+    const auto shown = DBCommonFunctionsC::GetMain(DBCommonFunctionsC::GetPointId(stored), MeasJob());
+    SDI::OptoMeasDataC way;
+    return shown.Ptr() && MAT::Inverse(way, shown->GetPosition(), stored->GetPosition()) != MAT::IMPOSSIBLE &&
+           way.GetHorizontalDistance() <= CLOSE && std::abs(way.GetHeightDiff()) <= CLOSE;
 }
 
 /** Puts what the point has joined between what was told of it, unless the message line would be cut: all else

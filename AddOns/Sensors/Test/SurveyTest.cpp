@@ -3544,6 +3544,9 @@ TEST_F(TotalStationSurveyTest, LineOfAKnownPointCountsMoreThanTheNextIdTheMeanAn
         addAt(id, CrsT::HEIGHT_ORTHOMETRIC);
     addAt(L"Boundary-0501", CrsT::HEIGHT_ORTHOMETRIC, 0.2);
     begin();
+    JobHelperC job;
+    ODM::DbDatabaseC* const database = job.Open(JobHelperC::JUT_MeasJob);
+    EXPECT_TRUE(TransactionManagerC::Write([&] { database->GetJobObject()->SetAvgLimitHgt(0.5); }));
     const auto measure = [this](const wchar_t* id) {
         type(id);
         driver.F(1);
