@@ -154,7 +154,7 @@ bool HasValuesOfCodes(const ODM::DbDatabaseC* job)
 }
 
 /** A sentence and a blank when the job has values of codes that the format file does not write. So, too, when
- * it has areas, or else lines. */
+ * it has areas or lines. */
 StringC LeftOutBy(const std::string& folder, const StringC& format, const ODM::DbDatabaseC* job)
 {
     const auto file = UTL::OpenTextFile(UTL::HostPath(folder + format.ToNarrow()));
@@ -171,17 +171,20 @@ StringC LeftOutBy(const std::string& folder, const StringC& format, const ODM::D
     const bool hasReport = format != report && UTL::FileExists(folder + report.ToNarrow());
     StringC told;
     bool isOfAreas = false, isOfLines = false;
-    const auto look = [&](DMFeatureTypeT type, const char* block, unsigned short text) {
+    const auto lacks = [&](DMFeatureTypeT type, const char* block) {
         const auto filter = FeatureListIteratorC::CreateFilterList(type);
-        if (told.IsEmpty() && blocks.find(block) == std::string::npos &&
-            std::ranges::any_of(ODM::DbFeaturePointsC(job).GetAll(&filter), IsDrawn)) {
-            told = StringC().Format(StringC(0, text), format) + L" ";
-            (type == DMF_Areas ? isOfAreas : isOfLines) = true;
-        }
+        return blocks.find(block) == std::string::npos &&
+               std::ranges::any_of(ODM::DbFeaturePointsC(job).GetAll(&filter), IsDrawn);
     };
     TransactionManagerC::Read([&] {
-        look(DMF_Areas, "[area]", AREAS_NOT_WRITTEN_TOK);
-        look(DMF_Lines, "[line]", LINES_NOT_WRITTEN_TOK);
+        isOfAreas = lacks(DMF_Areas, "[area]");
+        isOfLines = lacks(DMF_Lines, "[line]");
+        if (isOfAreas || isOfLines)
+            told = StringC().Format(StringC(0, !isOfAreas  ? LINES_NOT_WRITTEN_TOK
+                                               : isOfLines ? NEITHER_WRITTEN_TOK
+                                                           : AREAS_NOT_WRITTEN_TOK),
+                                    format) +
+                   L" ";
         if (format == table && hasReport && !hasSizes && told.IsEmpty() &&
             std::ranges::any_of(ODM::DbFeaturePointsC(job).GetAll(), IsDrawn))
             told = StringC().Format(StringC(0, SIZES_NOT_WRITTEN_TOK), format) + L" ";
