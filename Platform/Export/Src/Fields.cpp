@@ -128,6 +128,26 @@ void AppendNotesOfId(const ThingT& point, std::vector<AttributeT>& attributes)
         AppendNotes(*measurements.GetElement(), attributes);
 }
 
+/** In days. A line that stands for all measurements of a point tells when it was visited last: its control
+ * coordinates are as old as the list that they came with. */
+double TimeOf(const ThingT& point)
+{
+    const double own = point.point->GetTimeStamp();
+    const StringC id = point.point->GetPointId();
+    if (!point.standsForId || ODM::DbUsedIdsC(&point.job, ODM::DbUsedIdsC::UI_Points).Count(id) < 2)
+        return own;
+    const ODM::DbTechPointIdFilterC sameId(id, false);
+    const ODM::DbTechnicalPointSortCriterionC latestFirst(ODM::SO_Descending);
+    ODM::DbTechnicalPointIteratorC measurements;
+    const ODM::DbTechnicalPointExtentC all(&point.job);
+    for (all.Select(&sameId, &latestFirst, measurements); measurements.Not_done(); measurements.Advance()) {
+        const auto kind = measurements.GetElement()->GetCoordinateClass();
+        if (kind == PositionC::CLASS_MEASURED || kind == PositionC::CLASS_NAVIGATED)
+            return measurements.GetElement()->GetTimeStamp();
+    }
+    return own;
+}
+
 ValueT Segment(const ThingT& thing)
 {
     switch (thing.corner->segment) {
@@ -317,10 +337,8 @@ constexpr FieldT VERTEX[] = {
     {"lat", Degrees<1>, DEGREES, PLACE | LATITUDE},
     {"lon", Degrees<2>, DEGREES, PLACE | LATITUDE},
     {"ellheight", Height<WithEllipsoidalHeight>, METRES, HEIGHT},
-    {"date",
-     [](const ThingT& thing) { return thing.point ? Date(Moment(thing.point->GetTimeStamp())) : ValueT(); }},
-    {"time",
-     [](const ThingT& thing) { return thing.point ? Time(Moment(thing.point->GetTimeStamp())) : ValueT(); }}};
+    {"date", [](const ThingT& thing) { return thing.point ? Date(Moment(TimeOf(thing))) : ValueT(); }},
+    {"time", [](const ThingT& thing) { return thing.point ? Time(Moment(TimeOf(thing))) : ValueT(); }}};
 
 /** The fields of a point: those of a corner without the first two, segment and line. */
 constexpr auto POINT = std::span(VERTEX).subspan(2);

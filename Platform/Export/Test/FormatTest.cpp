@@ -306,14 +306,16 @@ TEST_F(ExportTest, WhatTheUserTypedReachesTheOffice)
     EXPECT_EQ(read(OUTPUT), "9\nP3\nP2\n1\nSüd 1\n");
 }
 
-TEST_F(ExportTest, PointThatHidesOthersOfItsIdHasTheirNotes)
+TEST_F(ExportTest, PointThatHidesOthersOfItsIdHasTheirNotesAndTheTimeOfTheLastVisit)
 {
-    const auto measureAgain = [this](SDI::PositionC::CoordinateClassEnumT kind, const wchar_t* note) {
+    int hour = 0;
+    const auto measureAgain = [&](SDI::PositionC::CoordinateClassEnumT kind, const wchar_t* note) {
         ODM::DbTransactionC writing;
         writing.Begin(true, false);
         auto* const point = ODM::DbTechnicalPointC::CreateTechnicalPoint(&job);
         point->SetAbstractPoint(pointOf(L"P3")->GetAbstractPoint());
         point->SetCoordinateClass(kind);
+        point->SetTimeStamp(++hour / 24.);
         ODM::DbTechnicalPointGenResultAccessorC notes;
         notes.AttachTechPointGenResult(point);
         notes.SetPointAnnotation(0, note, notes.AK_Text);
@@ -335,6 +337,9 @@ TEST_F(ExportTest, PointThatHidesOthersOfItsIdHasTheirNotes)
     EXPECT_EQ(print(&onePointOfEachId), "Süd 1 MEAS \nP2 MEAS \nP3 CTRL Lid mended; Lid loose\n");
     EXPECT_EQ(print(nullptr), "Süd 1 MEAS \nP2 MEAS \nP3 MEAS \nP3 MEAS Lid loose\nP3 MEAS Lid mended\n"
                               "P3 CTRL \n");
+    write(FORMAT, "[point]\n{id} {time}\n");
+    EXPECT_TRUE(print(&onePointOfEachId).ends_with("P3 02:00:00\n")) << "nobody was there when the list came";
+    EXPECT_TRUE(print(nullptr).ends_with("P3 01:00:00\nP3 02:00:00\nP3 03:00:00\n"));
 }
 
 TEST_F(ExportTest, AnAttributeWithoutANameHasItsColumn)
