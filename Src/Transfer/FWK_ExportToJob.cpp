@@ -104,12 +104,13 @@ StringC TellOf(const std::vector<StringC>& names, unsigned short text)
     return StringC().Format(StringC(0, text), who) + L" ";
 }
 
-/** The points of which the file has the control point, although they were also measured, at another place. */
+/** The points of which the file has the control point, although they were also measured, at another place.
+ * The farthest comes first, with its distance: it is the one that the user may want to have in the file. */
 std::vector<StringC> MeasuredElsewhere(const ODM::DbDatabaseC* job, const DMPointFilterSettingC& filter)
 {
     using SDI::PositionC;
     const SystemOfJobC system(job);
-    std::vector<StringC> ids;
+    std::multimap<double, StringC, std::greater<>> ids;
     TransactionManagerC::Read([&] {
         auto exported = PointListIteratorC::CreateFilterList(job, &filter, nullptr);
         if (!exported.mainPoints)
@@ -131,11 +132,24 @@ std::vector<StringC> MeasuredElsewhere(const ODM::DbDatabaseC* job, const DMPoin
             if (!measured.Ptr() || !isWithin(std::numeric_limits<double>::infinity()))
                 continue;
             // The limits of the mean are wide for a bolt that was sighted to the millimetre.
-            if (!isWithin(0) || MAT::IsWay(measured->GetPosition(), point->GetPosition(), PositionC::CQ_BOTH))
-                ids.push_back(name);
+            if (isWithin(0) && !MAT::IsWay(measured->GetPosition(), point->GetPosition(), PositionC::CQ_BOTH))
+                continue;
+            SDI::OptoMeasDataC way;
+            const bool isKnown =
+                MAT::Inverse(way, point->GetPosition(), measured->GetPosition()) != MAT::IMPOSSIBLE;
+            ids.emplace(isKnown ? std::hypot(way.GetHorizontalDistance(), way.GetHeightDiff()) : 0, name);
         }
     });
-    return ids;
+    std::vector<StringC> told;
+    for (const auto& [distance, id] : ids)
+        told.push_back(id);
+    if (!ids.empty() && ids.begin()->first > 0) {
+        constexpr double LONGEST = 1e9;
+        constexpr int CHARACTERS = 7;
+        told.front() +=
+            L" (" + GUI::EditDistanceCtrlC::Value2String(ids.begin()->first, LONGEST, CHARACTERS) + L")";
+    }
+    return told;
 }
 
 /** Whether codes of the job have values. Those that the user has left empty are stored, too. */

@@ -467,8 +467,8 @@ TEST_F(ExportTest, WhatWasMeasuredBehindAControlPointIsToldOfWithTheWayToIt)
     EXPECT_EQ(exported(), L"Points exported: 2. Export more?");
 
     // A few centimetres count where the measurement is more exact.
-    for (const double way : {0.02, 2.0}) {
-        TransactionManagerC::Write([&] {
+    for (const auto& [way, distance] : {std::pair(0.02, L"0.020 m"), {2.0, L"2.000 m"}}) {
+        TransactionManagerC::Write([&, way = way] {
             SDI::PositionC moved = place;
             moved.SetCoords({place.GetOrd1(), place.GetOrd2() + way, place.GetOrd3()});
             moved.SetCoordinateClass(SDI::PositionC::CLASS_MEASURED);
@@ -476,8 +476,9 @@ TEST_F(ExportTest, WhatWasMeasuredBehindAControlPointIsToldOfWithTheWayToIt)
         });
         answer(4);
         EXPECT_EQ(exported(),
-                  L"Q1: exported as control point, not as measured. FILTER by Class, with Control No, "
-                  L"gives what was measured. Points exported: 2. Export more?");
+                  StringC(L"Q1 (") + distance +
+                      L"): exported as control point, not as measured. FILTER by Class, with Control No, "
+                      L"gives what was measured. Points exported: 2. Export more?");
     }
     EXPECT_EQ(text("Default.txt"), "P1 100\nQ1 110\n");
 
