@@ -355,6 +355,10 @@ void TotalStationSurveyC::OnControllerClosed(long code)
     // The instrument does not have to stay where it is. Beneath a program the survey goes on, and so it does
     // when it is back from the receiver.
     m_bReceiverMeasures = code == FWK::SurveyC::EC_SWITCH_TO_GNSS;
+    // The receiver's survey goes on with the id on the page, and back from there it counts as typed: nobody
+    // would ask for the point that waits here.
+    if (m_bReceiverMeasures && !wayToProposed().IsEmpty())
+        ids().GenerateNextPointIdBeforeStore(nullptr);
     if (m_oJob.IsOpen() && dynamic_cast<const FWK::SurveyC*>(program()))
         m_oJob.GetDatabase()->SetSpecificParameter(STATION_ASKED, {});
     m_oSensor.Deactivate();
@@ -444,6 +448,12 @@ StringC TotalStationSurveyC::WhatPointLacks() const
                             GUI::EditDistanceCtrlC::Value2String(height, 100, 8));
 }
 
+void TotalStationSurveyC::OnF2Pressed()
+{
+    if (const StringC way = measure(false) ? wayToProposed() : StringC(); !way.IsEmpty())
+        FWK::Tell(StringC().Format(StringC(0, PROPOSED_IS_AWAY_TOK), model().GetPointId(), way));
+}
+
 bool TotalStationSurveyC::measure(bool isStoredNext)
 {
     if (!GetSurveyDialog()->AcceptsEntries())
@@ -459,22 +469,28 @@ bool TotalStationSurveyC::measure(bool isStoredNext)
     }
     measurement->SetReflectorName(StringC(0, ROUND_PRISM_TOK));
     model().SetMeasurement(*measurement);
-    // An id of date and time is made when the point is stored.
-    const bool hasId = GetManagePntId() && !model().IsPointIdTimeAndDateView();
-    const bool goesOn = !isStoredNext || !hasId || askForProposedId();
-    if (hasId)
+    // Whoever types quick codes does not look at each point.
+    const bool goesOn = !isStoredNext || model().GetQuickCodeDescriptorRef()->Ptr() || askForProposedId();
+    // An id of date and time is made when the point is stored, and so is a free one for a point that lies
+    // elsewhere: whoever just looks may measure the point that has the proposed id next.
+    if (GetManagePntId() && !model().IsPointIdTimeAndDateView() && wayToProposed().IsEmpty())
         ids().GenerateNextPointIdBeforeStore(nullptr);
     showOnMap(model().GetPosition());
     Beep(CCF::OccupationConfigC::BEEP_ON_STOP);
     return goesOn;
 }
 
+StringC TotalStationSurveyC::wayToProposed()
+{
+    const bool isMeasured = model().GetMeasurement().GetMeasurementStatus() != 0;
+    return isMeasured && GetManagePntId() ? ids().GetWayToProposed() : StringC();
+}
+
 bool TotalStationSurveyC::askForProposedId()
 {
     using BoxT = GUI::MessageDialogC;
-    const StringC way = ids().GetWayToProposed();
-    // Whoever types quick codes does not look at each point.
-    if (way.IsEmpty() || model().GetQuickCodeDescriptorRef()->Ptr())
+    const StringC way = wayToProposed();
+    if (way.IsEmpty())
         return true;
     const StringC id = model().GetPointId();
     const unsigned long answer = ShowMessage(
@@ -488,10 +504,10 @@ bool TotalStationSurveyC::askForProposedId()
 
 void TotalStationSurveyC::OnF3Pressed()
 {
-    if (model().HasMeasurement())
-        store();
-    else
+    if (!model().HasMeasurement())
         TellOnPage(MEASURE_FIRST_TOK);
+    else if (GetSurveyDialog()->AcceptsEntries() && askForProposedId())
+        store();
 }
 
 bool TotalStationSurveyC::store()

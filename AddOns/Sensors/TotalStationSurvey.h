@@ -50,7 +50,7 @@ public:
     bool ConfirmClose(bool ask) override;
 
     void OnF1Pressed() override;
-    void OnF2Pressed() override { measure(false); }
+    void OnF2Pressed() override;
     void OnF3Pressed() override;
     /** Shows the mean of the point stored last. */
     void OnSHF2Pressed() override { ShowPointAveragingPanel(); }
@@ -74,9 +74,11 @@ private:
     bool isRepeated();
     /** isStoredNext: by the same key. */
     bool measure(bool isStoredNext);
+    /** How far the measured point lies from the one that has the proposed id; empty when it gets this id. */
+    StringC wayToProposed();
     /** Behind a point measured again the page shows the next id, which is in use, and a point that lies
-     * elsewhere gets a free one: stored at once, it would not have the id that the page shows. False when the
-     * user goes back: the point waits. */
+     * elsewhere gets a free one: stored without a question, it would not have the id that the page shows.
+     * False when the user goes back: the point waits. */
     bool askForProposedId();
     /** What was measured last. The telescope may have turned on while a question waited. */
     bool store();

@@ -3644,6 +3644,52 @@ TEST_F(TotalStationSurveyTest, PointStoredAtOnceHasTheIdThatThePageShowsUnlessTh
     EXPECT_EQ(driver.Screen().pageMessage, L"Stored: V5") << "asked once";
 }
 
+TEST_F(TotalStationSurveyTest, WhoOnlyLooksTakesNoIdAwayFromTheNextPoint)
+{
+    begin();
+    const auto aim = [this](double north) {
+        instrument.totalStation().aim({north, 1020, 300}, 1.3);
+        driver.Wait(4000);
+    };
+    for (const auto& [id, north] :
+         {std::pair(L"F1", 1010.), {L"F2", 1014.}, {L"F3", 1018.}, {L"F1", 1010.}}) {
+        aim(north);
+        type(id);
+        driver.F(1);
+    }
+    const auto shown = [this] { return driver.Screen().lines.at(0).value; };
+    const StringC question = L"F3 lies 22 m from here. Measure it again? With NO it is a new point.";
+    driver.Wait(4000);
+    driver.F(2);
+    EXPECT_EQ(shown(), L"F2");
+    EXPECT_EQ(driver.Screen().message, L"F2 is 4 m away.");
+    aim(1014);
+    driver.F(1);
+    EXPECT_EQ(points(L"F2").size(), 3) << "with the mean";
+
+    aim(1040);
+    driver.F(2);
+    expectBoxes({{question, ESC}}, [this] { driver.F(3); });
+    EXPECT_EQ(shown(), L"F3") << "the point waits";
+    expectBoxes({{question, NO}}, [this] { driver.F(3); });
+    EXPECT_EQ(points(L"F4").size(), 1);
+
+    aim(1014);
+    type(L"F2");
+    driver.F(1);
+    aim(1040);
+    driver.F(2);
+    EXPECT_EQ(shown(), L"F3");
+    for (const char* const sensor : {"receiver", "total station"}) {
+        driver.F(5);
+        driver.Wait(1000);
+        EXPECT_EQ(shown(), L"F5") << sensor;
+    }
+    driver.F(3);
+    EXPECT_EQ(points(L"F5").size(), 1);
+    EXPECT_EQ(points(L"F3").size(), 1);
+}
+
 TEST_F(TotalStationSurveyTest, WithoutAMeanTheUserHearsWhichPointIsHidden)
 {
     JobHelperC job;
