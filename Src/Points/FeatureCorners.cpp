@@ -119,6 +119,33 @@ void FeatureCornersC::Recall(const ODM::DbFeatureC& feature, const PointsT& poin
                 MeasuredAt(last).insert(id);
 }
 
+std::vector<unsigned long> FeatureCornersC::FirstMeasured(const ODM::DbFeatureC& feature) const
+{
+    std::vector<unsigned long> first;
+    unsigned long before = SOMEONE;
+    for (int place = 0; place < GetCount(); ++place) {
+        const auto& noted = GetCorners()[static_cast<size_t>(place)].measured;
+        unsigned long own = noted.empty() ? SOMEONE : *noted.begin();
+        if (own == SOMEONE) {
+            // The corner itself may stand on a control point, which was there before the line, or on a mean,
+            // which came later. A line that runs back to a point came there with a later measurement.
+            const PointsOfIdC ofId(IdAt(place), m_poJob);
+            for (const auto& point : ofId.GetAll()) {
+                const auto kind = point->GetCoordinateClass();
+                if (own <= before && !IsBesideLines(point) &&
+                    (kind == SDI::PositionC::CLASS_MEASURED || kind == SDI::PositionC::CLASS_NAVIGATED) &&
+                    feature.GetCreationTime() <= point->GetTimeStamp())
+                    own = point.GetUniqueId();
+            }
+            if (own == SOMEONE && GetPoint(place) > before)
+                own = GetPoint(place);
+        }
+        first.push_back(own);
+        before = own == SOMEONE ? before : own;
+    }
+    return first;
+}
+
 void FeatureCornersC::Bend(LineworkFlagT linework)
 {
     // A third point under the id of the first one is a slip.

@@ -31,6 +31,10 @@ public:
      * measurement is that one of them which has got another id, or is to be deleted. */
     void Recall(const ODM::DbFeatureC& feature, const PointsT& points,
                 const ODM::DbTechnicalPointRefC& measurement);
+    /** For each corner the unique id of the measurement that first brought the line or area there, or of the
+     * typed point. Where there are no notes, it is found out from the order of measuring; SOMEONE where that
+     * does not tell. */
+    std::vector<unsigned long> FirstMeasured(const ODM::DbFeatureC& feature) const;
 
     void Bend(LineworkFlagT linework);
 

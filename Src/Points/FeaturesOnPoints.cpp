@@ -2,6 +2,7 @@
 
 #include "FeatureCorners.h"
 
+#include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_CompletedPosition.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_FilterAccessors.h"
@@ -10,6 +11,7 @@
 #include "Points/FWK_SetupsOnPoints.h"
 
 #include "ODM/UsedIds.h"
+#include "Tokens/Points.h"
 
 namespace FWK {
 
@@ -91,16 +93,15 @@ int PartCorner(FeatureCornersC& corners, int place, const RenamedT& renamed)
     return last + 1 - place;
 }
 
-/** The place of the last corner that the line or area had before the measurement was made; at least the first
- * place given. */
-int LastBefore(FeatureCornersC& corners, int first, unsigned long measurement)
+/** The place of the last corner that the line or area is known to have had before the measurement was made;
+ * at least the first place given. */
+int LastBefore(const std::vector<unsigned long>& firstMeasured, int first, unsigned long measurement)
 {
-    const auto isLater = [&](int corner) {
-        const auto& measured = corners.MeasuredAt(corner);
-        return (measured.empty() ? corners.GetPoint(corner) : *measured.begin()) > measurement;
+    const auto isBefore = [&](unsigned long corner) {
+        return corner != FeatureShapeC::SOMEONE && corner <= measurement;
     };
-    int last = corners.GetCount() - 1;
-    while (last > first && isLater(last))
+    int last = static_cast<int>(firstMeasured.size()) - 1;
+    while (last > first && !isBefore(firstMeasured[static_cast<size_t>(last)]))
         --last;
     return last;
 }
@@ -108,7 +109,8 @@ int LastBefore(FeatureCornersC& corners, int first, unsigned long measurement)
 /** As PartCorner, for an area, or a line with a corner measured again elsewhere, where the corner keeps its
  * place when it is measured again: when the measurements turn out to be of two points, the one measured later
  * gets a corner behind those that the area had by then. False when the corner stands for one point only. */
-bool PartCornerOfArea(FeatureCornersC& corners, int place, const RenamedT& renamed)
+bool PartCornerOfArea(const ODM::DbFeatureC& feature, FeatureCornersC& corners, int place,
+                      const RenamedT& renamed)
 {
     const unsigned long own = renamed.point.GetUniqueId();
     std::set<unsigned long> others;
@@ -132,7 +134,7 @@ bool PartCornerOfArea(FeatureCornersC& corners, int place, const RenamedT& renam
         measured.merge(ofLater);
         return true;
     }
-    const int last = LastBefore(corners, place, *ofLater.begin());
+    const int last = LastBefore(corners.FirstMeasured(feature), place, *ofLater.begin());
     if (corners.Insert(last + 1, VertexOf(later), MarkOf(isFirst ? later : renamed.point)))
         corners.MeasuredAt(last + 1) = ofLater;
     return true;
@@ -162,7 +164,15 @@ void AddMissingCorners(const StringC& pointId, ODM::DbDatabaseC* job, bool isIdC
             if (hasIt(each) || !IsSameCorner(point, *feature))
                 continue;
             FeatureCornersC corners(*feature, job);
-            const int last = LastBefore(corners, 0, point.GetUniqueId());
+            const auto firstMeasured = corners.FirstMeasured(*feature);
+            const int last = LastBefore(firstMeasured, 0, point.GetUniqueId());
+            const auto next = static_cast<size_t>(last) + 1;
+            // Nobody knows whether a corner that was never measured belongs before this one or behind it.
+            if (next < firstMeasured.size() && firstMeasured[next] == FeatureShapeC::SOMEONE) {
+                Tell(StringC().Format(StringC(0, PLACE_IN_LINE_UNKNOWN_TOK), pointId,
+                                      feature->GetFeatureId()));
+                continue;
+            }
             if (corners.Insert(last + 1, VertexOf(DBCommonFunctionsC::GetMain(pointId, job)), MarkOf(point)))
                 corners.MeasuredAt(last + 1) = {point.GetUniqueId()};
             corners.StoreIn(*ODM::DbFeatureRefC(feature));
@@ -268,7 +278,7 @@ void TakeCornersAlong(const ODM::DbTechnicalPointRefC& point, const StringC& for
             feature.GetGeometryType() == GMP::GeometryBaseC::GT_AREA ||
             std::ranges::any_of(all, [&](const auto& each) { return IsSameCorner(each.second, feature); });
         for (int place = corners.GetCount() - 1; place >= 0; --place) {
-            if (isOnce && PartCornerOfArea(corners, place, renamed)) {
+            if (isOnce && PartCornerOfArea(feature, corners, place, renamed)) {
                 isChanged = true;
                 continue;
             }

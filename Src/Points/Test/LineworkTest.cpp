@@ -10,6 +10,7 @@
 #include "Points/FeaturesOnPoints.h"
 
 #include "GUI_ComboLine.h"
+#include "GUI_Desktop.h"
 
 namespace FWK {
 
@@ -522,6 +523,73 @@ TEST_F(LineworkTest, APointMeasuredElsewhereGetsItsCornersOnceTheOtherOneIsPutRi
     store(L"D", 50, 3, LWF_EndLine);
     EXPECT_EQ(PointTest::shapeOf(GetLastUsedFeature(DMF_Lines)), "D-E-F-D")
         << "the fence is said to end there";
+}
+
+/** All points have coordinates from the office, those with small letters wrong ones: the line leaves them out
+ * until these are deleted. */
+TEST_F(LineworkTest, AfterARestartAMissedPointComesBackToItsPlaceInTheLine)
+{
+    // Measurements are known by their time, and the other tests began with the same.
+    time += 4000;
+    write([&] { job->GetJobObject()->SetAveragingMode(ODM::DbJobC::AM_Limits); });
+    int count = 0;
+    // The points in the order of measuring: | begins the line, ! is a visit that it does not run to, + is put
+    // in by hand and never measured.
+    for (const auto& [measured, type, wanted] : {std::tuple("|ABxCD", DMF_Lines, "A-B-x-C-D"),
+                                                 {"|ABx", DMF_Lines, "A-B-x"},
+                                                 {"|AxyBzC", DMF_Lines, "A-x-y-B-z-C"},
+                                                 {"|ABxCA", DMF_Lines, "A-B-x-C-A"},
+                                                 {"!D!C|ABxCD!B!A", DMF_Lines, "A-B-x-C-D"},
+                                                 {"|ABxC+D", DMF_Lines, "A-B-x-C-D"},
+                                                 {"|ABx+C", DMF_Lines, "A-B-C"},
+                                                 {"!C|ABxyCD!B", DMF_Areas, "A-B-x-y-C-D-A"}}) {
+        SCOPED_TRACE(measured);
+        const StringC run = StringC().Format(L"%d", ++count);
+        const auto idOfLetter = [&](char letter) { return StringC(std::wstring(1, letter)) + run; };
+        std::map<char, ODM::DbTechnicalPointRefC> office;
+        for (const char letter : std::string("ABCDxyz"))
+            office[letter] = addPoint(idOfLetter(letter), grid(10 * letter, letter >= 'a' ? 5 : 0),
+                                      PositionC::CLASS_CONTROL);
+        ODM::DbFeatureRefC line;
+        const auto add = [&](const ODM::DbTechnicalPointRefC& point) {
+            write([&] {
+                if (type == DMF_Areas)
+                    LinesAreasManagerC::AddPointToArea(point, line, job, false);
+                else
+                    LinesAreasManagerC::AddPointToLine(point, line, job, false);
+            });
+        };
+        char before = 0;
+        for (const char step : std::string(measured)) {
+            const char how = std::exchange(before, step);
+            if (step == '|') {
+                line = addFeature(run, type);
+            } else if (how == '+') {
+                add(office[step]);
+            } else if (std::isalpha(step)) {
+                const bool isMissed = step >= 'a';
+                if (isMissed && type == DMF_Areas)
+                    open().OpenArea(line);
+                else if (isMissed)
+                    open().OpenLine(line);
+                ASSERT_TRUE(store(idOfLetter(step), 10 * step, 0));
+                open().CloseAllLines();
+                open().CloseAllAreas();
+                if (!isMissed && how != '!') {
+                    add(results.GetTechPointRef());
+                    write([&] { RunThroughShown(idOfLetter(step), job); });
+                }
+            }
+        }
+        for (const char letter : std::string("yxz"))
+            DBCommonFunctionsC::DeleteTechPoint(job, office[letter], false);
+        std::string shape = PointTest::shapeOf(line);
+        std::erase(shape, run.ToNarrow()[0]);
+        EXPECT_EQ(shape, wanted);
+        const bool isLeftOut = std::string(wanted).find('x') == std::string::npos;
+        EXPECT_EQ(GUI::DesktopC::Instance()->GetMessageText().Find(L"x" + run + L" stays out of " + run) >= 0,
+                  isLeftOut);
+    }
 }
 
 TEST_F(LineworkTest, PointsGroupedByAProgramStayAGroupWhenOneIsMeasuredAgain)
