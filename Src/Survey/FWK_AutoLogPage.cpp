@@ -237,11 +237,11 @@ void AutoLogPageC::OnF1Pressed()
                 missed = MissedOffsets(MeasJob());
             return isStarted;
         };
-        EnteredCodeC& entered = m_oEngine.GetAutoLogModel()->GetPointDescModel()->GetEnteredCode();
+        const SurveyModelC& points = *m_oEngine.GetAutoLogModel()->GetPointDescModel();
         if (DrawsByCode(m_oEngine))
-            TellOfBegin(*m_spSurvey, entered.GetCode().Ptr());
+            TellOfBegin(*m_spSurvey, points.GetEnteredCode().GetCode().Ptr());
         if (CanDraw(m_oEngine)) {
-            GoOnLogging(entered, m_spSurvey->GetEnteredCode(), MeasJob(), start, page);
+            GoOnLogging(m_oEngine, m_spSurvey->GetEnteredCode(), MeasJob(), start, page);
         } else {
             start();
         }

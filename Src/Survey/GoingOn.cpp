@@ -5,6 +5,7 @@
 #include "Coding/FWK_CodeToStore.h"
 #include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_Messages.h"
+#include "Framework/FWK_StatusController.h"
 #include "Jobs/FWK_CodeOf.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_JobHelper.h"
@@ -22,9 +23,11 @@
 #include "Points/NewFeatures.h"
 #include "Settings/FWK_CodingSettings.h"
 #include "Survey/FWK_AutoLogging.h"
+#include "Survey/FWK_TestDataEngine.h"
 
 #include "CPI_Archive.h"
 #include "CPI_Properties.h"
+#include "CPI_Results.h"
 #include "GUI_Desktop.h"
 #include "GUI_Dialog.h"
 #include "MAT.h"
@@ -390,6 +393,21 @@ void Join(const ODM::DbFeatureRefC& line, const std::vector<unsigned long>& corn
     line->SetModificationTime(time);
 }
 
+/** Whether the next auto point lies farther from the last corner than anybody goes on from who has stopped at
+ * a gate or for lunch. False while the receiver has no position. */
+bool BeginsElsewhere(const ODM::DbTechnicalPointRefC& corner, const AutoLogEngineC& engine)
+{
+    constexpr double ELSEWHERE = 50;
+    const auto* const receiver = StatusController();
+    SDI::PositionC here;
+    SDI::OptoMeasDataC way;
+    // Whoever logs a point each 100 m may have driven on that far before he stopped.
+    return corner.Ptr() && receiver && !TestDataEngineC::IsEnabled() &&
+           receiver->getPosition(receiver->getPositionHandleLast(0), &here, nullptr) == CPI::RC_OK &&
+           MAT::Inverse(way, corner->GetPosition(), here) != MAT::IMPOSSIBLE &&
+           way.GetHorizontalDistance() > ELSEWHERE + engine.GetSettings().GetAutoLogDistDiff();
+}
+
 /** Opens the lines and areas that the offset points have drawn last, if the user wants them to go on. The
  * survey has asked already, unless he had measured a point since he opened them. */
 void OpenLinesOf(const MissedOffsetsT& offsets, const ODM::DbDatabaseC* job, const std::weak_ptr<void>& page)
@@ -618,11 +636,12 @@ void ShowLogged(EnteredCodeC& entered, const ODM::DbDatabaseC* job)
     });
 }
 
-void GoOnLogging(EnteredCodeC& entered, const EnteredCodeC& measured, const ODM::DbDatabaseC* job,
+void GoOnLogging(const AutoLogEngineC& engine, const EnteredCodeC& measured, const ODM::DbDatabaseC* job,
                  const std::function<bool()>& start, const std::weak_ptr<void>& page)
 {
     using ManagerT = LinesAreasManagerC;
     auto& open = *ManagerT::Instance();
+    EnteredCodeC& entered = engine.GetAutoLogModel()->GetPointDescModel()->GetEnteredCode();
     const bool isLinework = CodingSettings().GetLinework() == CL_On;
     const size_t string = isLinework ? CodingSettings().GetStringAttrib() : 0;
     const EnteredCodeC::ValuesT values = entered.GetValues();
@@ -635,18 +654,27 @@ void GoOnLogging(EnteredCodeC& entered, const EnteredCodeC& measured, const ODM:
     // No code leads to it: the user had opened it under Data, or linework is off.
     bool isByHand = false;
     ODM::DbTechnicalPointRefC last;
+    // What the auto points drew before STOP. The user's measured points may go on with it, too.
+    const auto present = open.GetFirstOpen(ManagerT::OPENER_AUTO_POINTS);
+    const bool isUsers = !present.IsNull() && present == open.GetFirstOpen(ManagerT::OPENER_POINTS);
+    ODM::DbTechnicalPointRefC corner;
+    LineworkFlagT mark = LWF_None;
     const auto find = [&] {
         last = LastAutoPoint(job);
-        line = last.IsNull() ? ODM::DbFeatureRefC() : GoesOnFrom(last, job);
+        line = !present.IsNull() || last.IsNull() ? present : GoesOnFrom(last, job);
+        corner = present.IsNull() ? ODM::DbTechnicalPointRefC() : ManagerT::GetLastPoint(present, job);
+        mark = MarkOf(corner);
+        if (!present.IsNull() && !BeginsElsewhere(corner, engine))
+            return;
         const auto code = line.IsNull() ? ODM::DbCodeInstanceRefC() : DrawnAs(line);
-        const auto users = open.GetFirstOpen(ManagerT::OPENER_POINTS);
+        const auto users = isUsers ? ODM::DbFeatureRefC() : open.GetFirstOpen(ManagerT::OPENER_POINTS);
         const auto usersCode = users.IsNull() ? ODM::DbCodeInstanceRefC() : DrawnAs(users);
         const auto isEntered = [&](const ODM::DbCodeInstanceRefC& each) {
             return each.Ptr() && each->GetDescriptor() == entered.GetCode();
         };
         // The auto points join the user's line by themselves.
         const bool joinsUsers = !users.IsNull() && (!isLinework || !usersCode.Ptr());
-        isByHand = !line.IsNull() && !joinsUsers &&
+        isByHand = !line.IsNull() && present.IsNull() && !joinsUsers &&
                    (!isLinework || (!code.Ptr() && entered.GetText().IsEmpty() && !entered.GetNewString()));
         if (isByHand) {
             what = NameOf(line, code);
@@ -657,7 +685,9 @@ void GoOnLogging(EnteredCodeC& entered, const EnteredCodeC& measured, const ODM:
         }
     };
     // With a string, such as the 2 of KERB 2, the code finds its line by itself.
-    if (open.GetFirstOpen(ManagerT::OPENER_AUTO_POINTS).IsNull() && open.GetNew().empty() && !hasString)
+    // Whoever has opened the line by hand, or chosen a code since, has said how they go on.
+    const bool mayEnd = isLinework && open.IsOpenedByCode(present) && !entered.GetNewString();
+    if ((present.IsNull() || mayEnd) && open.GetNew().empty() && !hasString)
         TransactionManagerC::Read(find);
     const auto goOn = [&] {
         const ManagerT::StateC before;
@@ -665,9 +695,13 @@ void GoOnLogging(EnteredCodeC& entered, const EnteredCodeC& measured, const ODM:
             const auto begun = open.GetFirstOpen(ManagerT::OPENER_AUTO_POINTS);
             // It took his measured points, too, but with linework not the trees that he measures beside it.
             const bool isForMeasured = !isLinework || measured.GetText().IsEmpty();
-            if (isByHand && isForMeasured && open.GetFirstOpen(ManagerT::OPENER_POINTS).IsNull())
+            if ((isUsers || (isByHand && isForMeasured)) &&
+                open.GetFirstOpen(ManagerT::OPENER_POINTS).IsNull())
                 OpenAgain(line, ManagerT::OPENER_POINTS);
             OpenAgain(line, ManagerT::OPENER_AUTO_POINTS);
+            // It has not ended there.
+            if (MarkOf(corner) != mark)
+                MarkPoint(corner, mark == LWF_None ? LWF_Continue : mark);
             if (isByHand)
                 return Join(line, LoggedSince(last, job), job);
             const EnteredCodeC::ValuesT drawnWith = StoredValues(*DrawnAs(line));
@@ -717,6 +751,13 @@ void GoOnLogging(EnteredCodeC& entered, const EnteredCodeC& measured, const ODM:
     // Whoever had offset points is asked about them next.
     if (what.IsEmpty() && MissedOffsets(job).empty())
         TransactionManagerC::Read([&] { TellIfNoneOpen(entered, last, job); });
+    if (!what.IsEmpty() && !present.IsNull()) {
+        // As with another code, a curve or spline goes on when the line does.
+        open.WorkFor(ManagerT::OPENER_AUTO_POINTS);
+        present->GetGeometryType() == GMP::GeometryBaseC::GT_AREA ? open.CloseArea(present)
+                                                                  : open.CloseLine(present);
+        open.ShowUser();
+    }
     if (!what.IsEmpty() && WantsToGoOn(what) && !page.expired())
         goOn();
     if (isAskedFirst && !page.expired())

@@ -32,12 +32,14 @@ void NoteChosen(const EnteredCodeC& entered, ODM::DbDatabaseC* job);
  * ended. */
 void ShowLogged(EnteredCodeC& entered, const ODM::DbDatabaseC* job);
 /** Begins to log with start, and asks whether a closed line or area goes on, while its code is on the page.
- * Until the user answers, the points draw a new one: who walks off without a look loses none. Only where the
- * code lacks required values, which the line may have, the question comes first. He is also asked about a
- * line or area that the last auto points joined without its code, as he had opened it by hand: it gets the
- * points of the time before his answer, too, and his next measured point, unless that has a code (measured)
- * with linework on. The page has ended when it is expired, perhaps during the question. */
-void GoOnLogging(EnteredCodeC& entered, const EnteredCodeC& measured, const ODM::DbDatabaseC* job,
+ * So it does with an open one that the code has begun, when the user has gone far from its last corner: he
+ * may have come to the next field. Until the user answers, the points draw a new one: who walks off without a
+ * look loses none. Only where the code lacks required values, which the line may have, the question comes
+ * first. He is also asked about a line or area that the last auto points joined without its code, as he had
+ * opened it by hand: it gets the points of the time before his answer, too, and his next measured point,
+ * unless that has a code (measured) with linework on. The page has ended when it is expired, perhaps during
+ * the question. */
+void GoOnLogging(const AutoLogEngineC& engine, const EnteredCodeC& measured, const ODM::DbDatabaseC* job,
                  const std::function<bool()>& start, const std::weak_ptr<void>& page);
 
 /** The last offset point of each kind. */

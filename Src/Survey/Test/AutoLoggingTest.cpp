@@ -624,6 +624,92 @@ TEST_F(GpsAutoLoggingTest, WhoStartsAgainLearnsThatTheLineGoesOn)
     LinesAreasManagerC::Cleanup();
 }
 
+TEST_F(GpsAutoLoggingTest, WhoStartsFarAwaySaysWhetherTheirAreaGoesOn)
+{
+    ConfigCodingModelC coding;
+    coding.SetLinework(CL_On);
+    EXPECT_TRUE(coding.SaveData());
+    ODM::DbCodeDescriptorRefC lawn;
+    auto& open = *LinesAreasManagerC::Instance();
+    write([&] {
+        lawn = ODM::DbCodeDescriptorC::CreateCodeDescriptor(MeasJob());
+        lawn->SetCodeId(L"LAWN");
+        lawn->SetIntendedUse(ODM::DbCodeDescriptorC::IUK_AreaCode);
+        auto* const owner = ODM::DbCodeAttributeDescriptorC::CreateCodeAttributeDescriptor(MeasJob());
+        owner->SetCodeDescriptor(lawn);
+        owner->SetValueType(ODM::DbVariantC::VT_WString);
+    });
+    // Each corner is a dash, or a bar where the area was ended.
+    const auto drawn = [] {
+        std::string text;
+        TransactionManagerC::Read([&] {
+            for (const auto& [id, corners] : ODM::DbFeaturePointsC(MeasJob()).GetAll()) {
+                const auto area = ODM::DbFeatureExtentC(MeasJob()).CreateRefForUniqueId(id);
+                text += StoredValues(*CodeOf(area)).front().GetWStringVal().ToNarrow() + " ";
+                for (const unsigned long corner : corners) {
+                    const auto point = ODM::DbTechnicalPointExtentC(MeasJob()).CreateRefForUniqueId(corner);
+                    text += MarkOf(point) == LWF_CloseArea ? '|' : '-';
+                }
+                text += "; ";
+            }
+        });
+        return text;
+    };
+    showPage();
+    SIM::ReceiverC& receiver = instrument.receiver();
+    EnteredCodeC& entered = engine.GetAutoLogModel()->GetPointDescModel()->GetEnteredCode();
+    const auto choose = [&] {
+        entered.Select(ODM::DbCodeDescriptorRefC());
+        entered.Select(lawn, {{ODM::DbVariantC::VT_WString, L"Smit"}});
+    };
+    const auto openByHand = [&] { open.OpenArea(open.GetFirstOpen(LinesAreasManagerC::OPENER_AUTO_POINTS)); };
+    const auto tellApart = [&] {
+        coding.SetStringAttrib(1);
+        EXPECT_TRUE(coding.SaveData());
+    };
+    const auto loseSky = [&] {
+        receiver.blockSky(0, 7, 2);
+        driver.Wait(30'000);
+    };
+    constexpr int UNASKED = 0, YES = 4, NO = 6;
+    const struct {
+        const char* name;
+        double way;
+        std::function<void()> before;
+        int answer;
+        std::string drawn;
+    } cases[] = {
+        {"the first start", 0, choose, UNASKED, "Smit --; "},
+        {"over the bridge", 45, [] {}, UNASKED, "Smit ----; "},
+        {"the other half", 200, [] {}, YES, "Smit --------; "},
+        {"the next field", 200, [] {}, NO, "Smit -------|; Smit ----; "},
+        {"no place is known", 200, loseSky, UNASKED, "Smit -------|; Smit ------; "},
+        {"another code and back", 200, choose, UNASKED, "Smit -------|; Smit -----|; Smit --; "},
+        {"its owner leads to it", 200, tellApart, UNASKED, "Smit -------|; Smit -----|; Smit ----; "},
+        {"opened by hand", 200, openByHand, UNASKED, "Smit -------|; Smit -----|; Smit ------; "},
+    };
+    for (const auto& [name, way, before, answer, expected] : cases) {
+        constexpr double RADIUS = 6378137;
+        SIM::PlaceT place = receiver.place();
+        place.latitude += way / RADIUS;
+        receiver.moveTo(place);
+        driver.Wait(2000);
+        before();
+        if (answer != UNASKED)
+            driver.AtModal([this, key = answer] {
+                EXPECT_EQ(driver.Screen().box->text, L"Go on with Area0001 (LAWN)?");
+                driver.Wait(10'000);
+                driver.F(key);
+            });
+        driver.F(1);
+        receiver.openSky();
+        driver.Wait(10'000);
+        driver.F(1);
+        EXPECT_EQ(drawn(), expected) << name;
+    }
+    LinesAreasManagerC::Cleanup();
+}
+
 TEST_F(GpsAutoLoggingTest, WhoStartsWithoutACodeReadsWhichLineTheyDoNotJoin)
 {
     ConfigCodingModelC coding;
