@@ -733,6 +733,12 @@ void GoOnLogging(const AutoLogEngineC& engine, const EnteredCodeC& measured, con
         if (AutoLogModelC::IsAnyRunning())
             Tell(StringC().Format(StringC(0, GOING_ON_WITH_TOK), line->GetFeatureId()));
     };
+    // The page takes the code of their line or area, and has none once that is ended or deleted under Data.
+    static bool s_hadCode = false;
+    const bool hasCode = !entered.GetText().IsEmpty();
+    if (std::exchange(s_hadCode, hasCode) && !hasCode && !entered.GetNewString() && present.IsNull() &&
+        open.GetNew().empty() && GUI::DesktopC::Instance()->GetMessageText().IsEmpty())
+        Tell(NO_CODE_CHOSEN_TOK);
     // Whoever has begun a path by hand, and walks on with auto points, may expect that they join it. What the
     // start tells counts more, such as that they begin only when the occupation ends.
     const auto tellBeside = [&] {
@@ -744,7 +750,7 @@ void GoOnLogging(const AutoLogEngineC& engine, const EnteredCodeC& measured, con
             Tell(StringC().Format(StringC(0, BESIDE_USERS_LINE_TOK), users->GetFeatureId(),
                                   L" (" + CodeToGoOn(*code) + L")"));
     };
-    if (isLinework && entered.GetText().IsEmpty() && open.GetNew().empty())
+    if (isLinework && !hasCode && open.GetNew().empty())
         TransactionManagerC::Read(tellBeside);
     if (!isAskedFirst && !start())
         return;

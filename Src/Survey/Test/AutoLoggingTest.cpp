@@ -621,6 +621,19 @@ TEST_F(GpsAutoLoggingTest, WhoStartsAgainLearnsThatTheLineGoesOn)
     entered.Select(ODM::DbCodeDescriptorRefC());
     EXPECT_EQ(walk(), L"");
     EXPECT_EQ(driver.Screen().pageMessage, L"") << "no line";
+
+    entered.Select(path);
+    walk();
+    LinesAreasManagerC::Instance()->CloseAllLines();
+    // The survey is opened again.
+    entered.Select(ODM::DbCodeDescriptorRefC());
+    entered.SetNewString(false);
+    for (const wchar_t* const told : {L"No code is chosen.", L""}) {
+        driver.F(1);
+        EXPECT_EQ(driver.Screen().message, told);
+        driver.Wait(10'000);
+        driver.F(1);
+    }
     LinesAreasManagerC::Cleanup();
 }
 
