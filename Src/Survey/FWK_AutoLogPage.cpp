@@ -241,7 +241,11 @@ void AutoLogPageC::OnF1Pressed()
         if (DrawsByCode(m_oEngine))
             TellOfBegin(*m_spSurvey, points.GetEnteredCode().GetCode().Ptr());
         if (CanDraw(m_oEngine)) {
-            GoOnLogging(m_oEngine, m_spSurvey->GetEnteredCode(), MeasJob(), start, page);
+            const auto stop = [&] {
+                if (!page.expired() && m_oEngine.IsRunning())
+                    OnF1Pressed();
+            };
+            GoOnLogging(m_oEngine, m_spSurvey->GetEnteredCode(), MeasJob(), start, stop, page);
         } else {
             start();
         }

@@ -249,6 +249,23 @@ bool WantsToGoOn(const StringC& what)
                                BoxT::MR_YES | BoxT::MR_NO)) == BoxT::MR_YES;
 }
 
+/** As WantsToGoOn, while auto points are stored. Whoever has not read the question presses STOP at the end of
+ * his way: it stops them, and the question stays. */
+bool WantsToGoOn(const StringC& what, const std::function<void()>& stop)
+{
+    GUI::MessageDialogC box;
+    box.SetMessageTitle(GUI::MessageDialogC::MT_QUESTION, 0);
+    box.SetMessageStr(StringC().Format(StringC(0, GO_ON_WITH_TOK), what));
+    box.SetFunctionKey(KEY_F1, STOP_KEY_TOK);
+    box.SetFunctionKey(KEY_F4, BOX_YES_TOK);
+    box.SetFunctionKey(KEY_F6, BOX_NO_TOK);
+    const unsigned long answer = box.Execute();
+    if (answer != GUI::MessageDialogC::OWN_KEY + KEY_F1)
+        return answer == GUI::MessageDialogC::OWN_KEY + KEY_F4;
+    stop();
+    return WantsToGoOn(what);
+}
+
 /** Such as Line0001 (KERB). */
 StringC NameOf(const ODM::DbFeatureRefC& line, const ODM::DbCodeInstanceRefC& code)
 {
@@ -637,7 +654,8 @@ void ShowLogged(EnteredCodeC& entered, const ODM::DbDatabaseC* job)
 }
 
 void GoOnLogging(const AutoLogEngineC& engine, const EnteredCodeC& measured, const ODM::DbDatabaseC* job,
-                 const std::function<bool()>& start, const std::weak_ptr<void>& page)
+                 const std::function<bool()>& start, const std::function<void()>& stop,
+                 const std::weak_ptr<void>& page)
 {
     using ManagerT = LinesAreasManagerC;
     auto& open = *ManagerT::Instance();
@@ -764,7 +782,7 @@ void GoOnLogging(const AutoLogEngineC& engine, const EnteredCodeC& measured, con
                                                                   : open.CloseLine(present);
         open.ShowUser();
     }
-    if (!what.IsEmpty() && WantsToGoOn(what) && !page.expired())
+    if (!what.IsEmpty() && (isAskedFirst ? WantsToGoOn(what) : WantsToGoOn(what, stop)) && !page.expired())
         goOn();
     if (isAskedFirst && !page.expired())
         start();

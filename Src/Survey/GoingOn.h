@@ -31,16 +31,17 @@ void NoteChosen(const EnteredCodeC& entered, ODM::DbDatabaseC* job);
 /** The page of the auto points is shown without a code: it takes that of their line or area, unless that was
  * ended. */
 void ShowLogged(EnteredCodeC& entered, const ODM::DbDatabaseC* job);
-/** Begins to log with start, and asks whether a closed line or area goes on, while its code is on the page.
- * So it does with an open one that the code has begun, when the user has gone far from its last corner: he
- * may have come to the next field. Until the user answers, the points draw a new one: who walks off without a
- * look loses none. Only where the code lacks required values, which the line may have, the question comes
- * first. He is also asked about a line or area that the last auto points joined without its code, as he had
- * opened it by hand: it gets the points of the time before his answer, too, and his next measured point,
- * unless that has a code (measured) with linework on. The page has ended when it is expired, perhaps during
- * the question. */
+/** Begins to log with start, which the key STOP ends with stop, and asks whether a closed line or area goes
+ * on, while its code is on the page. So it does with an open one that the code has begun, when the user has
+ * gone far from its last corner: he may have come to the next field. Until the user answers, the points draw
+ * a new one: who walks off without a look loses none. Only where the code lacks required values, which the
+ * line may have, the question comes first. He is also asked about a line or area that the last auto points
+ * joined without its code, as he had opened it by hand: it gets the points of the time before his answer,
+ * too, and his next measured point, unless that has a code (measured) with linework on. The page has ended
+ * when it is expired, perhaps during the question. */
 void GoOnLogging(const AutoLogEngineC& engine, const EnteredCodeC& measured, const ODM::DbDatabaseC* job,
-                 const std::function<bool()>& start, const std::weak_ptr<void>& page);
+                 const std::function<bool()>& start, const std::function<void()>& stop,
+                 const std::weak_ptr<void>& page);
 
 /** The last offset point of each kind. */
 using MissedOffsetsT = std::map<AutoLogOffsetModelC::OffsetTypeT, ODM::DbTechnicalPointRefC>;

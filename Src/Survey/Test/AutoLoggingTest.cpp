@@ -684,7 +684,7 @@ TEST_F(GpsAutoLoggingTest, WhoStartsFarAwaySaysWhetherTheirAreaGoesOn)
         receiver.blockSky(0, 7, 2);
         driver.Wait(30'000);
     };
-    constexpr int UNASKED = 0, YES = 4, NO = 6;
+    constexpr int UNASKED = 0, STOP = 1, YES = 4, NO = 6;
     const struct {
         const char* name;
         double way;
@@ -695,11 +695,12 @@ TEST_F(GpsAutoLoggingTest, WhoStartsFarAwaySaysWhetherTheirAreaGoesOn)
         {"the first start", 0, choose, UNASKED, "Smit --; "},
         {"over the bridge", 45, [] {}, UNASKED, "Smit ----; "},
         {"the other half", 200, [] {}, YES, "Smit --------; "},
-        {"the next field", 200, [] {}, NO, "Smit -------|; Smit ----; "},
-        {"no place is known", 200, loseSky, UNASKED, "Smit -------|; Smit ------; "},
-        {"another code and back", 200, choose, UNASKED, "Smit -------|; Smit -----|; Smit --; "},
-        {"its owner leads to it", 200, tellApart, UNASKED, "Smit -------|; Smit -----|; Smit ----; "},
-        {"opened by hand", 200, openByHand, UNASKED, "Smit -------|; Smit -----|; Smit ------; "},
+        {"read only at the end", 200, [] {}, STOP, "Smit ----------; "},
+        {"the next field", 200, [] {}, NO, "Smit ---------|; Smit ----; "},
+        {"no place is known", 200, loseSky, UNASKED, "Smit ---------|; Smit ------; "},
+        {"another code and back", 200, choose, UNASKED, "Smit ---------|; Smit -----|; Smit --; "},
+        {"its owner leads to it", 200, tellApart, UNASKED, "Smit ---------|; Smit -----|; Smit ----; "},
+        {"opened by hand", 200, openByHand, UNASKED, "Smit ---------|; Smit -----|; Smit ------; "},
     };
     for (const auto& [name, way, before, answer, expected] : cases) {
         constexpr double RADIUS = 6378137;
@@ -712,12 +713,18 @@ TEST_F(GpsAutoLoggingTest, WhoStartsFarAwaySaysWhetherTheirAreaGoesOn)
             driver.AtModal([this, key = answer] {
                 EXPECT_EQ(driver.Screen().box->text, L"Go on with Area0001 (LAWN)?");
                 driver.Wait(10'000);
+                if (key == STOP)
+                    driver.AtModal([this] {
+                        EXPECT_FALSE(engine.IsRunning());
+                        driver.F(YES);
+                    });
                 driver.F(key);
             });
         driver.F(1);
         receiver.openSky();
         driver.Wait(10'000);
-        driver.F(1);
+        if (engine.IsRunning())
+            driver.F(1);
         EXPECT_EQ(drawn(), expected) << name;
     }
     LinesAreasManagerC::Cleanup();
