@@ -750,6 +750,9 @@ void GoOnLogging(const AutoLogEngineC& engine, const EnteredCodeC& measured, con
         // battery or the card may have stopped it.
         if (AutoLogModelC::IsAnyRunning())
             Tell(StringC().Format(StringC(0, GOING_ON_WITH_TOK), line->GetFeatureId()));
+        else if (GUI::DialogC* const current = GUI::DesktopC::Instance()->GetCurrentPage();
+                 !isAskedFirst && current && !current->pageMessage().IsEmpty())
+            current->ShowMsgStr(StringC().Format(StringC(0, LINE_STAYS_OPEN_TOK), line->GetFeatureId()));
     };
     // The page takes the code of their line or area, and has none once that is ended or deleted under Data.
     static bool s_hadCode = false;
