@@ -205,6 +205,12 @@ StringC WhatHasCornerTwice(const StringC& id, const std::vector<ODM::DbTechnical
                : StringC();
 }
 
+/** With a sign: whoever compares a plate with its plan packs it up or grinds it down. */
+StringC HeightText(double difference)
+{
+    return (difference < 0 ? L"-" : L"+") + GPM::DistanceText(std::abs(difference));
+}
+
 /** Of the points with the same id, lists, lines and exports use only one. Tells whether the stored point
  * hides an earlier one or is hidden by it; empty when it is alone, or when the lists show a mean. isNamed:
  * whether the text names the open line or area. */
@@ -246,7 +252,7 @@ StringC WhatIsHidden(const ODM::DbTechnicalPointRefC& stored, bool& isNamed)
     const bool isControl = shown.Ptr() && shown->GetCoordinateClass() == SDI::PositionC::CLASS_CONTROL;
     if (compared == MAT::WITH_HEIGHT)
         return StringC().Format(StringC(0, isControl ? CONTROL_AT_DISTANCE_TOK : HIDDEN_AT_DISTANCE_TOK),
-                                distance, GPM::DistanceText(std::abs(way.GetHeightDiff())));
+                                distance, HeightText(way.GetHeightDiff()));
     if (compared == MAT::PLACE_ONLY)
         return StringC().Format(StringC(0, isControl ? CONTROL_AT_PLACE_TOK : HIDDEN_AT_PLACE_TOK), distance);
     return StringC(0, isControl ? CONTROL_COUNTS_TOK : HIDDEN_BY_EARLIER_POINT_TOK);

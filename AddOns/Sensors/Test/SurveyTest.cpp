@@ -2147,7 +2147,7 @@ TEST_F(TotalStationSurveyTest, SaysThatAnotherPointHidesAMean)
     }
     using CrsT = SDI::CoordinateReferenceSystemC;
     for (const auto& [id, height, distance, end] :
-         {std::tuple(L"Bolt1", CrsT::HEIGHT_ORTHOMETRIC, L"Δ 5.00", L" m, height 2.00"),
+         {std::tuple(L"Bolt1", CrsT::HEIGHT_ORTHOMETRIC, L"Δ 5.00", L" m, height -2.00"),
           {L"Pin1", CrsT::HEIGHT_ELLIPSOIDAL, L"Δ position 5.00", L" m."}}) {
         addKnownPoint(id, {{CrsT::SYSTEM_GRID, CrsT::DATUM_LOCAL, height}, {1055.004, 1000, 303}});
         type(id);
@@ -3523,7 +3523,7 @@ TEST_F(TotalStationSurveyTest, CheckedPointIsSaidToBeInTheOpenLine)
     const StringC told = measure(L"Nail0101");
     EXPECT_EQ(told.Find(L"Stored: Nail0101, in Line0001. The control point counts: Δ 5.00"), 0)
         << told.ToNarrow();
-    EXPECT_GT(told.Find(L", height 2.00"), 0) << "whoever checks the reflector height needs it";
+    EXPECT_GT(told.Find(L", height -2.00"), 0) << "whoever checks the reflector height needs it";
     const StringC leftOut = measure(L"Nail0201");
     EXPECT_EQ(leftOut.Find(L"Stored: Nail0201, not in Line0001. The control point counts: Δ 5.00"), 0)
         << "its id may be a mistake: " << leftOut.ToNarrow();
