@@ -478,7 +478,8 @@ TEST_F(ExportTest, WhatWasMeasuredBehindAControlPointIsToldOfWithTheWayToIt)
         EXPECT_EQ(exported(),
                   StringC(L"Q1 (") + distance +
                       L"): exported as control point, not as measured. FILTER by Class, with Control No, "
-                      L"gives what was measured. Points exported: 2. Export more?");
+                      L"gives what was measured; lines and areas keep the control points. Points exported: "
+                      L"2. Export more?");
     }
     EXPECT_EQ(text("Default.txt"), "P1 100\nQ1 110\n");
 
