@@ -47,10 +47,18 @@ StringC WhatLiesBeside(const SurveyModelC& survey)
 {
     StringC text;
     const auto search = [&] {
-        if (Count(survey.GetPointId()) > 0)
+        const SDI::PositionC here = survey.GetPosition();
+        const auto own = DBCommonFunctionsC::GetMain(survey.GetPointId(), MeasJob());
+        SDI::OptoMeasDataC way;
+        const bool isKnown = own.Ptr() && MAT::Inverse(way, own->GetPosition(), here) != MAT::IMPOSSIBLE;
+        // Of two stones beside each other, the user may have the other one under his pole.
+        constexpr double BESIDE = 0.1, MUCH_NEARER = 0.5;
+        if (own.Ptr() && !(isKnown && way.GetHorizontalDistance() > BESIDE))
             return;
-        const GPM::NearestPointT point = GPM::FindPointBeside(MeasJob(), survey.GetPosition());
-        if (!point.id.IsEmpty() && point.id != s_stored && MayLieHere(point, survey.GetPosition()))
+        const GPM::NearestPointT point = GPM::FindPointBeside(MeasJob(), here);
+        if (point.id.IsEmpty() || point.id == s_stored || point.id == survey.GetPointId())
+            return;
+        if (isKnown ? point.distance < MUCH_NEARER * way.GetHorizontalDistance() : MayLieHere(point, here))
             text.Format(StringC(0, LIES_BESIDE_TOK), point.id, GPM::DistanceText(point.distance));
     };
     TransactionManagerC::Read(search, false);
