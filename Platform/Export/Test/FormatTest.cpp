@@ -229,9 +229,9 @@ TEST_F(ExportTest, DeliveredFormatsWork)
     EXPECT_EQ(printWith("TABLE.frt"), PRF_OK);
     EXPECT_TRUE(
         read(OUTPUT).starts_with("\uFEFFType,Line,Point,Easting,Northing,Height,Segment,Code,Date,Time,"
-                                 "Note 1,Note 2,Note 3,Note 4,Quality 3D\npoint,,Süd 1,100.250,"))
+                                 "Note 1,Note 2,Note 3,Note 4,Quality 3D,Class\npoint,,Süd 1,100.250,"))
         << read(OUTPUT);
-    EXPECT_NE(read(OUTPUT).find(",,,,,0.500\npoint,,P3,"), std::string::npos) << read(OUTPUT);
+    EXPECT_NE(read(OUTPUT).find(",,,,,0.500,MEAS\npoint,,P3,"), std::string::npos) << read(OUTPUT);
     EXPECT_EQ(printWith("POINTS.frt"), PRF_OK);
     EXPECT_EQ(read(OUTPUT), "Süd 1,100.250,200.500,7.000,\nP3,100.250,200.500,,\n");
 }
