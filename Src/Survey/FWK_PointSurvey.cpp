@@ -534,7 +534,7 @@ StringC ValueThatOthersHave(const ODM::DbCodeInstanceRefC& code)
 /** The number of a tap that was not entered again for the next one is missing in all lists. The first value
  * of a code tells most, and who types on where the last one stood enters it in the wrong line: said once also
  * where others leave it empty. */
-void TellLackingValue(const StringC& id, const ODM::DbTechnicalPointRefC& stored)
+void TellLackingValue(const StringC& id, const ODM::DbTechnicalPointRefC& stored, bool isHidden)
 {
     static bool s_isTold = false;
     StringC lacking;
@@ -557,8 +557,8 @@ void TellLackingValue(const StringC& id, const ODM::DbTechnicalPointRefC& stored
     constexpr int MOST_LETTERS = 80;
     const StringC opened = GUI::DesktopC::Instance()->GetMessageText();
     const int advice = opened.Find(L". ");
-    const int letters =
-        opened.IsEmpty() ? LETTERS_IN_LINE : MOST_LETTERS - (advice < 0 ? opened.GetLength() : advice + 1);
+    const int letters = opened.IsEmpty() ? (isHidden ? MOST_LETTERS : LETTERS_IN_LINE)
+                                         : MOST_LETTERS - (advice < 0 ? opened.GetLength() : advice + 1);
     s_isTold |= !lacking.IsEmpty() &&
                 TellBehindId(id, StringC().Format(StringC(0, WITHOUT_VALUE_TOK), lacking), letters);
 }
@@ -882,14 +882,14 @@ void PointSurveyC::finishStore()
                                        (!told.IsEmpty() && TellIfMissed(id, results().GetTechPointRef())));
     if (!isTold && !told.IsEmpty() && !isNamed)
         TellJoined(told, more, results().GetTechPointRef(), !lacks.IsEmpty());
-    TellIfRoom(next);
     // What the user was told when he typed another id is gone when he looks up from the reflector.
     if (!replaced.IsEmpty()) {
         TellBehindId(id, StringC().Format(StringC(0, NOT_REPLACED_ID_TOK), replaced));
     } else if (!told.IsEmpty()) {
-        TellLackingValue(id, results().GetTechPointRef());
+        TellLackingValue(id, results().GetTechPointRef(), !hidden.IsEmpty());
         TellCode(id, results().GetTechPointRef());
     }
+    TellIfRoom(next);
     if (!s_beside.IsEmpty())
         TellMore(s_beside);
 }
