@@ -1,6 +1,7 @@
 #include "FeatureCorners.h"
 
 #include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_PointSources.h"
 #include "Points/FWK_AverageHelper.h"
 #include "Points/FWK_PointsOfId.h"
 
@@ -132,8 +133,11 @@ std::vector<unsigned long> FeatureCornersC::FirstMeasured(const ODM::DbFeatureC&
             const PointsOfIdC ofId(IdAt(place), m_poJob);
             for (const auto& point : ofId.GetAll()) {
                 const auto kind = point->GetCoordinateClass();
-                if (own <= before && !IsBesideLines(point) &&
-                    (kind == SDI::PositionC::CLASS_MEASURED || kind == SDI::PositionC::CLASS_NAVIGATED) &&
+                // A point typed in Data joins the open line, too.
+                const bool mayJoin = kind == SDI::PositionC::CLASS_MEASURED ||
+                                     kind == SDI::PositionC::CLASS_NAVIGATED ||
+                                     point->GetPosition().GetCoordinateSourcePos() == SOURCE_TYPED;
+                if (own <= before && mayJoin && !IsBesideLines(point) &&
                     feature.GetCreationTime() <= point->GetTimeStamp())
                     own = point.GetUniqueId();
             }

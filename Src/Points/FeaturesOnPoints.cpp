@@ -93,17 +93,20 @@ int PartCorner(FeatureCornersC& corners, int place, const RenamedT& renamed)
     return last + 1 - place;
 }
 
-/** The place of the last corner that the line or area is known to have had before the measurement was made;
- * at least the first place given. */
+/** The place of the last corner that the line or area had before the measurement was made; at least the first
+ * place given. Corners that nobody knows of stay before the one measured next: the line went on from there.
+ * Where none was, it is the last corner that is known to have been there. */
 int LastBefore(const std::vector<unsigned long>& firstMeasured, int first, unsigned long measurement)
 {
-    const auto isBefore = [&](unsigned long corner) {
-        return corner != FeatureShapeC::SOMEONE && corner <= measurement;
-    };
-    int last = static_cast<int>(firstMeasured.size()) - 1;
-    while (last > first && !isBefore(firstMeasured[static_cast<size_t>(last)]))
-        --last;
-    return last;
+    int last = static_cast<int>(firstMeasured.size()) - 1, next = -1;
+    for (; last > first; --last) {
+        const unsigned long corner = firstMeasured[static_cast<size_t>(last)];
+        if (corner > measurement)
+            next = last;
+        else if (corner != FeatureShapeC::SOMEONE)
+            break;
+    }
+    return next < 0 ? last : next - 1;
 }
 
 /** As PartCorner, for an area, or a line with a corner measured again elsewhere, where the corner keeps its

@@ -4,6 +4,7 @@
 #include "Framework/FWK_LineIds.h"
 #include "Framework/FWK_MessageIds.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_PointSources.h"
 #include "Points/FWK_FeatureVertices.h"
 #include "Points/FWK_LineworkHelper.h"
 #include "Points/FWK_PointsOfId.h"
@@ -534,7 +535,7 @@ TEST_F(LineworkTest, AfterARestartAMissedPointComesBackToItsPlaceInTheLine)
     write([&] { job->GetJobObject()->SetAveragingMode(ODM::DbJobC::AM_Limits); });
     int count = 0;
     // The points in the order of measuring: | begins the line, ! is a visit that it does not run to, + is put
-    // in by hand and never measured.
+    // in by hand and never measured, = is typed in Data while the line is open.
     for (const auto& [measured, type, wanted] : {std::tuple("|ABxCD", DMF_Lines, "A-B-x-C-D"),
                                                  {"|ABx", DMF_Lines, "A-B-x"},
                                                  {"|AxyBzC", DMF_Lines, "A-x-y-B-z-C"},
@@ -542,6 +543,8 @@ TEST_F(LineworkTest, AfterARestartAMissedPointComesBackToItsPlaceInTheLine)
                                                  {"!D!C|ABxCD!B!A", DMF_Lines, "A-B-x-C-D"},
                                                  {"|ABxC+D", DMF_Lines, "A-B-x-C-D"},
                                                  {"|ABx+C", DMF_Lines, "A-B-C"},
+                                                 {"|AB+DxC", DMF_Lines, "A-B-D-x-C"},
+                                                 {"|A=TxB!T", DMF_Lines, "A-T-x-B"},
                                                  {"!C|ABxyCD!B", DMF_Areas, "A-B-x-y-C-D-A"}}) {
         SCOPED_TRACE(measured);
         const StringC run = StringC().Format(L"%d", ++count);
@@ -566,6 +569,10 @@ TEST_F(LineworkTest, AfterARestartAMissedPointComesBackToItsPlaceInTheLine)
                 line = addFeature(run, type);
             } else if (how == '+') {
                 add(office[step]);
+            } else if (how == '=') {
+                PositionC typed = grid(10 * step, 0);
+                typed.SetCoordinateSourcePos(SOURCE_TYPED);
+                add(addPoint(idOfLetter(step), typed, PositionC::CLASS_CONTROL));
             } else if (std::isalpha(step)) {
                 const bool isMissed = step >= 'a';
                 if (isMissed && type == DMF_Areas)
@@ -584,7 +591,7 @@ TEST_F(LineworkTest, AfterARestartAMissedPointComesBackToItsPlaceInTheLine)
         for (const char letter : std::string("yxz"))
             DBCommonFunctionsC::DeleteTechPoint(job, office[letter], false);
         std::string shape = PointTest::shapeOf(line);
-        std::erase(shape, run.ToNarrow()[0]);
+        std::erase_if(shape, [](char one) { return std::isdigit(one); });
         EXPECT_EQ(shape, wanted);
         const bool isLeftOut = std::string(wanted).find('x') == std::string::npos;
         EXPECT_EQ(GUI::DesktopC::Instance()->GetMessageText().Find(L"x" + run + L" stays out of " + run) >= 0,
