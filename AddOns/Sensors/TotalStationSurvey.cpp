@@ -451,7 +451,8 @@ StringC TotalStationSurveyC::WhatPointLacks() const
 void TotalStationSurveyC::OnF2Pressed()
 {
     if (const StringC way = measure(false) ? wayToProposed() : StringC(); !way.IsEmpty())
-        FWK::Tell(StringC().Format(StringC(0, PROPOSED_IS_AWAY_TOK), model().GetPointId(), way));
+        GUI::DesktopC::Instance()->GetCurrentPage()->ShowMsgStr(
+            StringC().Format(StringC(0, PROPOSED_IS_AWAY_TOK), model().GetPointId(), way));
 }
 
 bool TotalStationSurveyC::measure(bool isStoredNext)
@@ -504,10 +505,10 @@ bool TotalStationSurveyC::askForProposedId()
 
 void TotalStationSurveyC::OnF3Pressed()
 {
-    if (!model().HasMeasurement())
-        TellOnPage(MEASURE_FIRST_TOK);
-    else if (GetSurveyDialog()->AcceptsEntries() && askForProposedId())
+    if (model().HasMeasurement())
         store();
+    else
+        TellOnPage(MEASURE_FIRST_TOK);
 }
 
 bool TotalStationSurveyC::store()

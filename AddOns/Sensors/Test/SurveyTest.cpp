@@ -3658,21 +3658,19 @@ TEST_F(TotalStationSurveyTest, WhoOnlyLooksTakesNoIdAwayFromTheNextPoint)
         driver.F(1);
     }
     const auto shown = [this] { return driver.Screen().lines.at(0).value; };
-    const StringC question = L"F3 lies 22 m from here. Measure it again? With NO it is a new point.";
     driver.Wait(4000);
     driver.F(2);
     EXPECT_EQ(shown(), L"F2");
-    EXPECT_EQ(driver.Screen().message, L"F2 is 4 m away.");
+    driver.Wait(10'000);
+    EXPECT_EQ(driver.Screen().pageMessage, L"F2 is 4 m away: STORE takes a new id.") << "as long as it waits";
     aim(1014);
     driver.F(1);
     EXPECT_EQ(points(L"F2").size(), 3) << "with the mean";
 
     aim(1040);
     driver.F(2);
-    expectBoxes({{question, ESC}}, [this] { driver.F(3); });
-    EXPECT_EQ(shown(), L"F3") << "the point waits";
-    expectBoxes({{question, NO}}, [this] { driver.F(3); });
-    EXPECT_EQ(points(L"F4").size(), 1);
+    expectBoxes({}, [this] { driver.F(3); });
+    EXPECT_EQ(points(L"F4").size(), 1) << "whoever no longer looks measures the next point, too";
 
     aim(1014);
     type(L"F2");
