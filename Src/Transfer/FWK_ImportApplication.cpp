@@ -104,6 +104,29 @@ StringC UnreadField(const ImportToJobModelC& model)
     return {};
 }
 
+/** Names the first text where a height should stand, and a blank: in lists without heights it may be the
+ * code, and would be lost in silence. */
+StringC TextForHeight(const ImportToJobModelC& model)
+{
+    constexpr std::wstring_view NO_HEIGHT[] = {L"NA", L"N/A", L"NAN", L"NONE", L"NULL"};
+    const int field = model.GetHeightPos();
+    if (model.GetDataFileType() != IDT_ASCII || !field || field == model.GetCodePos())
+        return {};
+    const UTL::RefPtrC<ImportToJobModelC> asCode(new ImportToJobModelC(model));
+    asCode->SetCodePos(model.GetHeightPos());
+    const auto reader = ImportToJobFun::DataFileReaderBaseC::Create(*asCode);
+    if (!reader->openDataFile(model.GetDataFilePath()))
+        return {};
+    while (const auto point = reader->getNextPoint()) {
+        StringC text = point->code;
+        text.ToUpper();
+        if (point->IsUsable() && text.Str().find_first_not_of(L" +-.,*?/0123456789") != std::wstring::npos &&
+            std::ranges::find(NO_HEIGHT, text.Str()) == std::end(NO_HEIGHT))
+            return StringC().Format(StringC(0, NO_HEIGHT_IN_FIELD_TOK), field, point->code) + L" ";
+    }
+    return {};
+}
+
 /** The first line that the user may miss, as "10 (S109)"; empty when only headings and remarks were skipped.
  */
 StringC SkippedLine(const ImportToJobModelC& model)
@@ -292,7 +315,7 @@ void ImportToJobControllerC::OnF1Pressed()
     if (!reason.IsEmpty())
         reason += L" ";
     if (imported)
-        choices += FirstPlace(Model()) + UnreadField(Model());
+        choices += FirstPlace(Model()) + TextForHeight(Model()) + UnreadField(Model());
     report.SetMsgText(reason + choices + report.GetMsgText());
     if (ShowMessage(report) == MessageDialogC::MR_NO)
         Close(EC_KEY_CONT);

@@ -711,6 +711,19 @@ TEST_F(ImportTest, FromThePage)
         EXPECT_NE(message.Find(StringC(L"N 2.000 m. ") + told + L"Imported"), -1) << message.ToNarrow();
     }
 
+    model->SetCodePos(0);
+    ASSERT_TRUE(model->StoreConfig());
+    for (const auto& [fourth, told] : {std::pair("STONE", L"Field 4 (STONE) is no height: see CONF. "),
+                                       {"", L""},
+                                       {"-", L""},
+                                       {"n/a", L""}}) {
+        write(std::string("R3,1,2,\nR4,1,2,") + fourth + "\n");
+        open(new ImportToJobControllerC);
+        importAndGoOn();
+        EXPECT_NE(message.Find(StringC(L"without a height. ") + told + L"Imported"), -1)
+            << message.ToNarrow();
+    }
+
     write("P4,200,100\n");
     model->SetEastingPos(3);
     model->SetNorthingPos(2);
