@@ -238,6 +238,8 @@ private:
     bool m_bJoined = false;
     /** The id that the point had before it was renamed; empty when it keeps its id. */
     StringC m_sFormerId;
+    /** Says that the former id keeps what the point had replaced there; mostly empty. */
+    StringC m_sLeftCode;
     /** The position that is to be stored, with what the user has typed. */
     SDI::PositionC m_oPosition;
     /** The position before the store. */

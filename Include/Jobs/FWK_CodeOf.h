@@ -39,7 +39,8 @@ bool SharesCode(const ODM::DbTechnicalPointRefC& point);
  * code. */
 void ForgetWhoseCode(const ODM::DbTechnicalPointRefC& point);
 /** To be called after points of an id were deleted, or got another id. Deletes the code of the former id when
- * no point is left there, or only points that were there before the code. */
-void EndCodeWithoutPoints(const ODM::DbAbstractPointRefC& name, const ODM::DbDatabaseC* job);
+ * no point is left there, or only points that were there before the code. Answers what it tells the user, for
+ * pages that tell more afterwards; mostly empty. */
+StringC EndCodeWithoutPoints(const ODM::DbAbstractPointRefC& name, const ODM::DbDatabaseC* job);
 
 }  // namespace FWK

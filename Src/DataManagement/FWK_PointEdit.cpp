@@ -26,6 +26,7 @@
 #include "CVT_Converter.h"
 #include "GUI_Desktop.h"
 #include "MAT.h"
+#include "OBS_Later.h"
 #include "ODM/Setups.h"
 #include "Tokens/DataManagement.h"
 
@@ -406,7 +407,7 @@ void DMPointEditControllerC::rename()
         TakeCornersAlong(points.front(), GetModel()->GetPointId(), job);
     if (isNew && hasCode && !former.IsNull())
         CopyCode(former, named, job);
-    EndCodeWithoutPoints(former, job);
+    m_sLeftCode = EndCodeWithoutPoints(former, job);
 }
 
 ODM::DbTechnicalPointRefC DMPointEditControllerC::Write()
@@ -416,6 +417,7 @@ ODM::DbTechnicalPointRefC DMPointEditControllerC::Write()
     if (GetCoordinates().GetCoordinates().GetChangedByUser())
         point->SetPosition(m_oPosition);
     m_sFormerId = IsIdNew() ? GetModel()->GetPointId() : StringC();
+    m_sLeftCode = {};
     m_bJoined = IsIdNew() && hasPoint(GetCoordinates().GetPointId(), DBCommonFunctionsC::ALL_CLASSES);
     if (IsIdNew())
         rename();
@@ -479,6 +481,13 @@ void DMPointEditControllerC::OnStored()
         point.IsInDB() && m_oStored.GetNumOfDimensions() > 0 && !(point->GetPosition() == m_oStored);
     if (isMoved && IsSetUpWith(point, GetModel()->GetDatabase()))
         Tell(StringC().Format(StringC(0, SET_UP_AGAIN_TOK), id));
+    // On the page beneath, as what is told of the new id has taken the message line.
+    if (!m_sLeftCode.IsEmpty()) {
+        OBS::Later([told = m_sLeftCode] {
+            if (auto* const page = GUI::DesktopC::Instance()->GetCurrentPage())
+                page->ShowMsgStr(told);
+        });
+    }
     EditCoordinateCtrlC::ViewCoordSysT view{};
     EditCoordinateCtrlC::HeightKindT height{};
     GetCoordinates().GetCoordinates().GetViewType(view, height);

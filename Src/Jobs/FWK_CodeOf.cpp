@@ -117,7 +117,7 @@ void ForgetWhoseCode(const PointRefT& point)
         point->ModifyStatus(0, CAME_WITHOUT_CODE);
 }
 
-void EndCodeWithoutPoints(const ODM::DbAbstractPointRefC& name, const ODM::DbDatabaseC* job)
+StringC EndCodeWithoutPoints(const ODM::DbAbstractPointRefC& name, const ODM::DbDatabaseC* job)
 {
     const auto code = CodeOf(name);
     const unsigned long bringer = BringerOf(code);
@@ -129,20 +129,25 @@ void EndCodeWithoutPoints(const ODM::DbAbstractPointRefC& name, const ODM::DbDat
         return !bringer || (!WasBefore(point, bringer) && isMeasured(point));
     };
     if (!code.Ptr())
-        return;
+        return {};
     const auto points = PointsOf(name, job);
-    if (std::ranges::none_of(points, shares))
-        return DeleteCode(code);
+    if (std::ranges::none_of(points, shares)) {
+        DeleteCode(code);
+        return {};
+    }
     // The point that had brought the code is gone: now those that came later, without a code, share it.
     if (std::ranges::none_of(points, [&](const auto& each) { return isMeasured(each) && SharesCode(each); }))
         std::ranges::for_each(points, ForgetWhoseCode);
     // What it had replaced does not come back.
+    StringC told;
     const unsigned long status = code->GetCodeInstStatus();
     if (status & REPLACES &&
         std::ranges::find(points, status >> BRINGER_SHIFT, &PointRefT::GetUniqueId) == points.end()) {
         code->ModifyCodeInstStatus(0, status >> BRINGER_SHIFT << BRINGER_SHIFT | REPLACES);
-        Tell(StringC().Format(StringC(0, KEEPS_LAST_CODE_TOK), name->GetPointId()));
+        told = StringC().Format(StringC(0, KEEPS_LAST_CODE_TOK), name->GetPointId());
+        Tell(told);
     }
+    return told;
 }
 
 }  // namespace FWK

@@ -115,6 +115,34 @@ TEST_F(PointCodeTest, AfterASlipInTheIdEachPointHasTheCodeItCameWith)
     }
 }
 
+TEST_F(PointCodeTest, WhoCorrectsAnIdReadsWhoseValuesTheMeasurementHasReplaced)
+{
+    constexpr int NO = 6;
+    constexpr int YES = 4;
+    write([&] { job.GetJobObject()->SetAveragingMode(ODM::DbJobC::AM_None); });
+    for (const bool isInLog : {false, true}) {
+        const StringC id = isInLog ? L"R201" : L"S1";
+        write([&] {
+            addPoint(id, isInLog ? PointT::CLASS_CONTROL : PointT::CLASS_MEASURED, grid(10, 0));
+            const auto wrong = addPoint(id, PointT::CLASS_MEASURED, grid(50, 0));
+            wrong->SetTimeStamp(20);
+            StoreCode({codes[L"ELM"], {}, CodeToStoreT::CF_Replace}, wrong, 0);
+            NoteReplacedCode(wrong);
+        });
+        openData();
+        driver.Type(id);
+        if (isInLog)
+            driver.F(4, true);
+        driver.F(3);
+        enter(L"Point id", isInLog ? L"A" : L"S2");
+        answer(isInLog ? YES : NO);
+        driver.F(1);
+        EXPECT_EQ(driver.Screen().pageMessage, id + L" still has the code and values of that measurement.");
+        EXPECT_EQ(driver.Screen().message, isInLog ? L"The control point A hides the measured one, 49 m away."
+                                                   : L"New id: S2 in place of S1.");
+    }
+}
+
 TEST_F(PointCodeTest, APointHasTheCodeThatItsPageShowed)
 {
     edit(L"A", L"Point code");
