@@ -240,17 +240,16 @@ void AutoLogPageC::OnF1Pressed()
         const SurveyModelC& points = *m_oEngine.GetAutoLogModel()->GetPointDescModel();
         if (DrawsByCode(m_oEngine))
             TellOfBegin(*m_spSurvey, points.GetEnteredCode().GetCode().Ptr());
-        if (CanDraw(m_oEngine)) {
-            const auto stop = [&] {
-                if (!page.expired() && m_oEngine.IsRunning())
-                    OnF1Pressed();
-            };
+        const auto stop = [&] {
+            if (!page.expired() && m_oEngine.IsRunning())
+                OnF1Pressed();
+        };
+        if (CanDraw(m_oEngine))
             GoOnLogging(m_oEngine, m_spSurvey->GetEnteredCode(), MeasJob(), start, stop, page);
-        } else {
+        else
             start();
-        }
         if (!missed.empty() && !page.expired())
-            GoOnWithOffsets(m_oEngine, missed, MeasJob(), page);
+            GoOnWithOffsets(m_oEngine, missed, MeasJob(), stop, page);
     }
 }
 

@@ -249,10 +249,12 @@ bool WantsToGoOn(const StringC& what)
                                BoxT::MR_YES | BoxT::MR_NO)) == BoxT::MR_YES;
 }
 
-/** As WantsToGoOn, while auto points are stored. Whoever has not read the question presses STOP at the end of
- * his way: it stops them, and the question stays. */
+/** As WantsToGoOn, behind START. Whoever has not read the question presses STOP at the end of his way: it
+ * stops the auto points, and the question stays. */
 bool WantsToGoOn(const StringC& what, const std::function<void()>& stop)
 {
+    if (!AutoLogModelC::IsAnyRunning())
+        return WantsToGoOn(what);
     GUI::MessageDialogC box;
     box.SetMessageTitle(GUI::MessageDialogC::MT_QUESTION, 0);
     box.SetMessageStr(StringC().Format(StringC(0, GO_ON_WITH_TOK), what));
@@ -427,7 +429,8 @@ bool BeginsElsewhere(const ODM::DbTechnicalPointRefC& corner, const AutoLogEngin
 
 /** Opens the lines and areas that the offset points have drawn last, if the user wants them to go on. The
  * survey has asked already, unless he had measured a point since he opened them. */
-void OpenLinesOf(const MissedOffsetsT& offsets, const ODM::DbDatabaseC* job, const std::weak_ptr<void>& page)
+void OpenLinesOf(const MissedOffsetsT& offsets, const ODM::DbDatabaseC* job,
+                 const std::function<void()>& stop, const std::weak_ptr<void>& page)
 {
     auto& open = *LinesAreasManagerC::Instance();
     if (!open.GetNew().empty())
@@ -441,7 +444,7 @@ void OpenLinesOf(const MissedOffsetsT& offsets, const ODM::DbDatabaseC* job, con
         });
         if (line.IsNull() || open.IsLineOpen(line) || open.IsAreaOpen(line))
             continue;
-        const bool goesOn = WantsToGoOn(what);
+        const bool goesOn = WantsToGoOn(what, stop);
         if (page.expired())
             return;
         if (goesOn)
@@ -830,7 +833,7 @@ MissedOffsetsT MissedOffsets(const ODM::DbDatabaseC* job)
 }
 
 void GoOnWithOffsets(const AutoLogEngineC& engine, const MissedOffsetsT& missed, const ODM::DbDatabaseC* job,
-                     const std::weak_ptr<void>& page)
+                     const std::function<void()>& stop, const std::weak_ptr<void>& page)
 {
     StringC what;
     std::map<AutoLogOffsetModelC::OffsetTypeT, OffsetT> offsets;
@@ -842,9 +845,9 @@ void GoOnWithOffsets(const AutoLogEngineC& engine, const MissedOffsetsT& missed,
                                  GPM::DistanceText(std::fabs(right)));
     }
     // Whoever goes to the map as soon as he has pressed START may say NO with the key PAGE.
-    if (!WantsToGoOn(what))
+    if (!WantsToGoOn(what, stop))
         return Tell(NO_OFFSET_POINTS_TOK);
-    OpenLinesOf(missed, job, page);
+    OpenLinesOf(missed, job, stop, page);
     if (page.expired())
         return;
     for (const auto& [type, last] : missed) {

@@ -49,9 +49,9 @@ using MissedOffsetsT = std::map<AutoLogOffsetModelC::OffsetTypeT, ODM::DbTechnic
  * ones the last auto points had. Nobody who has set up an offset since, on or off, misses any. */
 MissedOffsetsT MissedOffsets(const ODM::DbDatabaseC* job);
 /** Called once logging has begun: asks whether offset points go on, too, with their code and their lines.
- * With YES also the auto points that were logged before the answer get theirs. The page has ended when it is
- * expired, perhaps during the question. */
+ * With YES also the auto points that were logged before the answer get theirs. The key STOP ends the logging
+ * with stop meanwhile. The page has ended when it is expired, perhaps during the question. */
 void GoOnWithOffsets(const AutoLogEngineC& engine, const MissedOffsetsT& missed, const ODM::DbDatabaseC* job,
-                     const std::weak_ptr<void>& page);
+                     const std::function<void()>& stop, const std::weak_ptr<void>& page);
 
 }  // namespace FWK

@@ -1221,8 +1221,15 @@ TEST_F(GpsAutoLoggingTest, WhoWantsNoMoreOffsetPointsIsAskedOnce)
     };
     walk();
     offset.SetOffsetEnabled(false);
-    driver.AtModal([this] { driver.F(6); });
-    walk();
+    driver.AtModal([this] {
+        driver.Wait(10'000);
+        driver.AtModal([this] {
+            EXPECT_FALSE(engine.IsRunning()) << "he has not read the question, and presses STOP";
+            driver.F(6);
+        });
+        driver.F(1);
+    });
+    driver.F(1);
     walk();
     EXPECT_EQ(withOffsets(), "oo----");
 }
