@@ -712,6 +712,7 @@ void GoOnLogging(const AutoLogEngineC& engine, const EnteredCodeC& measured, con
         TransactionManagerC::Read(find);
     const auto goOn = [&] {
         const ManagerT::StateC before;
+        StringC begunAs;
         const bool goesOn = TransactionManagerC::Write([&] {
             const auto begun = open.GetFirstOpen(ManagerT::OPENER_AUTO_POINTS);
             // It took his measured points, too, but with linework not the trees that he measures beside it.
@@ -726,8 +727,10 @@ void GoOnLogging(const AutoLogEngineC& engine, const EnteredCodeC& measured, con
             if (isByHand)
                 return Join(line, LoggedSince(last, job), job);
             const EnteredCodeC::ValuesT drawnWith = StoredValues(*DrawnAs(line));
-            if (!begun.IsNull())
+            if (!begun.IsNull()) {
+                begunAs = begun->GetFeatureId();
                 Join(line, TakeCorners(begun, job), job);
+            }
             const auto own = CodeOf(line);
             if (own.Ptr())
                 entered.KeepValues(drawnWith);
@@ -754,8 +757,13 @@ void GoOnLogging(const AutoLogEngineC& engine, const EnteredCodeC& measured, con
         if (AutoLogModelC::IsAnyRunning())
             Tell(StringC().Format(StringC(0, GOING_ON_WITH_TOK), line->GetFeatureId()));
         else if (GUI::DialogC* const current = GUI::DesktopC::Instance()->GetCurrentPage();
-                 !isAskedFirst && current && !current->pageMessage().IsEmpty())
-            current->ShowMsgStr(StringC().Format(StringC(0, LINE_STAYS_OPEN_TOK), line->GetFeatureId()));
+                 current && !begunAs.IsEmpty()) {
+            // STOP has named the new line, perhaps behind the gaps in it.
+            const StringC told = current->pageMessage();
+            if (const int at = told.Find(begunAs); at >= 0)
+                current->ShowMsgStr(told.Left(at) + line->GetFeatureId() +
+                                    told.Mid(at + begunAs.GetLength()));
+        }
     };
     // The page takes the code of their line or area, and has none once that is ended or deleted under Data.
     static bool s_hadCode = false;

@@ -684,6 +684,13 @@ TEST_F(GpsAutoLoggingTest, WhoStartsFarAwaySaysWhetherTheirAreaGoesOn)
         receiver.blockSky(0, 7, 2);
         driver.Wait(30'000);
     };
+    const auto moveOn = [&](double way) {
+        constexpr double RADIUS = 6378137;
+        SIM::PlaceT place = receiver.place();
+        place.latitude += way / RADIUS;
+        receiver.moveTo(place);
+        driver.Wait(2000);
+    };
     constexpr int UNASKED = 0, STOP = 1, YES = 4, NO = 6;
     const struct {
         const char* name;
@@ -695,32 +702,38 @@ TEST_F(GpsAutoLoggingTest, WhoStartsFarAwaySaysWhetherTheirAreaGoesOn)
         {"the first start", 0, choose, UNASKED, "Smit --; "},
         {"over the bridge", 45, [] {}, UNASKED, "Smit ----; "},
         {"the other half", 200, [] {}, YES, "Smit --------; "},
-        {"read only at the end", 200, [] {}, STOP, "Smit ----------; "},
-        {"the next field", 200, [] {}, NO, "Smit ---------|; Smit ----; "},
-        {"no place is known", 200, loseSky, UNASKED, "Smit ---------|; Smit ------; "},
-        {"another code and back", 200, choose, UNASKED, "Smit ---------|; Smit -----|; Smit --; "},
-        {"its owner leads to it", 200, tellApart, UNASKED, "Smit ---------|; Smit -----|; Smit ----; "},
-        {"opened by hand", 200, openByHand, UNASKED, "Smit ---------|; Smit -----|; Smit ------; "},
+        {"read only at the end", 200, [] {}, STOP, "Smit ------------; "},
+        {"the next field", 200, [] {}, NO, "Smit -----------|; Smit ----; "},
+        {"no place is known", 200, loseSky, UNASKED, "Smit -----------|; Smit ------; "},
+        {"another code and back", 200, choose, UNASKED, "Smit -----------|; Smit -----|; Smit --; "},
+        {"its owner leads to it", 200, tellApart, UNASKED, "Smit -----------|; Smit -----|; Smit ----; "},
+        {"opened by hand", 200, openByHand, UNASKED, "Smit -----------|; Smit -----|; Smit ------; "},
     };
     for (const auto& [name, way, before, answer, expected] : cases) {
-        constexpr double RADIUS = 6378137;
-        SIM::PlaceT place = receiver.place();
-        place.latitude += way / RADIUS;
-        receiver.moveTo(place);
-        driver.Wait(2000);
+        moveOn(way);
         before();
         if (answer != UNASKED)
-            driver.AtModal([this, key = answer] {
+            driver.AtModal([&, key = answer] {
                 EXPECT_EQ(driver.Screen().box->text, L"Go on with Area0001 (LAWN)?");
                 driver.Wait(10'000);
-                if (key == STOP)
+                if (key == STOP) {
+                    loseSky();
+                    moveOn(40);
+                    receiver.openSky();
+                    driver.Wait(10'000);
                     driver.AtModal([this] {
                         EXPECT_FALSE(engine.IsRunning());
                         driver.F(YES);
                     });
+                }
                 driver.F(key);
             });
         driver.F(1);
+        if (answer == STOP) {
+            const StringC told = driver.Screen().pageMessage;
+            EXPECT_TRUE(told.Find(L"1 gap, ") >= 0 && told.Find(L" m. Area0001 stays open.") >= 0)
+                << told.ToNarrow();
+        }
         receiver.openSky();
         driver.Wait(10'000);
         if (engine.IsRunning())
