@@ -212,6 +212,7 @@ void AutoLogPageC::OnF1Pressed()
     auto* const survey = dynamic_cast<SurveyTabbedDlgC*>(tabs());
     if (m_oEngine.IsRunning()) {
         m_oEngine.Stop(false);
+        NoteStopped();
         const SurveyModelC& points = *m_oEngine.GetAutoLogModel()->GetPointDescModel();
         const auto line = LineOfCode(points);
         // Those that the receiver stores itself are not in the job.

@@ -412,19 +412,38 @@ void Join(const ODM::DbFeatureRefC& line, const std::vector<unsigned long>& corn
     line->SetModificationTime(time);
 }
 
+/** Where the receiver is; nothing while it does not know. */
+std::optional<SDI::PositionC> Here()
+{
+    const auto* const receiver = StatusController();
+    SDI::PositionC here;
+    const bool isKnown =
+        receiver && receiver->getPosition(receiver->getPositionHandleLast(0), &here, nullptr) == CPI::RC_OK;
+    return isKnown ? std::optional(here) : std::nullopt;
+}
+
+/** Where the user has stopped the auto points. */
+std::optional<SDI::PositionC>& StoppedAt()
+{
+    static std::optional<SDI::PositionC> s_place;
+    return s_place;
+}
+
 /** Whether the next auto point lies farther from the last corner than anybody goes on from who has stopped at
  * a gate or for lunch. False while the receiver has no position. */
 bool BeginsElsewhere(const ODM::DbTechnicalPointRefC& corner, const AutoLogEngineC& engine)
 {
     constexpr double ELSEWHERE = 50;
-    const auto* const receiver = StatusController();
-    SDI::PositionC here;
-    SDI::OptoMeasDataC way;
-    // Whoever logs a point each 100 m may have driven on that far before he stopped.
-    return corner.Ptr() && receiver && !TestDataEngineC::IsEnabled() &&
-           receiver->getPosition(receiver->getPositionHandleLast(0), &here, nullptr) == CPI::RC_OK &&
-           MAT::Inverse(way, corner->GetPosition(), here) != MAT::IMPOSSIBLE &&
-           way.GetHorizontalDistance() > ELSEWHERE + engine.GetSettings().GetAutoLogDistDiff();
+    const auto here = Here();
+    const auto isFarFrom = [&](const SDI::PositionC& place, double distance) {
+        SDI::OptoMeasDataC way;
+        return MAT::Inverse(way, place, *here) != MAT::IMPOSSIBLE && way.GetHorizontalDistance() > distance;
+    };
+    // Whoever logs a point each 100 m may have driven on that far before he stopped. By time, or where
+    // positions were too poor, the last corner may lie anywhere behind him.
+    return corner.Ptr() && here && !TestDataEngineC::IsEnabled() &&
+           isFarFrom(corner->GetPosition(), ELSEWHERE + engine.GetSettings().GetAutoLogDistDiff()) &&
+           (!StoppedAt() || isFarFrom(*StoppedAt(), ELSEWHERE));
 }
 
 /** Opens the lines and areas that the offset points have drawn last, if the user wants them to go on. The
@@ -655,6 +674,8 @@ void ShowLogged(EnteredCodeC& entered, const ODM::DbDatabaseC* job)
             SelectAgain(entered, code, true);
     });
 }
+
+void NoteStopped() { StoppedAt() = Here(); }
 
 void GoOnLogging(const AutoLogEngineC& engine, const EnteredCodeC& measured, const ODM::DbDatabaseC* job,
                  const std::function<bool()>& start, const std::function<void()>& stop,

@@ -31,6 +31,9 @@ void NoteChosen(const EnteredCodeC& entered, ODM::DbDatabaseC* job);
 /** The page of the auto points is shown without a code: it takes that of their line or area, unless that was
  * ended. */
 void ShowLogged(EnteredCodeC& entered, const ODM::DbDatabaseC* job);
+/** Called when the user stops the auto points: whoever begins again at the same place goes on with their line
+ * or area, however far its last corner is. */
+void NoteStopped();
 /** Begins to log with start, which the key STOP ends with stop, and asks whether a closed line or area goes
  * on, while its code is on the page. So it does with an open one that the code has begun, when the user has
  * gone far from its last corner: he may have come to the next field. Until the user answers, the points draw

@@ -691,6 +691,14 @@ TEST_F(GpsAutoLoggingTest, WhoStartsFarAwaySaysWhetherTheirAreaGoesOn)
         receiver.moveTo(place);
         driver.Wait(2000);
     };
+    const auto stopFarFromCorner = [&] {
+        change([](ConfigT& changed) { changed.SetAutoLogCondition(ConfigT::ALC_OnRequest); });
+        driver.F(1);
+        driver.Wait(2000);
+        moveOn(200);
+        driver.F(1);
+        change([](ConfigT& changed) { changed.SetAutoLogCondition(ConfigT::ALC_Time); });
+    };
     constexpr int UNASKED = 0, STOP = 1, YES = 4, NO = 6;
     const struct {
         const char* name;
@@ -701,13 +709,14 @@ TEST_F(GpsAutoLoggingTest, WhoStartsFarAwaySaysWhetherTheirAreaGoesOn)
     } cases[] = {
         {"the first start", 0, choose, UNASKED, "Smit --; "},
         {"over the bridge", 45, [] {}, UNASKED, "Smit ----; "},
-        {"the other half", 200, [] {}, YES, "Smit --------; "},
-        {"read only at the end", 200, [] {}, STOP, "Smit ------------; "},
-        {"the next field", 200, [] {}, NO, "Smit -----------|; Smit ----; "},
-        {"no place is known", 200, loseSky, UNASKED, "Smit -----------|; Smit ------; "},
-        {"another code and back", 200, choose, UNASKED, "Smit -----------|; Smit -----|; Smit --; "},
-        {"its owner leads to it", 200, tellApart, UNASKED, "Smit -----------|; Smit -----|; Smit ----; "},
-        {"opened by hand", 200, openByHand, UNASKED, "Smit -----------|; Smit -----|; Smit ------; "},
+        {"where he stopped", 0, stopFarFromCorner, UNASKED, "Smit -------; "},
+        {"the other half", 200, [] {}, YES, "Smit -----------; "},
+        {"read only at the end", 200, [] {}, STOP, "Smit ---------------; "},
+        {"the next field", 200, [] {}, NO, "Smit --------------|; Smit ----; "},
+        {"no place is known", 200, loseSky, UNASKED, "Smit --------------|; Smit ------; "},
+        {"another code and back", 200, choose, UNASKED, "Smit --------------|; Smit -----|; Smit --; "},
+        {"its owner leads to it", 200, tellApart, UNASKED, "Smit --------------|; Smit -----|; Smit ----; "},
+        {"opened by hand", 200, openByHand, UNASKED, "Smit --------------|; Smit -----|; Smit ------; "},
     };
     for (const auto& [name, way, before, answer, expected] : cases) {
         moveOn(way);
