@@ -130,6 +130,26 @@ StringC TextOf(const AutoLogEngineC::GapsT& gaps)
                            : StringC().Format(StringC(0, GAPS_TOK), gaps.count, length);
 }
 
+/** Answers the text, and behind it what became of the points and which line stays open. */
+StringC StopLogging(AutoLogEngineC& engine, StringC text = {})
+{
+    engine.Stop(false);
+    NoteStopped();
+    const SurveyModelC& points = *engine.GetAutoLogModel()->GetPointDescModel();
+    const auto line = LineOfCode(points);
+    // Those that the receiver stores itself are not in the job.
+    const bool isInJob = engine.GetSettings().GetAutoLogStoreKind() == AutoPntsConfigModelC::SK_Application;
+    const auto add = [&](const StringC& part) { text += text.IsEmpty() ? part : L" " + part; };
+    if (const auto poor = isInJob ? CountNotFixed(points.GetAutoStoredPointsCount()) : 0)
+        add(StringC().Format(StringC(0, AUTO_NOT_FIXED_TOK), poor, points.GetAutoStoredPointsCount()));
+    if (isInJob && engine.GetGaps().count > 0)
+        add(TextOf(engine.GetGaps()));
+    if (!line.IsNull())
+        add(StringC().Format(StringC(0, text.IsEmpty() ? LINE_STAYS_OPEN_TOK : STAYS_OPEN_TOK),
+                             line->GetFeatureId()));
+    return text;
+}
+
 }  // namespace
 
 AutoLogPageC::AutoLogPageC(AutoLogEngineC* engine, SurveyModelC* survey, GUI::SensorPlatformT platform)
@@ -211,23 +231,7 @@ void AutoLogPageC::OnF1Pressed()
 {
     auto* const survey = dynamic_cast<SurveyTabbedDlgC*>(tabs());
     if (m_oEngine.IsRunning()) {
-        m_oEngine.Stop(false);
-        NoteStopped();
-        const SurveyModelC& points = *m_oEngine.GetAutoLogModel()->GetPointDescModel();
-        const auto line = LineOfCode(points);
-        // Those that the receiver stores itself are not in the job.
-        const bool isInJob =
-            m_oEngine.GetSettings().GetAutoLogStoreKind() == AutoPntsConfigModelC::SK_Application;
-        StringC text;
-        const auto add = [&](const StringC& part) { text += text.IsEmpty() ? part : L" " + part; };
-        if (const auto poor = isInJob ? CountNotFixed(points.GetAutoStoredPointsCount()) : 0)
-            add(StringC().Format(StringC(0, AUTO_NOT_FIXED_TOK), poor, points.GetAutoStoredPointsCount()));
-        if (isInJob && m_oEngine.GetGaps().count > 0)
-            add(TextOf(m_oEngine.GetGaps()));
-        if (!line.IsNull())
-            add(StringC().Format(StringC(0, text.IsEmpty() ? LINE_STAYS_OPEN_TOK : STAYS_OPEN_TOK),
-                                 line->GetFeatureId()));
-        if (!text.IsEmpty())
+        if (const StringC text = StopLogging(m_oEngine); !text.IsEmpty())
             ShowMsgStr(text);
     } else if (!survey || survey->AcceptsEntries()) {
         const std::weak_ptr<void> page = life();
@@ -242,8 +246,9 @@ void AutoLogPageC::OnF1Pressed()
         if (DrawsByCode(m_oEngine))
             TellOfBegin(*m_spSurvey, points.GetEnteredCode().GetCode().Ptr());
         const auto stop = [&] {
+            // Whoever has pressed START twice would take his YES for a start.
             if (!page.expired() && m_oEngine.IsRunning())
-                OnF1Pressed();
+                ShowMsgStr(StopLogging(m_oEngine, StringC(0, AUTO_POINTS_STOPPED_TOK)));
         };
         if (CanDraw(m_oEngine))
             GoOnLogging(m_oEngine, m_spSurvey->GetEnteredCode(), MeasJob(), start, stop, page);

@@ -740,7 +740,8 @@ TEST_F(GpsAutoLoggingTest, WhoStartsFarAwaySaysWhetherTheirAreaGoesOn)
         driver.F(1);
         if (answer == STOP) {
             const StringC told = driver.Screen().pageMessage;
-            EXPECT_TRUE(told.Find(L"1 gap, ") >= 0 && told.Find(L" m. Area0001 stays open.") >= 0)
+            EXPECT_TRUE(told.Find(L"Auto points have stopped. 1 gap, ") == 0 &&
+                        told.Find(L" m. Area0001 stays open.") >= 0)
                 << told.ToNarrow();
         }
         receiver.openSky();
