@@ -1,11 +1,13 @@
 #include "PointPartPages.h"
 
+#include "Framework/FWK_ArchiveRecords.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "PointEntry/FWK_Annotation.h"
 #include "Points/FWK_TwoFaceMeasResults.h"
 #include "Settings/FWK_NewComboLine.h"
 
+#include "CPI_Archive.h"
 #include "CPI_Properties.h"
 #include "CVT_Converter.h"
 #include "GUI_Input.h"
@@ -211,6 +213,13 @@ void OptoObservationsPageC::Write(const ODM::DbTechnicalPointRefC& point)
                         ? StringC()
                         : StringC().Format(StringC(0, REFLECTOR_CORRECTED_TOK),
                                            DBCommonFunctionsC::GetPointId(point), text(entered), before);
+    CPI::SystemArchiveC record(0, SYS_REFLECTOR_HEIGHT);
+    double next = 0;
+    if (record.Load())
+        record >> next;
+    // Else the next point is wrong again.
+    if (!m_sCorrection.IsEmpty() && text(next) == before)
+        m_sCorrection += L" " + StringC().Format(StringC(0, SURVEY_STILL_HAS_TOK), before);
     point->SetPosition(GetCorrected(point->GetPosition()));
     data.SetHeightDiff(data.GetHeightDiff() - raised());
     data.SetReflectorHeight(float(entered));

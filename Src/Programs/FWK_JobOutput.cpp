@@ -9,6 +9,7 @@
 #include "Jobs/FWK_PointSources.h"
 #include "Jobs/FWK_SetupInForce.h"
 #include "Jobs/FWK_TransactionManager.h"
+#include "Points/FWK_AverageHelper.h"
 #include "Points/FWK_PointsOfId.h"
 #include "Settings/FWK_LengthUnit.h"
 
@@ -40,11 +41,23 @@ bool WasNotFixed(const ODM::DbTechnicalPointC& point, const ODM::DbDatabaseC* jo
            std::ranges::all_of(measured, [](const auto& one) { return IsNotFixed(one->GetPosition()); });
 }
 
+/** Whether the point keeps its control coordinates although it was measured elsewhere. */
+bool IsPlannedElsewhere(const ODM::DbTechnicalPointC& point, const ODM::DbDatabaseC* job)
+{
+    using SDI::PositionC;
+    const auto measured = point.GetCoordinateClass() == PositionC::CLASS_CONTROL
+                              ? PointsOfIdC(point.GetPointId(), job).Get(PositionC::CLASS_MEASURED)
+                              : ODM::DbTechnicalPointRefC();
+    return measured.Ptr() && !AverageHelperC::IsOnePlace(measured->GetPosition(), point.GetPosition(), job);
+}
+
 struct CornersT {
     /** False when they come from two stations of a total station, and nobody knows how these lie to each
      * other. */
     bool fit = true;
     bool areFixed = true;
+    /** False when the size is the planned one, not as built. */
+    bool areAsMeasured = true;
 };
 
 CornersT CornersOf(const ODM::DbFeatureC& feature, const ODM::DbDatabaseC* job)
@@ -60,6 +73,7 @@ CornersT CornersOf(const ODM::DbFeatureC& feature, const ODM::DbDatabaseC* job)
         if (!point.IsInDB())
             continue;
         corners.areFixed = corners.areFixed && !WasNotFixed(*point, job);
+        corners.areAsMeasured = corners.areAsMeasured && !IsPlannedElsewhere(*point, job);
         const auto setup = SetupOf(point);
         if (setup.IsNull())
             continue;
@@ -113,9 +127,14 @@ bool SetOutputCoordSystem(PRF::ControllerC& output, const ODM::DbDatabaseC* job)
         StringC remark = RemarkOn(feature);
         if (remark.IsEmpty() && !corners.fit)
             remark = StringC(0, STATIONS_REMARK_TOK);
+        const auto add = [&remark](unsigned short text) {
+            remark += (remark.IsEmpty() ? L"" : L" ") + StringC(0, text);
+        };
         // Both can be wrong: places of some metres often make an outline cross itself.
         if (!corners.areFixed)
-            remark += (remark.IsEmpty() ? L"" : L" ") + StringC(0, NOT_FIXED_REMARK_TOK);
+            add(NOT_FIXED_REMARK_TOK);
+        if (!corners.areAsMeasured)
+            add(CONTROL_REMARK_TOK);
         return remark;
     });
     std::optional<CVT::TransformationSetC> system;

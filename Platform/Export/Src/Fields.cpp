@@ -128,13 +128,14 @@ void AppendNotesOfId(const ThingT& point, std::vector<AttributeT>& attributes)
         AppendNotes(*measurements.GetElement(), attributes);
 }
 
-/** In days. A line that stands for all measurements of a point tells when it was visited last: its control
+/** In days. A line that stands for all measurements of a point tells when it was visited last; control
  * coordinates are as old as the list that they came with. */
 double TimeOf(const ThingT& point)
 {
     const double own = point.point->GetTimeStamp();
     const StringC id = point.point->GetPointId();
-    if (!point.standsForId || ODM::DbUsedIdsC(&point.job, ODM::DbUsedIdsC::UI_Points).Count(id) < 2)
+    if (!point.standsForId || point.point->GetCoordinateClass() == PositionC::CLASS_CONTROL ||
+        ODM::DbUsedIdsC(&point.job, ODM::DbUsedIdsC::UI_Points).Count(id) < 2)
         return own;
     const ODM::DbTechPointIdFilterC sameId(id, false);
     const ODM::DbTechnicalPointSortCriterionC latestFirst(ODM::SO_Descending);

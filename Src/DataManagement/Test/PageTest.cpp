@@ -20,6 +20,7 @@
 #include "Points/FWK_PointsOfId.h"
 #include "Points/FWK_TwoFaceMeasResults.h"
 
+#include "CPI_Archive.h"
 #include "CVT_Converter.h"
 #include "SIM_Memory.h"
 #include "Tokens/DataManagement.h"
@@ -1249,8 +1250,12 @@ TEST_F(TotalStationPageTest, CorrectedReflectorHeightLowersThePoint)
     for (int page = 0; page < 3; ++page)
         driver.F(6);
     enter(L"Note 1", L"at the fence");
+    CPI::SystemArchiveC record(0, SYS_REFLECTOR_HEIGHT);
+    record << 1.5;
+    EXPECT_TRUE(record.Store());
     driver.F(1);
-    EXPECT_EQ(driver.Screen().message, L"A: reflector height 1.600 m in place of 1.500 m.");
+    EXPECT_EQ(driver.Screen().message,
+              L"A: reflector height 1.600 m in place of 1.500 m. The survey still has 1.500 m.");
     EXPECT_NEAR(point(L"A")->GetPosition().GetOrd3(), 2.9, 1e-6);
     EXPECT_NEAR(measurement->GetOptoMeasData().GetHeightDiff(), 1.9, 1e-6);
     StringC note;

@@ -264,23 +264,25 @@ TEST_F(ExportTest, ALineSaysWhetherACornerWasNotFixed)
     using enum SDI::PositionC::CoordinateSubClassEnumT;
     using MeasuredT =
         std::vector<std::pair<SDI::PositionC::CoordinateClassEnumT, SDI::PositionC::CoordinateSubClassEnumT>>;
-    const std::string remark = "(corners not fixed, figures may be wrong)";
+    const std::string none, notFixed = "(corners not fixed, figures may be wrong)",
+                            planned = "(corners at control points, not as measured)";
     std::string expected;
-    for (const auto& [id, corner, isRemarked] :
-         {std::tuple("A typed", MeasuredT{{CLASS_CONTROL, SUBCLASS_FULL}}, false),
-          {"B total station", {{CLASS_MEASURED, SUBCLASS_TPS}}, false},
-          {"C fixed", {{CLASS_MEASURED, SUBCLASS_GNSS_FIXED}}, false},
-          {"D float", {{CLASS_MEASURED, SUBCLASS_GNSS_FLOAT}}, true},
-          {"E navigated", {{CLASS_NAVIGATED, SUBCLASS_NONE}}, true},
-          {"F control", {{CLASS_NAVIGATED, SUBCLASS_NONE}, {CLASS_CONTROL, SUBCLASS_FULL}}, false},
-          {"G mean", {{CLASS_MEASURED, SUBCLASS_GNSS_FLOAT}, {CLASS_MEASURED, SUBCLASS_GNSS_FLOAT}}, true},
-          {"H mean",
-           {{CLASS_MEASURED, SUBCLASS_GNSS_FIXED}, {CLASS_MEASURED, SUBCLASS_GNSS_FLOAT}},
-           false}}) {
+    for (const auto& [id, corner, remark] :
+         {std::tuple("A typed", MeasuredT{{CLASS_CONTROL, SUBCLASS_FULL}}, none),
+          {"B total station", {{CLASS_MEASURED, SUBCLASS_TPS}}, none},
+          {"C fixed", {{CLASS_MEASURED, SUBCLASS_GNSS_FIXED}}, none},
+          {"D float", {{CLASS_MEASURED, SUBCLASS_GNSS_FLOAT}}, notFixed},
+          {"E navigated", {{CLASS_NAVIGATED, SUBCLASS_NONE}}, notFixed},
+          {"F control", {{CLASS_NAVIGATED, SUBCLASS_NONE}, {CLASS_CONTROL, SUBCLASS_FULL}}, none},
+          {"G mean",
+           {{CLASS_MEASURED, SUBCLASS_GNSS_FLOAT}, {CLASS_MEASURED, SUBCLASS_GNSS_FLOAT}},
+           notFixed},
+          {"H mean", {{CLASS_MEASURED, SUBCLASS_GNSS_FIXED}, {CLASS_MEASURED, SUBCLASS_GNSS_FLOAT}}, none},
+          {"I planned", {{CLASS_MEASURED, SUBCLASS_GNSS_FIXED}, {CLASS_CONTROL, SUBCLASS_NONE}}, planned}}) {
         TransactionManagerC::Write([&] {
             auto* const job = JobManagementControllerC::GetDatabase(JM_Measurement, false);
             for (const auto& [coordinateClass, kind] : corner) {
-                SDI::PositionC place({3, 1, 1}, {200, 100, 45});
+                SDI::PositionC place({3, 1, 1}, {kind == SUBCLASS_NONE ? 201. : 200., 100, 45});
                 place.SetCoordinateClass(coordinateClass);
                 place.SetCoordinateSubClass(kind);
                 auto* const point = ODM::DbTechnicalPointC::CreateTechnicalPoint(job);
@@ -295,7 +297,7 @@ TEST_F(ExportTest, ALineSaysWhetherACornerWasNotFixed)
             for (const StringC& end : {StringC(id), StringC(L"P1")})
                 LinesAreasManagerC::AddPointToLine(DBCommonFunctionsC::GetMain(end, job), line, job, false);
         });
-        expected += std::string(id) + ": " + (isRemarked ? remark : "") + "\n";
+        expected += std::string(id) + ": " + remark + "\n";
     }
     std::ofstream(UTL::HostPath(FormatFilesComboBoxCtrlC().GetFileModel().GetPath()) + "/IDS.frt")
         << "[line]\n{id}: {remark}\n";
