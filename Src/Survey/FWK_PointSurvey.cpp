@@ -890,7 +890,8 @@ void PointSurveyC::finishStore()
         TellCode(id, results().GetTechPointRef());
     }
     TellIfRoom(next);
-    if (!s_beside.IsEmpty())
+    // The way to the point that hides this one would be cut in the message line.
+    if (!s_beside.IsEmpty() && (hidden.IsEmpty() || HasRoomFor(s_beside)))
         TellMore(s_beside);
 }
 

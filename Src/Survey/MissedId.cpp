@@ -20,7 +20,9 @@ namespace {
 
 /** The id of the point stored last. */
 StringC s_stored;
-/** That point was known, or its id was to be, and the next one gets a new id. */
+/** What was told to lie beside that point, and beside the one that is being stored; mostly empty. */
+StringC s_told, s_beside;
+/** That point was known, or should have been, and the next one gets a new id. */
 bool s_isNextNew = false;
 /** The next one was to get the id of a known point. */
 bool s_isNextKnown = false;
@@ -38,7 +40,8 @@ bool MayLieHere(const GPM::NearestPointT& point, const SDI::PositionC& here)
         return false;
     const bool isSure = !s_isNextNew || (known.Ptr() && std::isfinite(known->GetPosition().GetCQ(PLACE)) &&
                                          MAT::IsWay(here, known->GetPosition(), PLACE));
-    return point.distance <= (isSure ? AverageHelperC::BESIDE : FARTHEST);
+    // Whoever measures something else beside a missed point has read this.
+    return point.distance <= (isSure || point.id == s_told ? AverageHelperC::BESIDE : FARTHEST);
 }
 
 }  // namespace
@@ -46,6 +49,7 @@ bool MayLieHere(const GPM::NearestPointT& point, const SDI::PositionC& here)
 StringC WhatLiesBeside(const SurveyModelC& survey)
 {
     StringC text;
+    s_beside = {};
     const auto search = [&] {
         const SDI::PositionC here = survey.GetPosition();
         const auto own = DBCommonFunctionsC::GetMain(survey.GetPointId(), MeasJob());
@@ -58,8 +62,10 @@ StringC WhatLiesBeside(const SurveyModelC& survey)
         const GPM::NearestPointT point = GPM::FindPointBeside(MeasJob(), here);
         if (point.id.IsEmpty() || point.id == s_stored || point.id == survey.GetPointId())
             return;
-        if (isKnown ? point.distance < MUCH_NEARER * way.GetHorizontalDistance() : MayLieHere(point, here))
-            text.Format(StringC(0, LIES_BESIDE_TOK), point.id, GPM::DistanceText(point.distance));
+        if (!(isKnown ? point.distance < MUCH_NEARER * way.GetHorizontalDistance() : MayLieHere(point, here)))
+            return;
+        s_beside = point.id;
+        text.Format(StringC(0, LIES_BESIDE_TOK), point.id, GPM::DistanceText(point.distance));
     };
     TransactionManagerC::Read(search, false);
     return text;
@@ -86,9 +92,10 @@ void NoteStored(const StringC& id, const StringC& next)
 {
     // A new point that is measured twice, for a mean, is no known one.
     const bool isOther = std::exchange(s_stored, id) != id;
+    s_told = std::exchange(s_beside, {});
     TransactionManagerC::Read(
         [&] {
-            const bool isKnown = Count(id) > 1 ? isOther || s_isNextNew : s_isNextKnown;
+            const bool isKnown = Count(id) > 1 ? isOther || s_isNextNew : !s_told.IsEmpty() || s_isNextKnown;
             // For an id in use the place decides, and the user is told.
             s_isNextKnown = Count(next) > 0;
             s_isNextNew = isKnown && !s_isNextKnown;
