@@ -63,15 +63,16 @@ void EnterOwnValues(EnteredCodeC& code, const StringC& newId)
     code.Select(code.GetCode(), values, entered);
 }
 
-/** Whether the point is in no line or area, though points with this code are joined by them. */
-bool IsLeftOut(const ODM::DbTechnicalPointRefC& point, const ODM::DbCodeDescriptorC& code,
-               const ODM::DbDatabaseC* job)
+/** Whether the user may expect that his code takes the point into a line or area, or out of it: the point is
+ * in one, and the code draws none, or in none, though points with this code are joined by them. */
+bool MayExpectLine(const ODM::DbTechnicalPointRefC& point, const ODM::DbCodeDescriptorC& code,
+                   const ODM::DbDatabaseC* job)
 {
     const auto features = ODM::DbFeaturePointsC(job).GetAll();
     if (std::ranges::any_of(features, [&](const auto& feature) {
             return std::ranges::count(feature.points, point.GetUniqueId()) > 0;
         }))
-        return false;
+        return !code.GetStringableFlag();
     if (code.GetStringableFlag() && CodingSettings().GetLinework() == CL_On)
         return true;
     // The user may have opened the line by hand.
@@ -158,7 +159,7 @@ bool DMPointControllerC::store(const CodeToStoreT& code)
                 const ODM::DbCodeInstanceRefC former = CodeOf(point);
                 ODM::DbFeatureRefC loser;
                 if (former.IsNull() && code.code.Ptr() && !isNew)
-                    keepsLines = IsLeftOut(point, *code.code, job);
+                    keepsLines = MayExpectLine(point, *code.code, job);
                 if (former.Ptr() && DrawsOtherwise(*former, code)) {
                     bool isCorner = false;
                     for (const auto& [id, corners] : ODM::DbFeaturePointsC(job).GetAll()) {

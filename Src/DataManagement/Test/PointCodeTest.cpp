@@ -279,12 +279,14 @@ TEST_F(PointCodeTest, APointThatHadNoCodeIsSaidToBeInNoLineOfItsNewOne)
         EXPECT_EQ(codeOf(L"B").Left(3), code);
         EXPECT_EQ(driver.Screen().message, told) << StringC(code).ToNarrow() << " " << linework;
     }
-    removeCode(L"A");
-    driver.Wait(5000);
-    edit(L"A", L"Point code");
-    chooseHere(L"OAK");
-    driver.F(1);
-    EXPECT_EQ(driver.Screen().message, L"") << "it is in a line";
+    for (const auto& [code, told] : {std::pair(L"OAK", L""), {L"ASH", KEPT}}) {
+        removeCode(L"A");
+        driver.Wait(5000);
+        edit(L"A", L"Point code");
+        chooseHere(code);
+        driver.F(1);
+        EXPECT_EQ(driver.Screen().message, told) << "it is in a line";
+    }
 }
 
 TEST_F(PointCodeTest, ACodeJustChosenStaysWhenAMeasurementIsDeletedBesideIt)
