@@ -9,7 +9,6 @@
 
 #include <array>
 #include <optional>
-#include <utility>
 
 namespace FWK {
 
@@ -91,11 +90,6 @@ public:
     void KeepNew();
     /** This line or area counts no longer as just opened by hand: KeepNew closes it, too. */
     void LeaveNew(const ODM::DbFeatureRefC& feature) { m_oOpen.opened.remove(feature); }
-    /** The user was asked whether this closed line or area goes on, and does not want it now. Opening it
-     * takes that back. */
-    void NoteDeclined(const ODM::DbFeatureRefC& feature) { m_oOpen.declined.add(feature); }
-    /** Called when a point of the user is stored: answers what he has declined since the one before. */
-    std::vector<ODM::DbFeatureRefC> TakeDeclined() { return std::exchange(m_oOpen.declined, {}).features; }
     /** Called once the point is stored: what the user sees counts as open again. */
     void ShowUser();
     /** Lives while an auto point is stored. The lines and areas that the auto point opens and closes are not
@@ -159,7 +153,6 @@ private:
         /** Opened by hand since the user's last point, and perhaps closed again. */
         FeaturesT opened;
         FeaturesT byCode;
-        FeaturesT declined;
         /** The next auto point may join what the user has opened by hand: the auto points had nothing open,
          * or he saw their line as his own and opened this one in its place. The next point decides who goes
          * on with it. */

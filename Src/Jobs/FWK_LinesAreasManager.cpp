@@ -158,7 +158,6 @@ void LinesAreasManagerC::open(DMFeatureTypeT type, const ODM::DbFeatureRefC& fea
     change([&] {
         m_oOpen.own[m_oOpen.storing.value_or(OPENER_POINTS)][type].add(feature);
         m_oOpen.byCode.remove(feature);
-        m_oOpen.declined.remove(feature);
         if (!m_oOpen.storing) {
             m_oOpen.opened.add(feature);
             m_oOpen.isForLogged |= GetFirstOpen(OPENER_AUTO_POINTS).IsNull();
@@ -402,7 +401,6 @@ void LinesAreasManagerC::OnMeasJobChanged(unsigned short code, unsigned long)
             m_aNoted.clear();
             m_oOpen.forEachOwn([](OwnT& own) { own = {}; });
             m_oOpen.isForLogged = false;
-            m_oOpen.declined = {};
         }
         m_oOpen.forEachOwn([&](OwnT& own) {
             for (FeaturesT& open : own)
@@ -410,7 +408,6 @@ void LinesAreasManagerC::OnMeasJobChanged(unsigned short code, unsigned long)
         });
         m_oOpen.opened.renew(file);
         m_oOpen.byCode.renew(file);
-        m_oOpen.declined.renew(file);
     });
 }
 

@@ -583,15 +583,8 @@ void LineAreaSelectionC::noteClosed() const
     const bool isUser = m_eOpener == LinesAreasManagerC::OPENER_POINTS;
     const StringC code = m_poCode ? m_poCode->GetCodeId() : StringC();
     const bool closesAll = m_bDecided || beginsAny() || !m_oToOpen.IsNull();
-    std::vector<ODM::DbFeatureRefC> closed;
-    // A line with which he did not want to go on after a start may only come later. Whoever measures with its
-    // code at once has begun another one.
-    if (isUser)
-        for (const auto& feature : LinesAreasManagerC::Instance()->TakeDeclined())
-            if (feature.IsInDB() && !isOfCode(DrawnAs(feature)))
-                closed.push_back(feature);
     // What he has opened by hand for this point waits for its own code.
-    std::ranges::copy(m_oLeft, std::back_inserter(closed));
+    std::vector<ODM::DbFeatureRefC> closed = m_oLeft;
     const auto before = closesAll && isUser ? open->GetFirstOpen(m_eOpener) : m_oBefore;
     if (closesAll && isUser)
         std::ranges::copy(open->GetNew(), std::back_inserter(closed));

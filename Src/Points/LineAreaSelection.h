@@ -77,8 +77,8 @@ public:
     struct DoubtT {
         enum KindT {
             NONE,
-            /** Another code has closed it, and its own comes back, as behind a gully on the way. So it does
-             * where he did not want to go on after a start. Not for an area as in FAR. */
+            /** Another code has closed it, and its own comes back, as behind a gully on the way. Not for an
+             * area as in FAR. */
             CUT,
             /** Opened by hand and drawn with another code, which draws nothing else. */
             OPENED,

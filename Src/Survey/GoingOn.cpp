@@ -602,7 +602,6 @@ StringC GoOn(EnteredCodeC& entered, ODM::DbDatabaseC* job, const std::weak_ptr<v
         if (survey.expired())
             return {};
         if (!isWanted) {
-            open.NoteDeclined(each.feature);
             isDeclined |= each.isSame;
             continue;
         }
@@ -626,8 +625,6 @@ StringC GoOn(EnteredCodeC& entered, ODM::DbDatabaseC* job, const std::weak_ptr<v
     const bool isChosen = entered.GetNewString();
     if (isChosen || isDeclined || (isAsked && !WantsToGoOn(what))) {
         work.endedBehind = last;
-        if (isAsked && !line.IsNull())
-            open.NoteDeclined(line);
         // Whoever means to begin the next line with the same code does not see on the first page that none is
         // chosen. That a measured point waits counts more, but not where the total station stands.
         const GUI::DialogC* const page = GUI::DesktopC::Instance()->GetCurrentPage();

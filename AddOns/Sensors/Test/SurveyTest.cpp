@@ -2674,12 +2674,9 @@ TEST_F(TotalStationSurveyTest, SurveyGoesOnWhereTheLastOneHasStopped)
         EXPECT_EQ(entered().GetText(), chosen) << "chosen since the last point";
     }
 
-    // The wall was only put off, also when the instrument was switched off once more.
-    entered().Type(L"WALL");
-    expectBoxes({{L"Go on with Line0001 (WALL)? With NO another one begins.", YES}}, [&] { driver.F(1); });
-    EXPECT_EQ(corners(), CountsT{5});
-
     // Carried on while it is switched on: the code stays, and begins another line.
+    entered().Type(L"WALL");
+    driver.F(1);
     std::size_t lines = corners().size();
     for (const bool byMainMenu : {false, true}) {
         answer(4);

@@ -1767,51 +1767,6 @@ TEST_F(CodeLineworkTest, TheLineThatItsCodeAsksAboutIsTheLastOneThatOnlyAnotherC
     }
 }
 
-/** A pond comes before the fence of the day before. */
-TEST_F(CodeLineworkTest, ALineDeclinedAfterAStartAsksAgainOnceItsCodeComesBackBehindAnotherOne)
-{
-    enum SinceT { NOTHING, ENDED, DELETED };
-    struct CaseT {
-        const wchar_t* code;
-        const wchar_t* first;
-        SinceT since;
-        bool isAsked;
-    };
-    showLinework();
-    int count = 0;
-    for (const auto& [code, first, since, isAsked] : {CaseT{L"WALL", L"TREE", NOTHING, true},
-                                                      {L"WALL", nullptr, NOTHING, true},
-                                                      {L"WALL", L"WALL", NOTHING, false},
-                                                      {L"WALL", L"TREE", ENDED, false},
-                                                      {L"WALL", L"TREE", DELETED, false},
-                                                      {L"LAWN", L"TREE", NOTHING, true},
-                                                      {L"KERB", L"LAWN", NOTHING, true}}) {
-        SCOPED_TRACE(++count);
-        const auto measure = [&](const wchar_t* chosen, const wchar_t* id) {
-            model->GetEnteredCode().Select(chosen ? codes[chosen] : ODM::DbCodeDescriptorRefC());
-            EXPECT_TRUE(store(StringC().Format(L"%ls%d", id, count), 10 * count, id[0]));
-        };
-        measure(code, L"A");
-        const auto line = open().GetFirstOpen(LinesAreasManagerC::OPENER_POINTS);
-        const StringC name = line->GetFeatureId();
-        LinesAreasManagerC::Cleanup();
-        open().NoteDeclined(line);
-        if (since == ENDED) {
-            open().OpenLine(line);
-            open().CloseLine(line);
-        }
-        if (since == DELETED)
-            DeleteFeature(line, job);
-        measure(first, L"B");
-        if (isAsked)
-            answerCut(name + L" (" + code + L")", YES);
-        measure(code, L"C");
-        const std::string corners = "A" + std::to_string(count) + "-C";
-        EXPECT_EQ(shapeOf(name).starts_with(corners), isAsked);
-        CloseAll();
-    }
-}
-
 TEST_F(CodeLineworkTest, AfterAStartTheUserIsAskedWhetherWhatAutoPointsDrewGoesOn)
 {
     showLinework();
