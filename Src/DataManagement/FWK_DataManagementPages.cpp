@@ -295,18 +295,12 @@ void DataManagementPointControllerC::OnSHF4Pressed()
 
 void DataManagementPointControllerC::OnF4Pressed()
 {
-    if (!IsTypedMarked())
-        return;
-    const StringC id = points().GetElementStr();
-    if (DBCommonFunctionsC::DeleteTechPoint(GetModel()->GetDatabase(), points().GetCurrentPointRef(), true) !=
-        DBCommonFunctionsC::OD_Deleted)
+    if (!IsTypedMarked() ||
+        DBCommonFunctionsC::DeleteTechPoint(GetModel()->GetDatabase(), points().GetCurrentPointRef(), true) !=
+            DBCommonFunctionsC::OD_Deleted)
         return;
     const GUI::HourGlasC hourGlass;
     onFilterSettingsChanged();
-    // Without its control coordinates a measured point is still listed. Whoever deletes once more, unsure
-    // whether it worked, means that point.
-    if (points().GetElementStr() != id)
-        points().Search(id, false);
     GetSubject()->Notify(NC_ON_CHILD_CONTROLLER_CLOSED, 0);
 }
 

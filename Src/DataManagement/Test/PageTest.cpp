@@ -1388,31 +1388,6 @@ TEST_F(DataPageTest, AfterADeletionLettersFindTheNextPoint)
     EXPECT_TRUE(point(L"A").IsNull());
 }
 
-TEST_F(DataPageTest, WhoDeletesTheControlCoordinatesStaysOnThePoint)
-{
-    const auto add = [this](const wchar_t* id, PointT::CoordinateClassEnumT kind, double time) {
-        write([&] { addPoint(id, kind, grid(time, time))->SetTimeStamp(time); });
-    };
-    add(L"C", PointT::CLASS_MEASURED, 10);
-    for (const auto& [id, time] : {std::pair(L"A", 20), {L"B", 30}, {L"D", 40}, {L"E", 50}})
-        add(id, PointT::CLASS_MEASURED, time);
-    for (int order = FilterChoicesC::PSO_IdRising; order <= FilterChoicesC::PSO_Place; ++order) {
-        add(L"C", PointT::CLASS_CONTROL, 45);
-        filterPoints([&](DMPointFilterAccessorC& stored) {
-            stored.SetSortOrder(FilterChoicesC::PointSortOrderT(order));
-        });
-        openData();
-        driver.Type(L"C");
-        answer(YES);
-        driver.F(4);
-        EXPECT_EQ(point(L"C")->GetCoordinateClass(), PointT::CLASS_MEASURED) << order;
-        EXPECT_GE(rows().Find(L"[C]"), 0) << order << ": " << rows().ToNarrow();
-    }
-    answer(YES);
-    driver.F(4);
-    EXPECT_TRUE(point(L"C").IsNull());
-}
-
 TEST_F(DataPageTest, DeletingTheCentreEndsTheFilterByRadius)
 {
     ODM::DbTechnicalPointRefC centre;
