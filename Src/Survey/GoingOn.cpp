@@ -731,6 +731,8 @@ void GoOnLogging(const AutoLogEngineC& engine, const EnteredCodeC& measured, con
     const bool mayEnd = isLinework && open.IsOpenedByCode(present) && !entered.GetNewString();
     if ((present.IsNull() || mayEnd) && open.GetNew().empty() && !hasString)
         TransactionManagerC::Read(find);
+    // Whoever leaves the survey without STOP has stopped elsewhere.
+    StoppedAt().reset();
     const auto goOn = [&] {
         const ManagerT::StateC before;
         StringC begunAs;

@@ -699,6 +699,13 @@ TEST_F(GpsAutoLoggingTest, WhoStartsFarAwaySaysWhetherTheirAreaGoesOn)
         driver.F(1);
         change([](ConfigT& changed) { changed.SetAutoLogCondition(ConfigT::ALC_Time); });
     };
+    const auto leaveSurveyFarAway = [&] {
+        driver.F(1);
+        moveOn(200);
+        driver.Wait(10'000);
+        engine.Stop(false);
+        moveOn(-200);
+    };
     constexpr int UNASKED = 0, STOP = 1, YES = 4, NO = 6;
     const struct {
         const char* name;
@@ -711,12 +718,15 @@ TEST_F(GpsAutoLoggingTest, WhoStartsFarAwaySaysWhetherTheirAreaGoesOn)
         {"over the bridge", 45, [] {}, UNASKED, "Smit ----; "},
         {"where he stopped", 0, stopFarFromCorner, UNASKED, "Smit -------; "},
         {"the other half", 200, [] {}, YES, "Smit -----------; "},
-        {"read only at the end", 200, [] {}, STOP, "Smit ---------------; "},
-        {"the next field", 200, [] {}, NO, "Smit --------------|; Smit ----; "},
-        {"no place is known", 200, loseSky, UNASKED, "Smit --------------|; Smit ------; "},
-        {"another code and back", 200, choose, UNASKED, "Smit --------------|; Smit -----|; Smit --; "},
-        {"its owner leads to it", 200, tellApart, UNASKED, "Smit --------------|; Smit -----|; Smit ----; "},
-        {"opened by hand", 200, openByHand, UNASKED, "Smit --------------|; Smit -----|; Smit ------; "},
+        {"back where he stopped before", 0, leaveSurveyFarAway, YES, "Smit -----------------; "},
+        {"read only at the end", 200, [] {}, STOP, "Smit ---------------------; "},
+        {"the next field", 200, [] {}, NO, "Smit --------------------|; Smit ----; "},
+        {"no place is known", 200, loseSky, UNASKED, "Smit --------------------|; Smit ------; "},
+        {"another code and back", 200, choose, UNASKED, "Smit --------------------|; Smit -----|; Smit --; "},
+        {"its owner leads to it", 200, tellApart, UNASKED,
+         "Smit --------------------|; Smit -----|; Smit ----; "},
+        {"opened by hand", 200, openByHand, UNASKED,
+         "Smit --------------------|; Smit -----|; Smit ------; "},
     };
     for (const auto& [name, way, before, answer, expected] : cases) {
         moveOn(way);
