@@ -295,13 +295,18 @@ void DataManagementPointControllerC::OnSHF4Pressed()
 
 void DataManagementPointControllerC::OnF4Pressed()
 {
-    if (!IsTypedMarked() ||
-        DBCommonFunctionsC::DeleteTechPoint(GetModel()->GetDatabase(), points().GetCurrentPointRef(), true) !=
-            DBCommonFunctionsC::OD_Deleted)
+    if (!IsTypedMarked())
+        return;
+    const StringC id = points().GetElementStr();
+    if (DBCommonFunctionsC::DeleteTechPoint(GetModel()->GetDatabase(), points().GetCurrentPointRef(), true) !=
+        DBCommonFunctionsC::OD_Deleted)
         return;
     const GUI::HourGlasC hourGlass;
     onFilterSettingsChanged();
     GetSubject()->Notify(NC_ON_CHILD_CONTROLLER_CLOSED, 0);
+    // Whoever sees the point in another place of the list would wonder whether the key has worked.
+    if (DBCommonFunctionsC::GetMain(id, GetModel()->GetDatabase()).Ptr())
+        Tell(StringC().Format(StringC(0, OTHER_COORDINATES_STAY_TOK), id));
 }
 
 DataManagementFeatureControllerC::DataManagementFeatureControllerC(DMFeatureTypeT type,

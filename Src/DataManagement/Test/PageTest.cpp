@@ -1388,6 +1388,24 @@ TEST_F(DataPageTest, AfterADeletionLettersFindTheNextPoint)
     EXPECT_TRUE(point(L"A").IsNull());
 }
 
+TEST_F(DataPageTest, WhoDeletesAListRowByRowKeepsWhatWasMeasured)
+{
+    write([&] {
+        for (const auto& [id, time] : {std::pair(L"A", 10), {L"B", 20}, {L"C", 30}})
+            addPoint(id, PointT::CLASS_CONTROL, grid(time, time))->SetTimeStamp(time);
+        addPoint(L"B", PointT::CLASS_MEASURED, grid(20, 20))->SetTimeStamp(40);
+    });
+    openData();
+    driver.Type(L"A");
+    for (const wchar_t* const told : {L"", L"B keeps its other coordinates.", L""}) {
+        driver.Wait(5000);
+        answer(YES);
+        driver.F(4);
+        EXPECT_EQ(driver.Screen().message, told);
+    }
+    EXPECT_EQ(rows(), "[B]");
+}
+
 TEST_F(DataPageTest, DeletingTheCentreEndsTheFilterByRadius)
 {
     ODM::DbTechnicalPointRefC centre;
