@@ -481,16 +481,16 @@ bool TotalStationSurveyC::measure(bool isStoredNext)
     return goesOn;
 }
 
-StringC TotalStationSurveyC::wayToProposed(bool isAsked)
+StringC TotalStationSurveyC::wayToProposed()
 {
     const bool isMeasured = model().GetMeasurement().GetMeasurementStatus() != 0;
-    return isMeasured && GetManagePntId() ? ids().GetWayToProposed(isAsked) : StringC();
+    return isMeasured && GetManagePntId() ? ids().GetWayToProposed() : StringC();
 }
 
 bool TotalStationSurveyC::askForProposedId()
 {
     using BoxT = GUI::MessageDialogC;
-    const StringC way = wayToProposed(true);
+    const StringC way = wayToProposed();
     if (way.IsEmpty())
         return true;
     const StringC id = model().GetPointId();
@@ -500,8 +500,6 @@ bool TotalStationSurveyC::askForProposedId()
     // As if he had typed it.
     if (answer == BoxT::MR_YES)
         model().SetPointId(id, true);
-    else if (answer == BoxT::MR_NO && wayToProposed().IsEmpty())
-        ids().GenerateFirstPointId();
     return answer == BoxT::MR_YES || answer == BoxT::MR_NO;
 }
 

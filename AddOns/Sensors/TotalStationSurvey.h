@@ -75,7 +75,7 @@ private:
     /** isStoredNext: by the same key. */
     bool measure(bool isStoredNext);
     /** How far the measured point lies from the one that has the proposed id; empty when it gets this id. */
-    StringC wayToProposed(bool isAsked = false);
+    StringC wayToProposed();
     /** Behind a point measured again the page shows the next id, which is in use, and a point that lies
      * elsewhere gets a free one: stored without a question, it would not have the id that the page shows.
      * False when the user goes back: the point waits. */

@@ -39,9 +39,8 @@ public:
      * else, the next free one takes its place; of the latter the user is told. */
     bool GenerateNextPointIdBeforeStore(const SDI::GPSTimeC* time);
     /** How far the measured point lies from the one that has the proposed id, if it gets a free id for that;
-     * else empty. isAsked: whether the user is asked which point it is, also where the total station has
-     * measured both less than a metre apart. */
-    StringC GetWayToProposed(bool isAsked = false) const;
+     * else empty. */
+    StringC GetWayToProposed() const;
     /** When the user has typed a new id and another point has got it since, the model gets the next id of the
      * template. Else nothing changes: false. */
     bool GiveUpLostId();

@@ -6,7 +6,6 @@
 #include "Jobs/FWK_CodeOf.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_JobHelper.h"
-#include "Jobs/FWK_PointSources.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "PointEntry/FWK_SurveyModel.h"
 #include "Points/FWK_AverageHelper.h"
@@ -58,10 +57,10 @@ int TemplateOf(CPI::eIdTemplateCategory category)
 
 /** How far the measured point lies from the one that has the id. Empty when it may be that point, measured
  * again. Heights do not tell: whole rows are measured again because the pole had a wrong one. */
-StringC WayTo(const StringC& id, const PointIdModelC* model, const ODM::DbDatabaseC* job, bool isAsked)
+StringC WayTo(const StringC& id, const PointIdModelC* model, const ODM::DbDatabaseC* job)
 {
     constexpr auto PLACE = SDI::PositionC::CQ_POSITION;
-    constexpr double CLOSELY_BESIDE = 0.2, LONGEST = 1e7;
+    constexpr double BESIDE_OTHER_CODE = 0.2, LONGEST = 1e7;
     constexpr int METRES = 4, WITH_DECIMALS = 7;
     const auto* const measured = dynamic_cast<const SurveyModelC*>(model);
     const auto known = DBCommonFunctionsC::GetMain(id, job);
@@ -81,9 +80,7 @@ StringC WayTo(const StringC& id, const PointIdModelC* model, const ODM::DbDataba
                        known->GetCoordinateClass() != SDI::PositionC::CLASS_CONTROL &&
                        (code.IsNull() || code->GetDescriptor()->GetCodeId() != entered.GetText());
     });
-    // Only the user knows a new bolt from a tree that is measured from another side.
-    const bool isDoubtful = isAsked && there.GetCoordinateSourcePos() == SOURCE_TPS_SURVEY;
-    const double beside = hasOtherCode || isDoubtful ? CLOSELY_BESIDE : AverageHelperC::BESIDE;
+    const double beside = hasOtherCode ? BESIDE_OTHER_CODE : AverageHelperC::BESIDE;
     SDI::OptoMeasDataC way;
     if (MAT::SamePosition(here, there, PLACE, 0, beside, 0) != MAT::PLACE_DIFFERS ||
         !MAT::IsWay(here, there, PLACE) || MAT::Inverse(way, here, there) == MAT::IMPOSSIBLE)
@@ -394,12 +391,11 @@ void IdGeneratorC::UpdateDataFromModel()
     }
 }
 
-StringC IdGeneratorC::GetWayToProposed(bool isAsked) const
+StringC IdGeneratorC::GetWayToProposed() const
 {
     JobHelperC helper;
-    return m_bProposed && !m_sAgain.IsEmpty()
-               ? WayTo(m_poModel->GetPointId(), m_poModel, openJob(helper), isAsked)
-               : StringC();
+    return m_bProposed && !m_sAgain.IsEmpty() ? WayTo(m_poModel->GetPointId(), m_poModel, openJob(helper))
+                                              : StringC();
 }
 
 bool IdGeneratorC::GenerateNextPointIdBeforeStore(const SDI::GPSTimeC* time)

@@ -3644,54 +3644,6 @@ TEST_F(TotalStationSurveyTest, PointStoredAtOnceHasTheIdThatThePageShowsUnlessTh
     EXPECT_EQ(driver.Screen().pageMessage, L"Stored: V5") << "asked once";
 }
 
-TEST_F(TotalStationSurveyTest, ANewBoltCloseToTheOneProposedIsAskedAbout)
-{
-    switchOnQuickCoding(2);
-    addCode(L"BOLT", L"12");
-    using CrsT = SDI::CoordinateReferenceSystemC;
-    addKnownPoint(L"C2",
-                  {{CrsT::SYSTEM_GRID, CrsT::DATUM_LOCAL, CrsT::HEIGHT_ORTHOMETRIC}, {1014, 1020, 300}});
-    begin();
-    enum HowT { ALL, QUICK_CODE, DIST_AND_STORE };
-    const auto measure = [this](double north, HowT how, const StringC& id = {}) {
-        instrument.totalStation().aim({north, 1020, 300}, 1.3);
-        driver.Wait(4000);
-        if (!id.IsEmpty())
-            driver.Type(L"\r" + id + L"\r");
-        if (how == QUICK_CODE)
-            driver.Type(L"12");
-        else
-            driver.F(how == ALL ? 1 : 2);
-        if (how == DIST_AND_STORE)
-            driver.F(3);
-    };
-    struct {
-        const wchar_t *first, *second, *third;
-        HowT how;
-        bool isAsked;
-    } const ROWS[] = {{L"B1", L"B2", L"B3", ALL, true},
-                      {L"C1", L"C2", L"C3", ALL, false},
-                      {L"D1", L"D2", L"D3", DIST_AND_STORE, false},
-                      {L"Q1", L"Q2", L"Q3", QUICK_CODE, false}};
-    for (const auto& row : ROWS) {
-        measure(1010, row.how, row.first);
-        if (points(row.second).empty())
-            measure(1014, row.how, row.second);
-        measure(1010, row.how, row.first);
-        const size_t before = points(row.second).size();
-        if (row.isAsked)
-            driver.AtModal([&] {
-                EXPECT_EQ(driver.Screen().box->text.Find(row.second + StringC(L" lies 0.5")), 0);
-                driver.F(NO);
-            });
-        measure(1014.56, row.how);
-        EXPECT_EQ(points(row.second).size() == before, row.isAsked) << row.second;
-        EXPECT_EQ(points(row.third).size(), row.isAsked) << row.third;
-        if (driver.Screen().list)
-            driver.Esc();
-    }
-}
-
 TEST_F(TotalStationSurveyTest, WhoOnlyLooksTakesNoIdAwayFromTheNextPoint)
 {
     begin();
