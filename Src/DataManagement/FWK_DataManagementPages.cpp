@@ -305,7 +305,8 @@ void DataManagementPointControllerC::OnF4Pressed()
     onFilterSettingsChanged();
     GetSubject()->Notify(NC_ON_CHILD_CONTROLLER_CLOSED, 0);
     // Whoever sees the point in another place of the list would wonder whether the key has worked.
-    if (DBCommonFunctionsC::GetMain(id, GetModel()->GetDatabase()).Ptr())
+    if (GUI::DesktopC::Instance()->GetMessageText().IsEmpty() &&
+        DBCommonFunctionsC::GetMain(id, GetModel()->GetDatabase()).Ptr())
         Tell(StringC().Format(StringC(0, OTHER_COORDINATES_STAY_TOK), id));
 }
 
