@@ -51,6 +51,8 @@ public:
      * than the length given. */
     static bool IsOnePlace(const SDI::PositionC& a, const SDI::PositionC& b, const ODM::DbDatabaseC* job,
                            double atLeast = 0);
+    /** Whether the point keeps its control coordinates although it was measured elsewhere. */
+    static bool IsPlannedElsewhere(const ODM::DbTechnicalPointC& point, const ODM::DbDatabaseC* job);
 
     /** The measurement just stored, for CalculateAverage. */
     void SetRefTP(const ODM::DbTechnicalPointRefC& point) { m_oNewest = point; }

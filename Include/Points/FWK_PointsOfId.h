@@ -26,6 +26,8 @@ public:
     std::vector<ODM::DbTechnicalPointRefC> GetAll(SDI::PositionC::CoordinateClassEnumT coordinateClass) const;
     /** The first one of the class, or null. */
     ODM::DbTechnicalPointRefC Get(SDI::PositionC::CoordinateClassEnumT coordinateClass) const;
+    /** The mean, or else the last measurement; null when the point was not measured. */
+    ODM::DbTechnicalPointRefC GetMeasured() const;
 
 private:
     ODM::DbAbstractPointRefC m_oName;

@@ -16,6 +16,7 @@
 #include "Jobs/FWK_LinesAreasManager.h"
 #include "Jobs/FWK_LineworkMarks.h"
 #include "Jobs/FWK_TransactionManager.h"
+#include "Points/FWK_AverageHelper.h"
 #include "Points/FWK_DMRecords.h"
 #include "Points/FWK_FeatureDialogs.h"
 #include "Points/FeaturesOnPoints.h"
@@ -294,6 +295,12 @@ void DMFeatureEditControllerC::edit(const ODM::DbFeatureRefC& feature, ODM::DbDa
     AddCode(false, {});
     GetGeneral().ShowLook(feature->GetDisplayAttributes());
     GetGeneral().ShowSize(GetPoints()->GetVertices().MakeShape());
+    // Whoever orders a railing needs it as built.
+    const auto shape = GetPoints()->GetVertices().MakeShape();
+    for (const GMP::VertexC& vertex : shape->vertices())
+        if (const auto corner = ODM::DbTechnicalPointExtentC(job).CreateRefForUniqueId(vertex.GetID());
+            corner.IsInDB() && AverageHelperC::IsPlannedElsewhere(*corner, job))
+            GetGeneral().ShowMsgTok(PLANNED_CORNERS_TOK);
     m_oChanges.emplace(GetJob(), [this] { follow(); });
     DMFeatureEditConfigSetC record(GetFeatureType());
     record.LoadConfig();

@@ -395,6 +395,14 @@ void AverageHelperC::FollowMode(ODM::DbDatabaseC* job)
     MoveFeatures(successors, job);
 }
 
+bool AverageHelperC::IsPlannedElsewhere(const ODM::DbTechnicalPointC& point, const ODM::DbDatabaseC* job)
+{
+    const auto measured = point.GetCoordinateClass() == PositionC::CLASS_CONTROL
+                              ? PointsOfIdC(point.GetPointId(), job).GetMeasured()
+                              : ODM::DbTechnicalPointRefC();
+    return measured.Ptr() && !IsOnePlace(measured->GetPosition(), point.GetPosition(), job);
+}
+
 bool AverageHelperC::IsOnePlace(const PositionC& a, const PositionC& b, const ODM::DbDatabaseC* job,
                                 double atLeast)
 {

@@ -62,6 +62,13 @@ ODM::DbTechnicalPointRefC PointsOfIdC::Get(SDI::PositionC::CoordinateClassEnumT 
     return points.empty() ? ODM::DbTechnicalPointRefC() : points.front();
 }
 
+ODM::DbTechnicalPointRefC PointsOfIdC::GetMeasured() const
+{
+    const auto mean = Get(SDI::PositionC::CLASS_AVERAGED);
+    const auto measured = GetAll(SDI::PositionC::CLASS_MEASURED);
+    return mean.Ptr() || measured.empty() ? mean : measured.back();
+}
+
 ODM::DbAbstractPointRefC NamedPoint(ODM::DbDatabaseC* job, const StringC& id)
 {
     auto named = DBCommonFunctionsC::GetAbstractPoint(id, job);

@@ -41,16 +41,6 @@ bool WasNotFixed(const ODM::DbTechnicalPointC& point, const ODM::DbDatabaseC* jo
            std::ranges::all_of(measured, [](const auto& one) { return IsNotFixed(one->GetPosition()); });
 }
 
-/** Whether the point keeps its control coordinates although it was measured elsewhere. */
-bool IsPlannedElsewhere(const ODM::DbTechnicalPointC& point, const ODM::DbDatabaseC* job)
-{
-    using SDI::PositionC;
-    const auto measured = point.GetCoordinateClass() == PositionC::CLASS_CONTROL
-                              ? PointsOfIdC(point.GetPointId(), job).Get(PositionC::CLASS_MEASURED)
-                              : ODM::DbTechnicalPointRefC();
-    return measured.Ptr() && !AverageHelperC::IsOnePlace(measured->GetPosition(), point.GetPosition(), job);
-}
-
 struct CornersT {
     /** False when they come from two stations of a total station, and nobody knows how these lie to each
      * other. */
@@ -73,7 +63,7 @@ CornersT CornersOf(const ODM::DbFeatureC& feature, const ODM::DbDatabaseC* job)
         if (!point.IsInDB())
             continue;
         corners.areFixed = corners.areFixed && !WasNotFixed(*point, job);
-        corners.areAsMeasured = corners.areAsMeasured && !IsPlannedElsewhere(*point, job);
+        corners.areAsMeasured = corners.areAsMeasured && !AverageHelperC::IsPlannedElsewhere(*point, job);
         const auto setup = SetupOf(point);
         if (setup.IsNull())
             continue;

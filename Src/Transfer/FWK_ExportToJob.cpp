@@ -124,20 +124,28 @@ std::vector<StringC> MeasuredElsewhere(const ODM::DbDatabaseC* job, const DMPoin
             const StringC name = DBCommonFunctionsC::GetPointId(point);
             if (ODM::DbUsedIdsC(job, ODM::DbUsedIdsC::UI_Points).Count(name) < 2)
                 continue;
-            const auto measured = PointsOfIdC(name, job).Get(PositionC::CLASS_MEASURED);
+            const PointsOfIdC ofId(name, job);
+            const auto measured = ofId.GetMeasured();
             const auto isWithin = [&](double metres) {
                 return AverageHelperC::IsOnePlace(measured->GetPosition(), point->GetPosition(), job, metres);
             };
             // Without a projection no distance is near enough: nobody knows whether the places differ.
             if (!measured.Ptr() || !isWithin(std::numeric_limits<double>::infinity()))
                 continue;
-            // The limits of the mean are wide for a bolt that was sighted to the millimetre.
-            if (isWithin(0) && !MAT::IsWay(measured->GetPosition(), point->GetPosition(), PositionC::CQ_BOTH))
-                continue;
             SDI::OptoMeasDataC way;
             const bool isKnown =
                 MAT::Inverse(way, point->GetPosition(), measured->GetPosition()) != MAT::IMPOSSIBLE;
-            ids.emplace(isKnown ? std::hypot(way.GetHorizontalDistance(), way.GetHeightDiff()) : 0, name);
+            const double distance =
+                isKnown ? std::hypot(way.GetHorizontalDistance(), way.GetHeightDiff()) : 0;
+            // The limits of the mean are wide for a bolt that was sighted to the millimetre.
+            constexpr double SIGHTED = 0.002;
+            const auto all = ofId.GetAll(PositionC::CLASS_MEASURED);
+            const bool isSighted =
+                !all.empty() && all.back()->GetPosition().GetCoordinateSourcePos() == SOURCE_TPS_SURVEY;
+            if (isWithin(0) && !(isSighted && distance > SIGHTED) &&
+                !MAT::IsWay(measured->GetPosition(), point->GetPosition(), PositionC::CQ_BOTH))
+                continue;
+            ids.emplace(distance, name);
         }
     });
     std::vector<StringC> told;
