@@ -242,10 +242,10 @@ std::vector<unsigned long> OpenedByHand()
     return opened;
 }
 
-bool WantsToGoOn(const StringC& what)
+bool WantsToGoOn(const StringC& what, unsigned short question = GO_ON_WITH_TOK)
 {
     using BoxT = GUI::MessageDialogC;
-    return ShowMessage(MsgDefC(BoxT::MT_QUESTION, 0, StringC().Format(StringC(0, GO_ON_WITH_TOK), what),
+    return ShowMessage(MsgDefC(BoxT::MT_QUESTION, 0, StringC().Format(StringC(0, question), what),
                                BoxT::MR_YES | BoxT::MR_NO)) == BoxT::MR_YES;
 }
 
@@ -598,7 +598,7 @@ StringC GoOn(EnteredCodeC& entered, ODM::DbDatabaseC* job, const std::weak_ptr<v
     StringC begun;
     bool isDeclined = false;
     for (const NewT& each : isAsked ? NewBefore(job, line, code, hasMoved) : std::vector<NewT>()) {
-        const bool isWanted = WantsToGoOn(each.name);
+        const bool isWanted = WantsToGoOn(each.name, GO_ON_OR_END_TOK);
         if (survey.expired())
             return {};
         if (!isWanted) {
@@ -623,7 +623,9 @@ StringC GoOn(EnteredCodeC& entered, ODM::DbDatabaseC* job, const std::weak_ptr<v
         return {};
     // A point that waits may have a code that was chosen since, or none.
     const bool isChosen = entered.GetNewString();
-    if (isChosen || isDeclined || (isAsked && !WantsToGoOn(what))) {
+    // Whoever measures a bench first would say NO, and means: not yet.
+    const auto question = line.IsNull() ? GO_ON_WITH_TOK : GO_ON_OR_END_TOK;
+    if (isChosen || isDeclined || (isAsked && !WantsToGoOn(what, question))) {
         work.endedBehind = last;
         // Whoever means to begin the next line with the same code does not see on the first page that none is
         // chosen. That a measured point waits counts more, but not where the total station stands.

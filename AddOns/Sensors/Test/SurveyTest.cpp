@@ -2642,7 +2642,7 @@ TEST_F(TotalStationSurveyTest, SurveyGoesOnWhereTheLastOneHasStopped)
     EXPECT_EQ(driver.Screen().pageMessage, L"Going on with Line0001 (WALL).");
     EXPECT_EQ(entered().GetText(), L"WALL");
     driver.F(1);
-    restart(4, L"Go on with Line0001 (WALL)?");
+    restart(4, L"Go on with Line0001 (WALL)? NO ends it.");
     EXPECT_EQ(entered().GetText(), L"WALL");
     driver.F(1);
     EXPECT_EQ(corners(), CountsT{4});
@@ -2654,7 +2654,7 @@ TEST_F(TotalStationSurveyTest, SurveyGoesOnWhereTheLastOneHasStopped)
     EXPECT_EQ(points(L"T1").size(), 3U) << "with the mean";
 
     // A point is checked next morning.
-    restart(6, L"Go on with Line0001 (WALL)?");
+    restart(6, L"Go on with Line0001 (WALL)? NO ends it.");
     EXPECT_EQ(driver.Screen().pageMessage, L"No code is chosen.") << "the next wall needs it";
     for (int opened = 0; opened < 2; ++opened) {
         EXPECT_EQ(entered().GetText(), L"") << "also when the survey is opened again";
@@ -2727,7 +2727,7 @@ TEST_F(TotalStationSurveyTest, AfterAStartTheAreaGoesOnBehindACorrectedCorner)
     measure(L"A3", 1030);
     measure(L"A4", 1040);
     measure(L"A2", 1020);
-    EXPECT_EQ(askedAfterStart(), L"Go on with Area0001?");
+    EXPECT_EQ(askedAfterStart(), L"Go on with Area0001? NO ends it.");
     CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_NEW_AREA_QUICK);
     measure(L"A1", 1010);
     measure(L"A2", 1020);
@@ -2786,8 +2786,10 @@ TEST_F(TotalStationSurveyTest, AfterAStartTheAreaGoesOnWithoutTheCornersThatWere
         driver.F(1);
         GUI::AppMgntC::GetActiveApp()->Close(EC_KEY_QUIT);
         OBS::Settle();
-        switchOffAndOn({{L"Has the instrument been moved from STN1? YES also if it was set up anew.", NO},
-                        {StringC(L"Go on with ") + goesOn + L"?", NO}});
+        switchOffAndOn(
+            {{L"Has the instrument been moved from STN1? YES also if it was set up anew.", NO},
+             {StringC(L"Go on with ") + goesOn + (StringC(goesOn).Find(L"(") > 0 ? L"? NO ends it." : L"?"),
+              NO}});
     }
 
     // The corner that it shares with the area beside was added there behind the last one.
@@ -2816,8 +2818,10 @@ TEST_F(TotalStationSurveyTest, AfterAStartTheAreaGoesOnWithoutTheCornersThatWere
             [added = points(corner).at(0)] { MeasResultsC::AddPointToOpenAreas(added, MeasJob(), false); }));
         if (isClosed)
             LinesAreasManagerC::Instance()->CloseAllAreas();
-        switchOffAndOn({{L"Has the instrument been moved from STN1? YES also if it was set up anew.", NO},
-                        {StringC(L"Go on with ") + goesOn + L"?", NO}});
+        switchOffAndOn(
+            {{L"Has the instrument been moved from STN1? YES also if it was set up anew.", NO},
+             {StringC(L"Go on with ") + goesOn + (StringC(goesOn).Find(L"(") > 0 ? L"? NO ends it." : L"?"),
+              NO}});
     }
 }
 
@@ -2875,33 +2879,34 @@ TEST_F(TotalStationSurveyTest, AfterAStartTheLineOpenedByHandComesFirst)
     entered().Type(L"TREE");
     measure();
     run(CMD_NEW_AREA_QUICK);
-    switchOffAndOn({{MOVED, NO}, {L"Go on with Area0001?", NO}, {L"Go on with TREE?", NO}});
-    switchOffAndOn({{MOVED, NO}, {L"Go on with Area0001?", YES}});
+    switchOffAndOn({{MOVED, NO}, {L"Go on with Area0001? NO ends it.", NO}, {L"Go on with TREE?", NO}});
+    switchOffAndOn({{MOVED, NO}, {L"Go on with Area0001? NO ends it.", YES}});
     EXPECT_EQ(driver.Screen().pageMessage, L"Going on with Area0001 (TREE).");
     EXPECT_EQ(entered().GetText(), L"TREE") << "as if nobody had stopped";
     GUI::AppMgntC::GetActiveApp()->Close(EC_KEY_QUIT);
     OBS::Settle();
     expectBoxes({{MOVED, NO}}, [this] { begin(); });
     EXPECT_EQ(entered().GetText(), L"TREE") << "also when he has left the survey since";
-    switchOffAndOn({{MOVED, NO}, {L"Go on with Area0001?", YES}});
+    switchOffAndOn({{MOVED, NO}, {L"Go on with Area0001? NO ends it.", YES}});
     measure();
     EXPECT_EQ(corners(L"Area0001"), 1U);
 
     entered().Type(L"WALL");
     measure();
     run(CMD_NEW_AREA_QUICK);
-    switchOffAndOn({{MOVED, NO}, {L"Go on with Area0002?", YES}});
+    switchOffAndOn({{MOVED, NO}, {L"Go on with Area0002? NO ends it.", YES}});
     EXPECT_EQ(entered().GetText(), L"") << "a wall would begin beside the area";
     LinesAreasManagerC::Instance()->CloseAllAreas();
     run(CMD_NEW_LINE_QUICK);
-    switchOffAndOn({{MOVED, NO}, {L"Go on with Line0002 (WALL)?", NO}});
+    switchOffAndOn({{MOVED, NO}, {L"Go on with Line0002 (WALL)? NO ends it.", NO}});
     entered().Type(L"WALL");
     measure();
     LinesAreasManagerC::Instance()->OpenLine(
         DBCommonFunctionsC::CheckIfFeatureExistsRef(L"Line0001", MeasJob(), false));
     // The wall of his last point was open beside it.
-    switchOffAndOn(
-        {{MOVED, NO}, {L"Go on with Line0003 (WALL)?", YES}, {L"Go on with Line0001 (WALL)?", YES}});
+    switchOffAndOn({{MOVED, NO},
+                    {L"Go on with Line0003 (WALL)? NO ends it.", YES},
+                    {L"Go on with Line0001 (WALL)? NO ends it.", YES}});
     EXPECT_EQ(driver.Screen().pageMessage, L"Going on with Line0003 (WALL), Line0001 (WALL).");
     measure();
     EXPECT_EQ(corners(L"Line0001"), 2U);
@@ -2913,7 +2918,7 @@ TEST_F(TotalStationSurveyTest, AfterAStartTheLineOpenedByHandComesFirst)
     LinesAreasManagerC::Instance()->CloseAllLines();
     LinesAreasManagerC::Instance()->OpenLine(
         DBCommonFunctionsC::CheckIfFeatureExistsRef(L"Line0001", MeasJob(), false));
-    switchOffAndOn({{MOVED, NO}, {L"Go on with Line0001 (WALL)?", YES}});
+    switchOffAndOn({{MOVED, NO}, {L"Go on with Line0001 (WALL)? NO ends it.", YES}});
     EXPECT_EQ(entered().GetText(), L"");
     measure();
     EXPECT_EQ(corners(L"Line0001"), 3U);
@@ -2925,7 +2930,7 @@ TEST_F(TotalStationSurveyTest, AfterAStartTheLineOpenedByHandComesFirst)
         DBCommonFunctionsC::CheckIfFeatureExistsRef(L"Line0001", MeasJob(), false));
     LinesAreasManagerC::Instance()->OpenLine(
         DBCommonFunctionsC::CheckIfFeatureExistsRef(L"Line0002", MeasJob(), false));
-    switchOffAndOn({{MOVED, YES}, {L"Go on with Line0002 (WALL)?", YES}});
+    switchOffAndOn({{MOVED, YES}, {L"Go on with Line0002 (WALL)? NO ends it.", YES}});
     measure();
     EXPECT_EQ(corners(L"Line0001"), 3U);
     EXPECT_EQ(corners(L"Line0002"), 1U);
@@ -2941,7 +2946,7 @@ TEST_F(TotalStationSurveyTest, AfterAStartTheLineOpenedByHandComesFirst)
     measure();
     run(CMD_NEW_AREA_QUICK);
     switchOffAndOn({{L"Has the instrument been moved from STN2? YES also if it was set up anew.", NO},
-                    {L"Go on with Area0004?", YES}});
+                    {L"Go on with Area0004? NO ends it.", YES}});
     EXPECT_EQ(entered().GetText(), L"PITCH");
     measure();
     EXPECT_EQ(corners(L"Area0004"), 1U);
@@ -3051,7 +3056,7 @@ TEST_F(TotalStationSurveyTest, MoveThatWasNoneIsTakenBack)
     constexpr auto STILL =
         L"STN2 has no points yet. Is the instrument still on STN1, or moved from there or set up anew?";
     constexpr int STILL_THERE = 3, WAS_MOVED = 5;
-    constexpr auto GO_ON = L"Go on with Line0001 (WALL)?";
+    constexpr auto GO_ON = L"Go on with Line0001 (WALL)? NO ends it.";
     ConfigCodingModelC coding;
     coding.SetLinework(CL_On);
     EXPECT_TRUE(coding.SaveData());
