@@ -297,9 +297,10 @@ bool HasRoomFor(const StringC& sentence)
     constexpr int SHOWN = 84;
     const GUI::DesktopC& desktop = *GUI::DesktopC::Instance();
     const GUI::DialogC* const page = desktop.GetCurrentPage();
-    const StringC told =
-        page && !page->pageMessage().IsEmpty() ? page->pageMessage() : desktop.GetMessageText();
-    return told.GetLength() + sentence.GetLength() < SHOWN;
+    const StringC told = page ? page->pageMessage() : StringC();
+    // News, such as that a new area is open, will stand before it.
+    const StringC news = told.Find(desktop.GetMessageText()) < 0 ? desktop.GetMessageText() : StringC();
+    return told.GetLength() + news.GetLength() + sentence.GetLength() < SHOWN;
 }
 
 /** Behind a point that was measured again the survey proposes an id in use, and the place decides whether the

@@ -1047,15 +1047,15 @@ TEST_F(SurveyTest, LineCountsMoreThanHowFarAPoorPositionIsFromTheKnownOne)
     begin();
     occupy();
     driver.F(1);
-    addKnownPoint(L"2041", points(L"Point0001").at(0)->GetPosition());
+    addKnownPoint(L"Benchmark-2041", points(L"Point0001").at(0)->GetPosition());
     CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_NEW_LINE_QUICK);
     driver.Wait(5000);
-    type(L"2041");
+    type(L"Benchmark-2041");
     occupy();
     driver.F(1);
     const std::wstring told = driver.Screen().pageMessage.Str();
-    EXPECT_TRUE(told.starts_with(L"Stored: 2041, ±") &&
-                told.ends_with(L" m, in Line0001. The control point counts."))
+    EXPECT_TRUE(told.starts_with(L"Stored: Benchmark-2041, ±") &&
+                told.ends_with(L" m, in Line0001. The old place stays."))
         << StringC(told.c_str()).ToNarrow();
 }
 
@@ -1809,7 +1809,7 @@ TEST_P(SurveyEditionTest, SaysWhichOfTwoPointsOfAnIdIsShown)
     begin();
     for (const auto& [id, hidden] : {std::pair(L"P1", L""),
                                      {L"P1", L". It hides an earlier point."},
-                                     {L"K7", L". The control point counts."}}) {
+                                     {L"K7", L". The old place stays."}}) {
         type(id);
         if (firstKey() == L"OCCUPY")
             occupy();
@@ -2138,8 +2138,8 @@ TEST_F(TotalStationSurveyTest, SaysThatAnotherPointHidesAMean)
 {
     addKnownPoint(L"K7");
     begin();
-    for (const wchar_t* const told : {L"Stored: K7. The control point counts.",
-                                      L"Stored: K7. Mean of 2, 0.004 m from it. The control point counts."}) {
+    for (const wchar_t* const told : {L"Stored: K7. The old place stays.",
+                                      L"Stored: K7. Mean of 2, 0.004 m from it. The old place stays."}) {
         type(L"K7");
         driver.F(1);
         EXPECT_EQ(driver.Screen().pageMessage, told);
@@ -2153,7 +2153,7 @@ TEST_F(TotalStationSurveyTest, SaysThatAnotherPointHidesAMean)
         type(id);
         driver.F(1);
         const StringC told = driver.Screen().pageMessage;
-        EXPECT_EQ(told.Find(StringC(L"Stored: ") + id + L". The control point counts: " + distance), 0)
+        EXPECT_EQ(told.Find(StringC(L"Stored: ") + id + L". The old place stays: " + distance), 0)
             << told.ToNarrow();
         EXPECT_GT(told.Find(end), 0) << told.ToNarrow();
         driver.Wait(2000);
@@ -3505,7 +3505,7 @@ TEST_F(TotalStationSurveyTest, ThatAPointIsHiddenIsNotCutOutOfTheMessage)
     driver.F(1);
     driver.Wait(2000);
     EXPECT_EQ(driver.Screen().lines[0].value, L"Point0102");
-    EXPECT_GT(driver.Screen().pageMessage.Find(L"The control point counts: "), 0);
+    EXPECT_GT(driver.Screen().pageMessage.Find(L"The old place stays: "), 0);
     EXPECT_EQ(driver.Screen().pageMessage.Find(L"Next"), -1);
 }
 
@@ -3526,11 +3526,10 @@ TEST_F(TotalStationSurveyTest, CheckedPointIsSaidToBeInTheOpenLine)
         return told;
     };
     const StringC told = measure(L"Nail0101");
-    EXPECT_EQ(told.Find(L"Stored: Nail0101, in Line0001. The control point counts: Δ 5.00"), 0)
-        << told.ToNarrow();
+    EXPECT_EQ(told.Find(L"Stored: Nail0101, in Line0001. The old place stays: Δ 5.00"), 0) << told.ToNarrow();
     EXPECT_GT(told.Find(L", height -2.00"), 0) << "whoever checks the reflector height needs it";
     const StringC leftOut = measure(L"Nail0201");
-    EXPECT_EQ(leftOut.Find(L"Stored: Nail0201, not in Line0001. The control point counts: Δ 5.00"), 0)
+    EXPECT_EQ(leftOut.Find(L"Stored: Nail0201, not in Line0001. The old place stays: Δ 5.00"), 0)
         << "its id may be a mistake: " << leftOut.ToNarrow();
     EXPECT_EQ(leftOut.Find(L"height"), -1) << "the message line would be cut";
     LinesAreasManagerC::Instance()->CloseAllLines();
@@ -3545,9 +3544,9 @@ TEST_F(TotalStationSurveyTest, LineOfAKnownPointCountsMoreThanTheNextIdTheMeanAn
     };
     for (const wchar_t* const id : {L"Pin1", L"Pin2"})
         addAt(id, CrsT::HEIGHT_ELLIPSOIDAL);
-    for (const wchar_t* const id : {L"Bolt1", L"Boundary-0301"})
+    for (const wchar_t* const id : {L"Bolt1", L"Boundary-NW-0301"})
         addAt(id, CrsT::HEIGHT_ORTHOMETRIC);
-    addAt(L"Boundary-0501", CrsT::HEIGHT_ORTHOMETRIC, 0.2);
+    addAt(L"Boundary-NW-0501", CrsT::HEIGHT_ORTHOMETRIC, 0.2);
     begin();
     JobHelperC job;
     ODM::DbDatabaseC* const database = job.Open(JobHelperC::JUT_MeasJob);
@@ -3562,12 +3561,11 @@ TEST_F(TotalStationSurveyTest, LineOfAKnownPointCountsMoreThanTheNextIdTheMeanAn
     measure(L"Bolt1");
     CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_NEW_LINE_QUICK);
     driver.Wait(5000);
-    for (const auto& [id, told] :
-         {std::pair(L"Pin1", L", in Line0001. The control point counts: Δ position 0.00"),
-          {L"Bolt1", L", in Line0001. The control point counts: Δ 0.00"},
-          {L"Boundary-0301", L", in Line0001. The control point counts."},
-          // The reflector height may be wrong.
-          {L"Boundary-0501", L". The control point counts: Δ 0.00"}}) {
+    for (const auto& [id, told] : {std::pair(L"Pin1", L", in Line0001. The old place stays: Δ position 0.00"),
+                                   {L"Bolt1", L", in Line0001. The old place stays: Δ 0.00"},
+                                   {L"Boundary-NW-0301", L", in Line0001. The old place stays."},
+                                   // The reflector height may be wrong.
+                                   {L"Boundary-NW-0501", L". The old place stays: Δ 0.00"}}) {
         const StringC message = measure(id);
         EXPECT_EQ(message.Find(StringC(L"Stored: ") + id + told), 0) << message.ToNarrow();
     }
