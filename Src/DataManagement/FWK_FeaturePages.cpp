@@ -15,6 +15,7 @@
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_LinesAreasManager.h"
 #include "Jobs/FWK_LineworkMarks.h"
+#include "Jobs/FWK_SystemOfJob.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Points/FWK_AverageHelper.h"
 #include "Points/FWK_DMRecords.h"
@@ -297,10 +298,16 @@ void DMFeatureEditControllerC::edit(const ODM::DbFeatureRefC& feature, ODM::DbDa
     GetGeneral().ShowSize(GetPoints()->GetVertices().MakeShape());
     // Whoever orders a railing needs it as built.
     const auto shape = GetPoints()->GetVertices().MakeShape();
-    for (const GMP::VertexC& vertex : shape->vertices())
-        if (const auto corner = ODM::DbTechnicalPointExtentC(job).CreateRefForUniqueId(vertex.GetID());
-            corner.IsInDB() && AverageHelperC::IsPlannedElsewhere(*corner, job))
+    const SystemOfJobC system(GetJob());
+    const auto isPlanned = [this](const GMP::VertexC& vertex) {
+        const auto corner = ODM::DbTechnicalPointExtentC(GetJob()).CreateRefForUniqueId(vertex.GetID());
+        return corner.IsInDB() && AverageHelperC::IsPlannedElsewhere(*corner, GetJob());
+    };
+    const auto look = [&] {
+        if (std::ranges::any_of(shape->vertices(), isPlanned))
             GetGeneral().ShowMsgTok(PLANNED_CORNERS_TOK);
+    };
+    TransactionManagerC::Read(look, false);
     m_oChanges.emplace(GetJob(), [this] { follow(); });
     DMFeatureEditConfigSetC record(GetFeatureType());
     record.LoadConfig();

@@ -214,12 +214,13 @@ void OptoObservationsPageC::Write(const ODM::DbTechnicalPointRefC& point)
                         : StringC().Format(StringC(0, REFLECTOR_CORRECTED_TOK),
                                            DBCommonFunctionsC::GetPointId(point), text(entered), before);
     CPI::SystemArchiveC record(0, SYS_REFLECTOR_HEIGHT);
-    double next = 0;
-    if (record.Load())
+    if (!m_sCorrection.IsEmpty() && record.Load()) {
+        double next = 0;
         record >> next;
-    // Else the next point is wrong again.
-    if (!m_sCorrection.IsEmpty() && text(next) == before)
-        m_sCorrection += L" " + StringC().Format(StringC(0, SURVEY_STILL_HAS_TOK), before);
+        // Else the next point is wrong again.
+        if (text(next) == before)
+            m_sCorrection += L" " + StringC().Format(StringC(0, SURVEY_STILL_HAS_TOK), before);
+    }
     point->SetPosition(GetCorrected(point->GetPosition()));
     data.SetHeightDiff(data.GetHeightDiff() - raised());
     data.SetReflectorHeight(float(entered));

@@ -14,6 +14,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <map>
 #include <ranges>
 
@@ -400,7 +401,11 @@ bool AverageHelperC::IsPlannedElsewhere(const ODM::DbTechnicalPointC& point, con
     const auto measured = point.GetCoordinateClass() == PositionC::CLASS_CONTROL
                               ? PointsOfIdC(point.GetPointId(), job).GetMeasured()
                               : ODM::DbTechnicalPointRefC();
-    return measured.Ptr() && !IsOnePlace(measured->GetPosition(), point.GetPosition(), job);
+    const auto isWithin = [&](double metres) {
+        return IsOnePlace(measured->GetPosition(), point.GetPosition(), job, metres);
+    };
+    // Without a projection nobody knows whether the places differ.
+    return measured.Ptr() && !isWithin(0) && isWithin(std::numeric_limits<double>::infinity());
 }
 
 bool AverageHelperC::IsOnePlace(const PositionC& a, const PositionC& b, const ODM::DbDatabaseC* job,

@@ -278,11 +278,16 @@ TEST_F(ExportTest, ALineSaysWhetherACornerWasNotFixed)
            {{CLASS_MEASURED, SUBCLASS_GNSS_FLOAT}, {CLASS_MEASURED, SUBCLASS_GNSS_FLOAT}},
            notFixed},
           {"H mean", {{CLASS_MEASURED, SUBCLASS_GNSS_FIXED}, {CLASS_MEASURED, SUBCLASS_GNSS_FLOAT}}, none},
-          {"I planned", {{CLASS_MEASURED, SUBCLASS_GNSS_FIXED}, {CLASS_CONTROL, SUBCLASS_NONE}}, planned}}) {
+          {"I planned", {{CLASS_MEASURED, SUBCLASS_GNSS_FIXED}, {CLASS_CONTROL, SUBCLASS_NONE}}, planned},
+          {"J not comparable",
+           {{CLASS_MEASURED, SUBCLASS_GNSS_FIXED}, {CLASS_CONTROL, SUBCLASS_NONE}},
+           none}}) {
         TransactionManagerC::Write([&] {
             auto* const job = JobManagementControllerC::GetDatabase(JM_Measurement, false);
             for (const auto& [coordinateClass, kind] : corner) {
                 SDI::PositionC place({3, 1, 1}, {kind == SUBCLASS_NONE ? 201. : 200., 100, 45});
+                if (*id == 'J' && coordinateClass == CLASS_MEASURED)
+                    place = {{2, 0, 1}, {0.87, 0.25, 300}};
                 place.SetCoordinateClass(coordinateClass);
                 place.SetCoordinateSubClass(kind);
                 auto* const point = ODM::DbTechnicalPointC::CreateTechnicalPoint(job);
