@@ -94,9 +94,16 @@ StringC WhatWaits(const SurveyModelC& survey)
     const double distance = survey.GetMeasData().IsInstantaneous() ? 0 : DistanceTo(survey.GetPosition());
     if (distance != 0)
         text += L" " + StringC().Format(StringC(0, ENDED_AWAY_TOK), DistanceText(distance));
-    // While the point waits, NEAR still gives it the other id.
     const StringC beside = FWK::WhatLiesBeside(survey);
-    return beside.IsEmpty() ? text : text + L" " + beside;
+    if (beside.IsEmpty())
+        return text;
+    text += L" " + beside;
+    // While the point waits, it can still get the other id. Of a long text the message line leaves out the
+    // middle.
+    constexpr int SHOWN = 84;
+    const StringC key = L" " + StringC().Format(StringC(0, TAKES_ITS_ID_TOK), StringC(0, NEAREST_KEY_TOK));
+    const int length = (GUI::DesktopC::Instance()->GetMessageText() + text + key).GetLength();
+    return CPI::HasProperty(CPI::PROP_REDUCED_GNSS) || length >= SHOWN ? text : text + key;
 }
 
 StringC HeightText(const SDI::GPSAntHeightC& antenna)

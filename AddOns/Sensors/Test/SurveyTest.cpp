@@ -868,6 +868,7 @@ TEST_F(SurveyTest, WhoMissesAKnownPointRightBehindAnotherReadsItsId)
     EXPECT_FALSE(measure(0, true));
     EXPECT_TRUE(measure(12, false));
     EXPECT_EQ(told.first.Find(L"T105 waits to be stored. T102 is "), 0) << told.first.ToNarrow();
+    EXPECT_GT(told.first.Find(L" away. NEAR takes its id."), 0) << told.first.ToNarrow();
     EXPECT_EQ(told.second.Find(L"Stored: T105"), 0) << told.second.ToNarrow();
     EXPECT_GT(told.second.Find(L". T102 is "), 0) << told.second.ToNarrow();
     EXPECT_FALSE(measure(8, false)) << "new points lie beside others all the time";
