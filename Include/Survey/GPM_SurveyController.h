@@ -80,6 +80,9 @@ protected:
     void KeepPoint(bool waits);
     void ShowOnMap(bool hasPosition);
 
+    /** The id that the page showed until the point on the screen turned out to lie elsewhere. */
+    StringC m_sGivenUp;
+
 private:
     void QuitSurvey() override { Close(EC_KEY_QUIT, true); }
     ODM::DbApplicationRefC GetApplicationRecord() const override

@@ -83,9 +83,23 @@ double DistanceTo(const SDI::PositionC& measured)
     return distance > UNSTEADY + SCATTER * now.GetCQ(SDI::PositionC::CQ_POSITION) ? distance : 0;
 }
 
+/** The point that NEAR takes, when the user is told of it: another point lies beside the measured one, or the
+ * one whose id the page has given up is not far from it, as a place from a map may be. */
+StringC WhatNearTakes(const SurveyModelC& survey, const StringC& givenUp, const StringC& beside)
+{
+    if (CPI::HasProperty(CPI::PROP_REDUCED_GNSS) || (givenUp.IsEmpty() && beside.IsEmpty()))
+        return {};
+    NearestPointT nearest;
+    FWK::TransactionManagerC::Read([&] { nearest = FindPointBeside(FWK::MeasJob(), survey.GetPosition()); },
+                                   false);
+    if (nearest.id.IsEmpty() || (beside.IsEmpty() && nearest.id != givenUp))
+        return {};
+    return L" " + StringC().Format(StringC(0, KEY_TAKES_TOK), StringC(0, NEAREST_KEY_TOK), nearest.id);
+}
+
 /** Whoever stores with the second key elsewhere walks on now, and would measure the next point on the way:
  * this tells both. */
-StringC WhatWaits(const SurveyModelC& survey)
+StringC WhatWaits(const SurveyModelC& survey, const StringC& givenUp)
 {
     const StringC& id = survey.GetPointId();
     // Date and time become an id when the point is stored.
@@ -95,15 +109,13 @@ StringC WhatWaits(const SurveyModelC& survey)
     if (distance != 0)
         text += L" " + StringC().Format(StringC(0, ENDED_AWAY_TOK), DistanceText(distance));
     const StringC beside = FWK::WhatLiesBeside(survey);
-    if (beside.IsEmpty())
-        return text;
-    text += L" " + beside;
-    // While the point waits, it can still get the other id. Of a long text the message line leaves out the
-    // middle.
+    if (!beside.IsEmpty())
+        text += L" " + beside;
+    // Of a long text the message line leaves out the middle.
     constexpr int SHOWN = 84;
-    const StringC key = L" " + StringC().Format(StringC(0, TAKES_ITS_ID_TOK), StringC(0, NEAREST_KEY_TOK));
+    const StringC key = WhatNearTakes(survey, givenUp, beside);
     const int length = (GUI::DesktopC::Instance()->GetMessageText() + text + key).GetLength();
-    return CPI::HasProperty(CPI::PROP_REDUCED_GNSS) || length >= SHOWN ? text : text + key;
+    return length < SHOWN ? text + key : text;
 }
 
 StringC HeightText(const SDI::GPSAntHeightC& antenna)
@@ -660,6 +672,11 @@ bool SurveyBaseControllerGpsC::PreparePoint()
 
 void SurveyBaseControllerGpsC::FinishPoint()
 {
+    if (GetManagePntId() && !m_sGivenUp.IsEmpty() && GetModel()->GetPointId() == m_sGivenUp) {
+        // NEAR has taken back the id that the page had given up: the ids go on behind it.
+        GetModel()->SetPointIdMode(CPI::ID_TEMPLATE_RUNNING);
+        followId();
+    }
     finishStore();
     const auto* const page = GUI::DesktopC::Instance()->GetCurrentPage();
     m_sTold = page ? page->pageMessage() : StringC();
@@ -680,8 +697,11 @@ SurveyControllerGpsC::~SurveyControllerGpsC()
 void SurveyControllerGpsC::OnPointWaits(bool waits)
 {
     // An id of date and time is made when the point is stored.
+    const StringC proposed = GetSurveyModel()->GetPointId();
     if (waits && GetManagePntId() && !GetSurveyModel()->IsPointIdTimeAndDateView())
         GetIdGenerator()->GenerateNextPointIdBeforeStore(nullptr);
+    if (waits)
+        m_sGivenUp = proposed != GetSurveyModel()->GetPointId() ? proposed : StringC();
     KeepPoint(waits);
     if (!waits)
         return;
@@ -693,7 +713,7 @@ void SurveyControllerGpsC::OnPointWaits(bool waits)
              page.pageMessage().IsEmpty()) {
         // News, such as that there are no corrections, would be hidden by this message.
         const StringC& news = GUI::DesktopC::Instance()->GetMessageText();
-        page.ShowMsgStr((news.IsEmpty() ? news : news + L" ") + WhatWaits(*GetModel()));
+        page.ShowMsgStr((news.IsEmpty() ? news : news + L" ") + WhatWaits(*GetModel(), m_sGivenUp));
     }
 }
 

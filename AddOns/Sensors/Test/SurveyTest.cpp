@@ -839,6 +839,44 @@ TEST_F(SurveyTest, PageShowsTheIdThatThePointWillGet)
     EXPECT_TRUE(points(L"V4").empty()) << "the user knows better";
 }
 
+/** A place from a map is some metres off. */
+TEST_F(SurveyTest, NearTakesBackTheIdThatThePageHasGivenUpAndTheRowGoesOn)
+{
+    switchOnCorrections();
+    begin();
+    const SIM::PlaceT start = instrument.receiver().place();
+    const auto measure = [&](double north) {
+        instrument.receiver().moveTo(SIM::Shift(start, north, 0, 0));
+        driver.Wait(2000);
+        occupy();
+    };
+    measure(0);
+    driver.F(1);
+    constexpr double EARTH_RADIUS = 6378137;
+    const PositionC first = points(L"Point0001").at(0)->GetPosition();
+    for (const auto& [id, north] : {std::pair(L"P1", 0), {L"P2", 10}, {L"P3", 20}}) {
+        PositionC peg = first;
+        peg.SetCoords({peg.GetOrd1() + north / EARTH_RADIUS, peg.GetOrd2(), peg.GetOrd3()});
+        addKnownPoint(id, peg);
+    }
+    type(L"P1");
+    measure(0);
+    driver.F(1);
+    measure(12);
+    EXPECT_EQ(driver.Screen().pageMessage, L"P4 waits to be stored. NEAR takes P2.");
+    driver.F(2);
+    instrument.memory().setSpace(BSS::HAL::MEM_CARD, 0);
+    EXPECT_FALSE(told(2, [this] { driver.F(1); }).empty());
+    instrument.memory().setSpace(BSS::HAL::MEM_CARD, 400 << 20);
+    EXPECT_EQ(driver.Screen().keys[10].text, L"RUN") << "the other id comes back until the point is stored";
+    driver.F(1);
+    measure(20);
+    driver.F(1);
+    EXPECT_EQ(points(L"P2").size(), 2U);
+    EXPECT_EQ(points(L"P3").size(), 2U);
+    EXPECT_TRUE(points(L"P4").empty());
+}
+
 TEST_F(SurveyTest, WhoMissesAKnownPointRightBehindAnotherReadsItsId)
 {
     switchOnCorrections();
@@ -868,7 +906,7 @@ TEST_F(SurveyTest, WhoMissesAKnownPointRightBehindAnotherReadsItsId)
     EXPECT_FALSE(measure(0, true));
     EXPECT_TRUE(measure(12, false));
     EXPECT_EQ(told.first.Find(L"T105 waits to be stored. T102 is "), 0) << told.first.ToNarrow();
-    EXPECT_GT(told.first.Find(L" away. NEAR takes its id."), 0) << told.first.ToNarrow();
+    EXPECT_GT(told.first.Find(L" away. NEAR takes T102."), 0) << told.first.ToNarrow();
     EXPECT_EQ(told.second.Find(L"Stored: T105"), 0) << told.second.ToNarrow();
     EXPECT_GT(told.second.Find(L". T102 is "), 0) << told.second.ToNarrow();
     EXPECT_FALSE(measure(8, false)) << "new points lie beside others all the time";
