@@ -21,9 +21,6 @@ bool TellAveraging(const MeasResultsC& results, const StringC& lacks, const Stri
  * leave those out; mostly empty. */
 StringC HowPointMoves(const AverageHelperC& average);
 
-/** Adds a sentence to what the message line says, for example of the point just stored. */
-void TellMore(const StringC& sentence);
-
 /** To call after a point was stored. Tells the user when the id proposed for the next point exists in the
  * job: the next point would join that one. */
 void TellIfExists(const PointIdModelC& next);

@@ -76,6 +76,8 @@ unsigned long ShowMessageAutoClose(const MsgDefC& message, short seconds, unsign
 /** Shows the text in the message line of the page, for a few seconds. */
 void Tell(const StringC& text);
 void Tell(unsigned short textTok);
+/** Adds a sentence to what the message line says, for example of the point just stored. */
+void TellMore(const StringC& sentence);
 
 }  // namespace FWK
 

@@ -41,6 +41,8 @@ public:
     const ValuesT& GetValues() const { return m_oNow.values; }
     /** Indices of the values that were entered since the code was chosen or stored. */
     const std::set<size_t>& GetEntered() const { return m_oEntered; }
+    /** The same without those that LAST or DFLT has brought. */
+    const std::set<size_t>& GetTyped() const { return m_oTyped; }
 
     /** Enters a code of the job; null enters none. A code that is already stored for the owner keeps the
      * stored values, any other begins with its usual ones. */
@@ -95,7 +97,7 @@ public:
 private:
     void noteEntered(const std::set<size_t>& entered)
     {
-        m_oEntered = entered;
+        m_oEntered = m_oTyped = entered;
         m_oProposed.clear();
     }
     void keepKind(const ODM::DbCodeDescriptorRefC& code);
@@ -108,6 +110,7 @@ private:
     StateT m_oNow;
     StateT m_oStored;
     std::set<size_t> m_oEntered;
+    std::set<size_t> m_oTyped;
     /** The values from before KeepValues, for LeaveValues; empty when none were proposed. */
     ValuesT m_oProposed;
     /** The string attribute as it was entered last. */

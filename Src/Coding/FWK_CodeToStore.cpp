@@ -131,6 +131,30 @@ std::set<size_t> EnteredFor(const DbCodeInstanceC& present, const CodeToStoreT& 
     return entered;
 }
 
+/** Names the values that were typed for the point while the page had another code, unless it has them. Only
+ * the user knows whether the girth of the entered tree is that of the present one. */
+StringC TypedInVain(const EnteredCodeC& entered, const DbCodeDescriptorC& present,
+                    const EnteredCodeC::ValuesT& stored)
+{
+    const ConfigCodingModelC coding = CodingSettings();
+    // What tells lines of one code apart belongs to the entered code, which stays on the page.
+    const bool hasString = coding.GetLinework() == CL_On && entered.GetCode()->GetStringableFlag();
+    const AttributesT typed = AttributesOf(*entered.GetCode()), own = AttributesOf(present);
+    StringC inVain;
+    for (const size_t i : entered.GetTyped()) {
+        const StringC value = i < entered.GetValues().size() ? AttributeText(entered.GetValues()[i]) : L"";
+        if (i >= typed.size() || value.IsEmpty() || (hasString && i + 1 == coding.GetStringAttrib()))
+            continue;
+        const StringC name = typed[i]->GetAttrDescrName();
+        bool isStored = false;
+        for (size_t j = 0; j < std::min(own.size(), stored.size()); ++j)
+            isStored |= own[j]->GetAttrDescrName() == name && AttributeText(stored[j]) == value;
+        if (!isStored)
+            inVain += (inVain.IsEmpty() ? L"" : L", ") + name + L" " + value;
+    }
+    return inVain;
+}
+
 void WriteCode(const CodeToStoreT& code, const ODM::DbCodeInstanceRefC& present, const ODM::DbRefAnyC& owner,
                DbCodeInstanceC::CodeOwnerTypeT type, double time)
 {
@@ -229,7 +253,7 @@ void TellNeedsLinework(const DbCodeDescriptorC& code)
 }
 
 bool ChooseCode(CodeToStoreT& code, const EnteredCodeC& entered, const StringC& pointId,
-                const StringC& shownId)
+                const StringC& shownId, StringC* typedInVain)
 {
     ODM::DbCodeInstanceRefC present;
     TransactionManagerC::Read(
@@ -269,6 +293,8 @@ bool ChooseCode(CodeToStoreT& code, const EnteredCodeC& entered, const StringC& 
             question.ShowMsgStr(question.pageMessage() + L" " + StringC(0, OTHER_POINT_TOK));
         if (!Ask(question))
             return false;
+        if (typedInVain && choice.keepOld)
+            *typedInVain = TypedInVain(entered, *old, stored);
     } else if (choice.newValues != choice.oldValues) {
         const EnteredCodeC::ValuesT values = WithEntered(code, ofPoint, stored);
         choice.keepOld = !hasEntered || values == stored;

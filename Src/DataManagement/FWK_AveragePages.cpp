@@ -375,18 +375,6 @@ StringC StationWithoutGnss(const ODM::DbTechnicalPointRefC& sighted,
 
 }  // namespace
 
-void TellMore(const StringC& sentence)
-{
-    const GUI::DesktopC& desktop = *GUI::DesktopC::Instance();
-    GUI::DialogC* const page = desktop.GetCurrentPage();
-    if (!page)
-        return;
-    StringC text = page->pageMessage().IsEmpty() ? desktop.GetMessageText() : page->pageMessage();
-    if (!text.IsEmpty())
-        text += text.Right(1) == L"." ? L" " : L". ";
-    page->ShowMsgStr(text + sentence);
-}
-
 StringC HowPointMoves(const AverageHelperC& average)
 {
     AverageHelperC trial;

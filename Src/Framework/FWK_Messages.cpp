@@ -38,6 +38,18 @@ void Tell(const StringC& text)
 
 void Tell(unsigned short textTok) { Tell(StringC(0, textTok)); }
 
+void TellMore(const StringC& sentence)
+{
+    const GUI::DesktopC& desktop = *GUI::DesktopC::Instance();
+    GUI::DialogC* const page = desktop.GetCurrentPage();
+    if (!page)
+        return;
+    StringC text = page->pageMessage().IsEmpty() ? desktop.GetMessageText() : page->pageMessage();
+    if (!text.IsEmpty())
+        text += text.Right(1) == L"." ? L" " : L". ";
+    page->ShowMsgStr(text + sentence);
+}
+
 unsigned long ShowMessage(const MsgDefC& message)
 {
     return ShowMessageAutoClose(message, -1, GUI::MessageDialogC::MR_NONE);

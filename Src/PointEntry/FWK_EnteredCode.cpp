@@ -160,6 +160,7 @@ void EnteredCodeC::SetValue(const DbVariantC& value, size_t index)
     state.values.resize(std::max(state.values.size(), index + 1));
     state.values[index] = value;
     m_oEntered.insert(index);
+    m_oTyped.insert(index);
     take(std::move(state), false, index + 1);
     if (index + 1 == StringAttribute())
         enterString();
@@ -171,6 +172,7 @@ void EnteredCodeC::SetInitialValues(bool lastUsed)
     state.values = state.code.Ptr() ? InitialValues(*state.code, lastUsed) : ValuesT();
     for (size_t i = 0; i < state.values.size(); ++i)
         m_oEntered.insert(i);
+    m_oTyped.clear();
     take(std::move(state));
 }
 

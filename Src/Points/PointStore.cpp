@@ -207,7 +207,7 @@ bool PointStoreC::takeCode()
     if (!code)
         return false;
     code->isQuick = code->code.Ptr() && code->code == *m_oModel.GetQuickCodeDescriptorRef();
-    if (!m_bIsAutoPoint && !ChooseCode(*code, entered, m_oModel.GetPointId(), idElsewhere()))
+    if (!m_bIsAutoPoint && !ChooseCode(*code, entered, m_oModel.GetPointId(), idElsewhere(), &m_sTypedInVain))
         return false;
     m_oCode = *code;
     return true;
@@ -566,6 +566,11 @@ void PointStoreC::finish()
             m_oModel.SetAnnotation(i, {});
     }
     showNextCode();
+    if (!m_sTypedInVain.IsEmpty()) {
+        const StringC text = StringC().Format(StringC(0, VALUES_NOT_STORED_TOK), m_sTypedInVain);
+        // Behind what is told of the stored point: a long line is cut in the middle.
+        OBS::Later([text] { TellMore(text); });
+    }
 }
 
 /** Where the coding settings want default values, they come back to the page after each point. The values of

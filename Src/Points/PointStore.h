@@ -52,6 +52,8 @@ private:
     /** The instrument has logged the point by itself. */
     bool m_bIsAutoPoint;
     CodeToStoreT m_oCode;
+    /** Values that were typed for the point, which keeps another code. */
+    StringC m_sTypedInVain;
     /** The point keeps the code that the user has entered, even when it opens a line again. The next points
      * then get the code of that line. */
     bool m_bHasOwnCode = false;

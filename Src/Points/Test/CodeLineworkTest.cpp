@@ -264,6 +264,67 @@ TEST_F(CodeLineworkTest, WhoIsAskedForTheCodeOfAnotherObjectSeesHowFarItIs)
     }
 }
 
+TEST_F(CodeLineworkTest, APointThatKeepsItsCodeKeepsItsValuesAndWhatWasTypedIsNamed)
+{
+    write([this] {
+        add(L"BENCH", CodeT::IUK_PointCode);
+        add(L"BIN", CodeT::IUK_PointCode);
+    });
+    addStone(L"BENCH", ODM::DbCodeAttributeDescriptorC::CAS_ChoiceList);
+    addStone(L"BIN");
+    write([this] {
+        for (const wchar_t* const stone : {L"granite", L"slate", L"basalt"})
+            AttributesOf(*codes[L"BENCH"])[1]->AddChoiceListItem({DbVariantC::VT_WString, StringC(stone)});
+    });
+    chooseCode(L"BENCH", 7);
+    enterStone(L"granite");
+    EXPECT_TRUE(store(L"B", 0, 0));
+    EnteredCodeC& entered = model->GetEnteredCode();
+    struct CaseT {
+        const wchar_t* typed;
+        bool keeps;
+        const wchar_t* stored;
+        const wchar_t* told;
+    };
+    // Null stands for LAST, which brings the values of the bin before.
+    for (const auto& [typed, keeps, stored, told] :
+         {CaseT{L"", true, L"BENCH 7 granite", L""},
+          {L"granite", true, L"BENCH 7 granite", L""},
+          {L"slate", true, L"BENCH 7 granite", L"Stone slate not stored."},
+          {nullptr, true, L"BENCH 7 granite", L""},
+          {L"iron", false, L"BIN 3 iron", L""}}) {
+        chooseCode(L"BIN", 3);
+        enterStone(L"basalt");
+        EXPECT_TRUE(store(L"A", 0, 50));
+        entered.Select(codes[L"BIN"], {DbVariantC(DbVariantC::VT_Long, 3L), DbVariantC()});
+        entered.SetStored();
+        if (!typed)
+            entered.SetInitialValues(true);
+        else if (*typed)
+            enterStone(typed);
+        StringC shown;
+        driver.AtModal([&, keeps = keeps] {
+            driver.Key(keeps ? GUI::KEYCODE_DOWN : GUI::KEYCODE_UP);
+            driver.AtModal([&] {
+                shown = driver.Screen().lines.back().value;
+                driver.F(1);
+            });
+            driver.F(5);
+            driver.F(1);
+        });
+        GUI::DesktopC::Instance()->GetCurrentPage()->ShowMsgStr({});
+        EXPECT_TRUE(store(L"B", 0, 0));
+        const auto code = CodeOf(results.GetTechPointRef());
+        const auto values = StoredValues(*code);
+        EXPECT_EQ(code->GetDescriptor()->GetCodeId() + L" " + AttributeText(values[0]) + L" " +
+                      AttributeText(values[1]),
+                  stored);
+        EXPECT_EQ(shown, AttributeText(values[1])) << "ATTRIB shows what is stored";
+        OBS::Settle();
+        EXPECT_EQ(driver.Screen().pageMessage, told);
+    }
+}
+
 TEST_F(CodeLineworkTest, TheFirstValuesOfAKnownPointAreAskedAboutOnlyWhenItLiesElsewhere)
 {
     for (const auto& [id, east, shown] :
