@@ -186,6 +186,16 @@ void AttributeCtrlC::GuiCtrlMessage(unsigned short code, unsigned long data)
         Tell(refusal(GetTextCtrl()->GetTextStr()));
 }
 
-void AttributeCtrlC::storeValue() { GetSurveyModel()->SetCodeAttributeValue(GetValue(), m_unIndex); }
+void AttributeCtrlC::storeValue()
+{
+    const EnteredCodeC& entered = GetSurveyModel()->GetEnteredCode();
+    const StringC typed = AttributeText(GetValue());
+    const StringC before = entered.GetTyped().contains(m_unIndex) && m_unIndex < entered.GetValues().size()
+                               ? AttributeText(entered.GetValues()[m_unIndex])
+                               : StringC();
+    if (!typed.IsEmpty() && !before.IsEmpty() && typed != before)
+        TellReplaced(GetTextCtrl()->GetTextStr() + L" " + typed, before);
+    GetSurveyModel()->SetCodeAttributeValue(GetValue(), m_unIndex);
+}
 
 }  // namespace FWK

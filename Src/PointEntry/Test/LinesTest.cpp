@@ -1,6 +1,7 @@
 #include "LinesPage.h"
 
 #include "PointEntry/FWK_AttributeCtrl.h"
+#include "Settings/FWK_CodingSettings.h"
 
 #include "BSS_Time.h"
 #include "CCF_Configurator.h"
@@ -321,6 +322,24 @@ TEST_F(LinesTest, IdThatReplacesATypedOneIsTold)
     driver.Key(GUI::KEYCODE_DOWN);
     driver.Key(GUI::KEYCODE_UP);
     EXPECT_EQ(told(L"103"), L"") << "who has gone back to the id means it";
+}
+
+TEST_F(LinesTest, AValueThatReplacesATypedOneIsTold)
+{
+    ConfigCodingModelC coding;
+    coding.SetCodingMethod(CCM_Typed);
+    ASSERT_TRUE(coding.SaveData());
+    show({LINE_ATTRIBUTE_1, LINE_ATTRIBUTE_1 + 1});
+    const auto told = [this](const wchar_t* typed) {
+        driver.Wait(5000);
+        type(typed);
+        return driver.Screen().message;
+    };
+    EXPECT_EQ(told(L"good"), L"");
+    EXPECT_EQ(told(L"wood"), L"Attribute 1 wood in place of good.") << "it was meant for the line below";
+    EXPECT_EQ(told(L"wood"), L"");
+    survey->GetEnteredCode().SetStored();
+    EXPECT_EQ(told(L"good"), L"") << "the value before has got its point";
 }
 
 TEST_F(LinesTest, IdTypedBehindEnterIsANewOne)
