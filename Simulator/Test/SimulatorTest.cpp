@@ -411,6 +411,14 @@ TEST_F(HeadlessTest, AfterAStartWhoGoesBackToACodeIsAskedWhetherItsLineGoesOn)
         screenAfter("1 F1 wait:1 F4 wait:1 F6 DOWN ENTER UP F1 F1 wait:2 F1 F1", m_oFolder.path(), SIM::EDITION_GNSS);
     EXPECT_NE(screen.find("Go on with Line0001 (A)?"), std::string::npos)
         << screen;
+
+    // A point without a code comes first next morning.
+    const UTL::TemporaryFolderC later;
+    screenAfter(drawA, later.path(), SIM::EDITION_GNSS);
+    const std::string asked =
+        screenAfter("1 F1 wait:1 F5 wait:1" + measure + " F6 DOWN ENTER DOWN F1 F1 wait:2 F1 F1",
+                    later.path(), SIM::EDITION_GNSS);
+    EXPECT_NE(asked.find("Go on with Line0001 (A)? With NO another one begins."), std::string::npos) << asked;
 }
 
 }  // namespace

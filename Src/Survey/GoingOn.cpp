@@ -249,6 +249,23 @@ bool WantsToGoOn(const StringC& what, unsigned short question = GO_ON_WITH_TOK)
                                BoxT::MR_YES | BoxT::MR_NO)) == BoxT::MR_YES;
 }
 
+enum AnswerT { YES, LATER, NO };
+
+/** Whoever measures a bench before he goes on with the hedge of the day before says neither YES nor NO. */
+AnswerT AskToGoOn(const StringC& what)
+{
+    using BoxT = GUI::MessageDialogC;
+    BoxT box;
+    box.SetMessageTitle(BoxT::MT_QUESTION, 0);
+    box.SetMessageStr(StringC().Format(StringC(0, GO_ON_OR_END_TOK), what));
+    box.SetFunctionKey(KEY_F4, BOX_YES_TOK);
+    box.SetFunctionKey(KEY_F5, LATER_KEY_TOK);
+    box.SetFunctionKey(KEY_F6, BOX_NO_TOK);
+    const unsigned long answer = box.Execute();
+    // Also with ESC nothing is ended.
+    return answer == BoxT::OWN_KEY + KEY_F4 ? YES : answer == BoxT::OWN_KEY + KEY_F6 ? NO : LATER;
+}
+
 /** As WantsToGoOn, behind START. Whoever has not read the question presses STOP at the end of his way: it
  * stops the auto points, and the question stays. */
 bool WantsToGoOn(const StringC& what, const std::function<void()>& stop)
@@ -623,9 +640,15 @@ StringC GoOn(EnteredCodeC& entered, ODM::DbDatabaseC* job, const std::weak_ptr<v
         return {};
     // A point that waits may have a code that was chosen since, or none.
     const bool isChosen = entered.GetNewString();
-    // Whoever measures a bench first would say NO, and means: not yet.
-    const auto question = line.IsNull() ? GO_ON_WITH_TOK : GO_ON_OR_END_TOK;
-    if (isChosen || isDeclined || (isAsked && !WantsToGoOn(what, question))) {
+    // Only with linework does a point with another code, or with none, leave the line.
+    const bool canWait = !line.IsNull() && !hasCode && code.Ptr() && CodingSettings().GetLinework() == CL_On;
+    const auto ask = [&] {
+        if (canWait)
+            return AskToGoOn(what);
+        return WantsToGoOn(what, line.IsNull() ? GO_ON_WITH_TOK : GO_ON_OR_END_TOK) ? YES : NO;
+    };
+    const AnswerT answer = isChosen || isDeclined ? NO : isAsked ? ask() : YES;
+    if (answer == NO) {
         work.endedBehind = last;
         // Whoever means to begin the next line with the same code does not see on the first page that none is
         // chosen. That a measured point waits counts more, but not where the total station stands.
@@ -642,6 +665,10 @@ StringC GoOn(EnteredCodeC& entered, ODM::DbDatabaseC* job, const std::weak_ptr<v
         if (!hasCode)
             SelectAgain(entered, code, hasLine, hasMoved);
     });
+    if (answer == LATER) {
+        entered.Select(ODM::DbCodeDescriptorRefC());
+        return StringC(0, NO_CODE_CHOSEN_TOK);
+    }
     // That a measured point waits counts more.
     return hasCode && !isAsked ? StringC() : StringC().Format(StringC(0, GOING_ON_WITH_TOK), what);
 }
