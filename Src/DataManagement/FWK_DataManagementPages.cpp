@@ -298,6 +298,8 @@ void DataManagementPointControllerC::OnF4Pressed()
     if (!IsTypedMarked())
         return;
     const StringC id = points().GetElementStr();
+    // What was told of the point deleted before would read as the answer to this key.
+    Tell(StringC());
     if (DBCommonFunctionsC::DeleteTechPoint(GetModel()->GetDatabase(), points().GetCurrentPointRef(), true) !=
         DBCommonFunctionsC::OD_Deleted)
         return;

@@ -1398,7 +1398,6 @@ TEST_F(DataPageTest, WhoDeletesAListRowByRowKeepsWhatWasMeasured)
     openData();
     driver.Type(L"A");
     for (const wchar_t* const told : {L"", L"B keeps its other coordinates.", L""}) {
-        driver.Wait(5000);
         answer(YES);
         driver.F(4);
         EXPECT_EQ(driver.Screen().message, told);
