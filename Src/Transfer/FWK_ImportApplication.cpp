@@ -17,7 +17,9 @@
 #include "CPI_Properties.h"
 #include "GUI_Edit.h"
 #include "Tokens/Transfer.h"
+#include "UTL_Files.h"
 #include "UTL_Log.h"
+#include "UTL_TextFile.h"
 
 #include <algorithm>
 #include <cmath>
@@ -124,6 +126,28 @@ StringC TextForHeight(const ImportToJobModelC& model)
             std::ranges::find(NO_HEIGHT, text.Str()) == std::end(NO_HEIGHT))
             return StringC().Format(StringC(0, NO_HEIGHT_IN_FIELD_TOK), field, point->code) + L" ";
     }
+    return {};
+}
+
+/** Names the first point whose id or code may have other letters, and a blank: without UTF-8, an È of Western
+ * Europe is the same byte as a Č of Central Europe. */
+StringC UnsureLetters(const ImportToJobModelC& model)
+{
+    constexpr wchar_t UNSURE[] = L"ŒŤŹœťŸ¡£¥ª¯³¹º¼¾¿ÀÃÅÆÈÊÌÏÐÑÒÕØÙÛÞàãåæèêìïðñòõøùûþÿ";
+    const auto reader = ImportToJobFun::DataFileReaderBaseC::Create(model);
+    if (!reader->openDataFile(model.GetDataFilePath()))
+        return {};
+    const auto isUnsure = [&](const ImportToJobFun::ImportedPointT& point) {
+        return point.IsUsable() &&
+               (point.pointId + point.code).Str().find_first_of(UNSURE) != std::wstring::npos;
+    };
+    auto point = reader->getNextPoint();
+    while (point && !isUnsure(*point))
+        point = reader->getNextPoint();
+    const auto file = UTL::OpenTextFile(UTL::HostPath(model.GetDataFilePath()));
+    for (std::string line; point && file && std::getline(*file, line);)
+        if (StringC(line).ToNarrow() != line)
+            return StringC().Format(StringC(0, LETTERS_UNSURE_TOK), point->pointId) + L" ";
     return {};
 }
 
@@ -315,7 +339,8 @@ void ImportToJobControllerC::OnF1Pressed()
     if (!reason.IsEmpty())
         reason += L" ";
     if (imported)
-        choices += FirstPlace(Model()) + TextForHeight(Model()) + UnreadField(Model());
+        choices +=
+            UnsureLetters(Model()) + FirstPlace(Model()) + TextForHeight(Model()) + UnreadField(Model());
     report.SetMsgText(reason + choices + report.GetMsgText());
     if (ShowMessage(report) == MessageDialogC::MR_NO)
         Close(EC_KEY_CONT);

@@ -9,6 +9,11 @@ namespace {
 
 constexpr wchar_t REPLACEMENT = 0xFFFD;
 
+/** The characters of the bytes from 0x80 to 0x9F in text files of Windows. Its table for Western Europe
+ * leaves five of them out: these are as in Central Europe, or else as in DOS, so that no letter is lost. */
+constexpr unsigned char FIRST_OF_WINDOWS = 0x80;
+constexpr std::wstring_view WINDOWS = L"€ü‚ƒ„…†‡ˆ‰Š‹ŒŤŽŹÉ‘’“”•–—˜™š›œťžŸ";
+
 bool isContinuation(unsigned char byte) { return (byte & 0xC0) == 0x80; }
 
 /** Bytes of the character that begins with this byte, 0 when none does. */
@@ -67,8 +72,11 @@ std::wstring FromUtf8(std::string_view text)
     if (decode(text, result))
         return result;
     result.clear();
-    for (const char byte : text)
-        result += static_cast<wchar_t>(static_cast<unsigned char>(byte));
+    for (const char byte : text) {
+        const auto character = static_cast<unsigned char>(byte);
+        const size_t own = character - FIRST_OF_WINDOWS;
+        result += own < WINDOWS.size() ? WINDOWS[own] : static_cast<wchar_t>(character);
+    }
     return result;
 }
 

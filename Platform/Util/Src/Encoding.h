@@ -5,7 +5,7 @@
 
 namespace UTL {
 
-/** Bytes that are not UTF-8 are read as Latin-1, so that old files stay readable. */
+/** Text that is not UTF-8 is read as Windows writes it in Western Europe, so that old files stay readable. */
 std::wstring FromUtf8(std::string_view text);
 std::string ToUtf8(std::wstring_view text);
 

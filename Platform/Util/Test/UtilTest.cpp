@@ -107,11 +107,12 @@ TEST_F(StringTest, OrderIsThatOfTheUtf8Bytes)
     EXPECT_NE(StringC(L"MÜLLER").Compare(L"müller"), 0);
 }
 
-TEST_F(StringTest, EightBitTextIsUtf8ElseLatin1AndFieldsEndOnWholeCharacters)
+TEST_F(StringTest, EightBitTextIsUtf8ElseOfWindowsAndFieldsEndOnWholeCharacters)
 {
     EXPECT_EQ(StringC("\xC3\xBC"), StringC(L"ü"));
     EXPECT_EQ(StringC("M\xFCller"), StringC(L"Müller"));
     EXPECT_EQ(StringC("\xED\xA0\x80").GetLength(), 3);
+    EXPECT_EQ(StringC("\x80 \x8A\x8E\x9A\x9E \x9F"), StringC(L"€ ŠŽšž Ÿ"));
     EXPECT_EQ(StringC(L"a\U0001F600").ToNarrow(), "a\xF0\x9F\x98\x80");
 
     char field[17];

@@ -16,7 +16,7 @@ protected:
     FileViewerTest()
     {
         write("A.TXT", "Süd 1\r\nsecond line\n");
-        write("B.BIN", std::string("GIF\x80", 4));
+        write("B.BIN", "GIF89a\x40\x01");
         write("C.TXT", std::string(500 * 1024, 'x'));
         write("DATA/D.TXT", "deep");
         write("JDF/JOB.XCF", "a job");

@@ -777,6 +777,29 @@ TEST_F(ImportTest, NamesASkippedPointAndWhyNoneFits)
     }
 }
 
+TEST_F(ImportTest, LettersOfWindowsComeInAndThoseThatMayBeOthersAreToldOf)
+{
+    for (const auto& [text, ids, told] :
+         {std::tuple("\x8A-1,100,2,3\n\x8E-1,200,2,3\nM\xFCller,1,2,3\n", std::array{"Š-1", "Ž-1"}, L""),
+          {"A-1,100,2,3\n\xC8-1,200,2,3\n",
+           {"A-1", "È-1"},
+           L"È-1: letters may be wrong, as the file is not UTF-8. "},
+          {"È-2,100,2,3\nČ-2,200,2,3\n", {"È-2", "Č-2"}, L""}}) {
+        write(text);
+        open(new ImportToJobControllerC);
+        StringC message;
+        driver.AtModal([&] {
+            message = driver.Screen().box->text;
+            driver.F(4);
+        });
+        driver.F(1);
+        EXPECT_NE(message.Find(StringC(L"Heights: Orthometric. ") + told + ids[0] + L" read as"), -1)
+            << message.ToNarrow();
+        EXPECT_EQ(eastingOf(ids[0]), 100);
+        EXPECT_EQ(eastingOf(ids[1]), 200);
+    }
+}
+
 TEST_F(ImportTest, SaysWhenOnlyExchangedCoordinatesLieNearTheWork)
 {
     struct CaseT {
