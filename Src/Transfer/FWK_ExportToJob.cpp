@@ -104,6 +104,34 @@ StringC TellOf(const std::vector<StringC>& names, unsigned short text)
     return StringC().Format(StringC(0, text), who) + L" ";
 }
 
+/** How far from its control point an id was measured; nothing where that is one place, or nobody knows. */
+std::optional<double> MeasuredAway(const ODM::DbTechnicalPointRefC& point, const ODM::DbDatabaseC* job)
+{
+    const StringC name = DBCommonFunctionsC::GetPointId(point);
+    if (ODM::DbUsedIdsC(job, ODM::DbUsedIdsC::UI_Points).Count(name) < 2)
+        return std::nullopt;
+    const PointsOfIdC ofId(name, job);
+    const auto measured = ofId.GetMeasured();
+    const auto isWithin = [&](double metres) {
+        return AverageHelperC::IsOnePlace(measured->GetPosition(), point->GetPosition(), job, metres);
+    };
+    // Without a projection no distance is near enough: nobody knows whether the places differ.
+    if (!measured.Ptr() || !isWithin(std::numeric_limits<double>::infinity()))
+        return std::nullopt;
+    SDI::OptoMeasDataC way;
+    const bool isKnown = MAT::Inverse(way, point->GetPosition(), measured->GetPosition()) != MAT::IMPOSSIBLE;
+    const double distance = isKnown ? std::hypot(way.GetHorizontalDistance(), way.GetHeightDiff()) : 0;
+    // The limits of the mean are wide for a bolt that was sighted to the millimetre.
+    constexpr double SIGHTED = 0.002;
+    const auto all = ofId.GetAll(SDI::PositionC::CLASS_MEASURED);
+    const bool isSighted =
+        !all.empty() && all.back()->GetPosition().GetCoordinateSourcePos() == SOURCE_TPS_SURVEY;
+    if (isWithin(0) && !(isSighted && distance > SIGHTED) &&
+        !MAT::IsWay(measured->GetPosition(), point->GetPosition(), SDI::PositionC::CQ_BOTH))
+        return std::nullopt;
+    return distance;
+}
+
 /** The points of which the file has the control point, although they were also measured, at another place.
  * The farthest comes first, with its distance: it is the one that the user may want to have in the file. */
 std::vector<StringC> MeasuredElsewhere(const ODM::DbDatabaseC* job, const DMPointFilterSettingC& filter)
@@ -121,31 +149,8 @@ std::vector<StringC> MeasuredElsewhere(const ODM::DbDatabaseC* job, const DMPoin
         const ODM::DbTechnicalPointExtentC points(job);
         for (points.Select(&exported.filters, nullptr, place); place.Not_done(); place.Advance()) {
             const auto point = place.GetElement();
-            const StringC name = DBCommonFunctionsC::GetPointId(point);
-            if (ODM::DbUsedIdsC(job, ODM::DbUsedIdsC::UI_Points).Count(name) < 2)
-                continue;
-            const PointsOfIdC ofId(name, job);
-            const auto measured = ofId.GetMeasured();
-            const auto isWithin = [&](double metres) {
-                return AverageHelperC::IsOnePlace(measured->GetPosition(), point->GetPosition(), job, metres);
-            };
-            // Without a projection no distance is near enough: nobody knows whether the places differ.
-            if (!measured.Ptr() || !isWithin(std::numeric_limits<double>::infinity()))
-                continue;
-            SDI::OptoMeasDataC way;
-            const bool isKnown =
-                MAT::Inverse(way, point->GetPosition(), measured->GetPosition()) != MAT::IMPOSSIBLE;
-            const double distance =
-                isKnown ? std::hypot(way.GetHorizontalDistance(), way.GetHeightDiff()) : 0;
-            // The limits of the mean are wide for a bolt that was sighted to the millimetre.
-            constexpr double SIGHTED = 0.002;
-            const auto all = ofId.GetAll(PositionC::CLASS_MEASURED);
-            const bool isSighted =
-                !all.empty() && all.back()->GetPosition().GetCoordinateSourcePos() == SOURCE_TPS_SURVEY;
-            if (isWithin(0) && !(isSighted && distance > SIGHTED) &&
-                !MAT::IsWay(measured->GetPosition(), point->GetPosition(), PositionC::CQ_BOTH))
-                continue;
-            ids.emplace(distance, name);
+            if (const auto distance = MeasuredAway(point, job))
+                ids.emplace(*distance, DBCommonFunctionsC::GetPointId(point));
         }
     });
     std::vector<StringC> told;
@@ -302,6 +307,34 @@ StringC WrongSizeIn(const std::string& format, const ODM::DbDatabaseC* job)
         }
     });
     return TellOf(crossing, AREA_CROSSES_TOK) + TellOf(again, SAME_CORNERS_TOK);
+}
+
+/** A sentence and a blank when the format file writes corners or sizes, and lines or areas keep control
+ * points that were measured at another place. */
+StringC CornersNotAsMeasuredIn(const std::string& format, const ODM::DbDatabaseC* job)
+{
+    const auto file = UTL::OpenTextFile(UTL::HostPath(format));
+    bool hasCorners = false;
+    for (std::string line; file && std::getline(*file, line);)
+        hasCorners |= line.starts_with("[vertex]") || line.find("{length") != std::string::npos ||
+                      line.find("{area") != std::string::npos;
+    if (!hasCorners)
+        return {};
+    const SystemOfJobC system(job);
+    std::vector<StringC> planned;
+    TransactionManagerC::Read([&] {
+        const ODM::DbTechnicalPointExtentC points(job);
+        const auto isPlanned = [&](unsigned long id) {
+            const auto corner = points.CreateRefForUniqueId(id);
+            return corner.IsInDB() && corner->GetCoordinateClass() == SDI::PositionC::CLASS_CONTROL &&
+                   MeasuredAway(corner, job);
+        };
+        for (const auto& feature : ODM::DbFeaturePointsC(job).GetAll())
+            if (IsDrawn(feature) && std::ranges::any_of(feature.points, isPlanned))
+                planned.push_back(
+                    ODM::DbFeatureExtentC(job).CreateRefForUniqueId(feature.feature)->GetFeatureId());
+    });
+    return TellOf(planned, CORNERS_NOT_AS_MEASURED_TOK);
 }
 
 /** A sentence when the job has lines or areas, and the format file writes the lengths of the ones and the
@@ -738,6 +771,9 @@ void ExportToJobControllerC::OnF1Pressed()
             lacks += LeftOutBy(formats, Model().GetFormatFileName(), job.GetDatabase());
         lacks += TellOf(LastLeftOut(job.GetDatabase(), filter), LEFT_OUT_OF_MEAN_TOK) +
                  CountNotFixed(job.GetDatabase(), filter);
+        // The way to what was measured tells it, too.
+        if (measured.IsEmpty())
+            lacks = CornersNotAsMeasuredIn(format, job.GetDatabase()) + lacks;
     }
     job.Close();
     if (result == PRF::PRF_STOPPED)

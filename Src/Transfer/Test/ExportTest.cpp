@@ -500,6 +500,29 @@ TEST_F(ExportTest, WhatWasMeasuredBehindAControlPointIsToldOfWithTheWayToIt)
     answer(4);
     EXPECT_EQ(exported(), L"A filter is on: points may be missing. Points exported: 2. Export more?");
     EXPECT_EQ(text("Default.txt"), "P1 100\nQ1 112\n");
+
+    // Lines and areas run through the control points, whatever the filter passes.
+    TransactionManagerC::Write([&] {
+        for (const auto& [line, end] : {std::pair(L"Fence", L"Q1"), {L"Kerb", L"New"}}) {
+            if (DBCommonFunctionsC::GetMain(end, job).IsNull()) {
+                auto* const point = ODM::DbTechnicalPointC::CreateTechnicalPoint(job);
+                point->SetAbstractPoint(NamedPoint(job, end));
+                point->SetPosition(place);
+            }
+            auto* const feature = ODM::DbFeatureC::CreateFeature(job);
+            feature->SetFeatureId(line);
+            feature->SetFeatureType(ODM::DbFeatureC::FT_Ordinary);
+            feature->SetGeometry(GMP::RefCountPtrC<GMP::Polyline2DC>(new GMP::Polyline2DC).get());
+            for (const wchar_t* const id : {L"P1", end})
+                LinesAreasManagerC::AddPointToLine(DBCommonFunctionsC::GetMain(id, job), feature, job, false);
+        }
+    });
+    std::ofstream(UTL::HostPath(FormatFilesComboBoxCtrlC().GetFileModel().GetPath()) + "/IDS.frt")
+        << "[point]\n{id}\n[line]\n[vertex]\n{id} {east:.0}\n";
+    answer(4);
+    EXPECT_EQ(exported(),
+              L"A filter is on: points may be missing. Fence: corners at control points, not as measured. "
+              L"Points exported: 2. Export more?");
 }
 
 TEST_F(ExportTest, MeanThatLeavesOutTheLastMeasurementIsNamed)
