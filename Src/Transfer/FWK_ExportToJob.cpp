@@ -133,12 +133,18 @@ std::optional<double> MeasuredAway(const ODM::DbTechnicalPointRefC& point, const
 }
 
 /** The points of which the file has the control point, although they were also measured, at another place.
- * The farthest comes first, with its distance: it is the one that the user may want to have in the file. */
-std::vector<StringC> MeasuredElsewhere(const ODM::DbDatabaseC* job, const DMPointFilterSettingC& filter)
+ * The farthest comes first, with its distance: it is the one that the user may want to have in the file.
+ * `heights` gets the number of control points without a height that were measured with one. */
+std::vector<StringC> MeasuredElsewhere(const ODM::DbDatabaseC* job, const DMPointFilterSettingC& filter,
+                                       int& heights)
 {
     using SDI::PositionC;
     const SystemOfJobC system(job);
     std::multimap<double, StringC, std::greater<>> ids;
+    const auto hasHeight = [](const ODM::DbTechnicalPointRefC& point) {
+        return point.Ptr() &&
+               point->GetPosition().GetCRS().GetHeightKind() != SDI::CoordinateReferenceSystemC::HEIGHT_NONE;
+    };
     TransactionManagerC::Read([&] {
         auto exported = PointListIteratorC::CreateFilterList(job, &filter, nullptr);
         if (!exported.mainPoints)
@@ -149,8 +155,11 @@ std::vector<StringC> MeasuredElsewhere(const ODM::DbDatabaseC* job, const DMPoin
         const ODM::DbTechnicalPointExtentC points(job);
         for (points.Select(&exported.filters, nullptr, place); place.Not_done(); place.Advance()) {
             const auto point = place.GetElement();
+            const StringC name = DBCommonFunctionsC::GetPointId(point);
             if (const auto distance = MeasuredAway(point, job))
-                ids.emplace(*distance, DBCommonFunctionsC::GetPointId(point));
+                ids.emplace(*distance, name);
+            if (!hasHeight(point) && ODM::DbUsedIdsC(job, ODM::DbUsedIdsC::UI_Points).Count(name) > 1)
+                heights += hasHeight(PointsOfIdC(name, job).GetMeasured());
         }
     });
     std::vector<StringC> told;
@@ -753,9 +762,12 @@ void ExportToJobControllerC::OnF1Pressed()
     PRF::ControllerC writer;
     const DMPointFilterSettingC filter = Model().GetPointFilter(job.GetDatabase());
     const std::optional<PRF::ResultT> result = Write(writer, job.GetDatabase(), filter, output);
-    const StringC measured = result == PRF::PRF_OK
-                                 ? TellOf(MeasuredElsewhere(job.GetDatabase(), filter), CONTROL_EXPORTED_TOK)
-                                 : StringC();
+    int heights = 0;
+    StringC measured;
+    if (result == PRF::PRF_OK)
+        measured = TellOf(MeasuredElsewhere(job.GetDatabase(), filter, heights), CONTROL_EXPORTED_TOK);
+    if (heights && writer.GetNumberWithoutHeight())
+        measured += StringC().Format(StringC(0, MEASURED_HEIGHTS_LEFT_OUT_TOK), heights) + L" ";
     const std::string formats = m_poDialog->GetFormatFiles().GetPath();
     const std::string format = formats + Model().GetFormatFileName().ToNarrow();
     StringC lacks, sizes;

@@ -525,6 +525,36 @@ TEST_F(ExportTest, WhatWasMeasuredBehindAControlPointIsToldOfWithTheWayToIt)
               L"Points exported: 2. Export more?");
 }
 
+TEST_F(ExportTest, HeightsMeasuredAtListedPointsWithoutOneAreCounted)
+{
+    std::ofstream(UTL::HostPath(FormatFilesComboBoxCtrlC().GetFileModel().GetPath()) + "/IDS.frt")
+        << "[point]\n{id} {height}\n";
+    auto* const job = JobManagementControllerC::GetDatabase(JM_Measurement, false);
+    const auto place = [](int heightKind, SDI::PositionC::CoordinateClassEnumT coordinateClass) {
+        SDI::PositionC position({3, 1, heightKind}, {200, 100, heightKind ? 45. : 0});
+        position.SetCoordinateClass(coordinateClass);
+        return position;
+    };
+    TransactionManagerC::Write([&] {
+        for (const wchar_t* const id : {L"P1", L"Q1"})
+            DBCommonFunctionsC::GetMain(id, job)->SetPosition(place(0, SDI::PositionC::CLASS_CONTROL));
+        auto* const measured = ODM::DbTechnicalPointC::CreateTechnicalPoint(job);
+        measured->SetAbstractPoint(NamedPoint(job, L"P1"));
+        measured->SetPosition(place(1, SDI::PositionC::CLASS_MEASURED));
+    });
+    open(new ExportToJobControllerC);
+    std::vector<StringC> told;
+    for (const int key : {1, 6})
+        driver.AtModal([&, key] {
+            told.push_back(driver.Screen().box->text);
+            driver.F(key);
+        });
+    driver.F(1);
+    ASSERT_EQ(told.size(), 2U);
+    EXPECT_EQ(told[0].Find(L"Points without a height in the file: 2. "), 0) << told[0].ToNarrow();
+    EXPECT_EQ(told[1].Find(L"Measured heights not in the file: 1. FILTER "), 0) << told[1].ToNarrow();
+}
+
 TEST_F(ExportTest, MeanThatLeavesOutTheLastMeasurementIsNamed)
 {
     TransactionManagerC::Write([] {
