@@ -340,6 +340,18 @@ bool FitsShown(const ODM::DbTechnicalPointRefC& stored)
            way.GetHorizontalDistance() <= CLOSE && std::abs(way.GetHeightDiff()) <= CLOSE;
 }
 
+/** Such as ", 84 m on" when the line or area has jumped to the point; mostly empty. */
+StringC JumpText(const ODM::DbTechnicalPointRefC& stored)
+{
+    constexpr double LONGEST = 1e7;
+    constexpr int METRES = 4;
+    double jump = 0;
+    TransactionManagerC::Read([&] { jump = JumpTo(stored); }, false);
+    return jump > 0 ? StringC().Format(StringC(0, JUMPED_TOK),
+                                       GUI::EditDistanceCtrlC::Value2String(jump, LONGEST, METRES))
+                    : StringC();
+}
+
 /** Puts what the point has joined between what was told of it, unless the message line would be cut: all else
  * matters more, but for how far a poor position, or one that fits, lies from the point that hides it. */
 void TellJoined(const StringC& told, StringC hidden, const ODM::DbTechnicalPointRefC& stored, bool isPoor)
@@ -368,6 +380,9 @@ void TellJoined(const StringC& told, StringC hidden, const ODM::DbTechnicalPoint
                 hidden = withoutWay;
         },
         false);
+    const StringC jump = joined.IsEmpty() ? joined : JumpText(stored);
+    if ((told + joined + jump + hidden).GetLength() <= letters)
+        joined += jump;
     page->ShowMsgStr(told + joined + hidden + next);
 }
 

@@ -54,6 +54,18 @@ CornersT StraightCorners(const GMP::SegmentCollectionC& shape)
     return corners;
 }
 
+/** The open line or area when it ends at the stored point, else null. */
+GMP::RefCountPtrC<GMP::GeometryC> OpenThatEndsAt(const ODM::DbTechnicalPointRefC& stored)
+{
+    const auto feature = LinesAreasManagerC::Instance()->GetFirstOpen(LinesAreasManagerC::OPENER_POINTS);
+    const auto geometry = feature.IsNull() ? GMP::RefCountPtrC<GMP::GeometryC>() : feature->GetGeometry();
+    const auto* const shape = dynamic_cast<const GMP::SegmentCollectionC*>(geometry.get());
+    const auto vertices = shape ? shape->vertices() : std::vector<GMP::VertexC>();
+    return !vertices.empty() && vertices.back().GetID() == stored.GetUniqueId()
+               ? geometry
+               : GMP::RefCountPtrC<GMP::GeometryC>();
+}
+
 }  // namespace
 
 int SideMissing(const CornersT& corners, bool isArea, double uncertain)
@@ -99,11 +111,9 @@ int SideMissing(const CornersT& corners, bool isArea, double uncertain)
 
 std::pair<StringC, StringC> MissedSide(const ODM::DbTechnicalPointRefC& stored)
 {
-    const auto feature = LinesAreasManagerC::Instance()->GetFirstOpen(LinesAreasManagerC::OPENER_POINTS);
-    const auto geometry = feature.IsNull() ? GMP::RefCountPtrC<GMP::GeometryC>() : feature->GetGeometry();
+    const auto geometry = OpenThatEndsAt(stored);
     const auto* const shape = dynamic_cast<const GMP::SegmentCollectionC*>(geometry.get());
-    const auto vertices = shape ? shape->vertices() : std::vector<GMP::VertexC>();
-    if (vertices.empty() || vertices.back().GetID() != stored.GetUniqueId())
+    if (!shape)
         return {};
     float quality = 0;
     stored->GetPosition().CalculateCQ(SDI::PositionC::CQ_POSITION, quality);
@@ -112,11 +122,28 @@ std::pair<StringC, StringC> MissedSide(const ODM::DbTechnicalPointRefC& stored)
     if (side < 0)
         return {};
     const auto idAt = [&](int corner) {
-        const unsigned long point = vertices[static_cast<size_t>(corner)].GetID();
+        const unsigned long point = shape->vertices()[static_cast<size_t>(corner)].GetID();
         return DBCommonFunctionsC::GetPointId(
             ODM::DbTechnicalPointExtentC(MeasJob()).CreateRefForUniqueId(point));
     };
     return {idAt(side), idAt(side + 1)};
+}
+
+double JumpTo(const ODM::DbTechnicalPointRefC& stored)
+{
+    // Posts of a fence stand far from each other, too, but always as far.
+    constexpr double SHORTEST = 30, MUCH_LONGER = 2;
+    constexpr size_t FEWEST = 3;
+    const auto geometry = OpenThatEndsAt(stored);
+    const auto* const shape = dynamic_cast<const GMP::SegmentCollectionC*>(geometry.get());
+    const CornersT corners = shape ? StraightCorners(*shape) : CornersT();
+    if (corners.size() < FEWEST)
+        return 0;
+    const double jump = Way(corners[corners.size() - 2], corners.back());
+    double longest = SHORTEST / MUCH_LONGER;
+    for (size_t i = 0; i + 2 < corners.size(); ++i)
+        longest = std::max(longest, Way(corners[i], corners[i + 1]));
+    return jump > MUCH_LONGER * longest ? jump : 0;
 }
 
 }  // namespace FWK

@@ -20,4 +20,9 @@ int SideMissing(const CornersT& corners, bool isArea, double uncertain);
  * the open line or area; mostly empty. Needs a transaction. */
 std::pair<StringC, StringC> MissedSide(const ODM::DbTechnicalPointRefC& stored);
 
+/** How many metres the open line or area runs on to the stored point, when that is much more than between any
+ * two corners before it; else 0. Whoever begins the next ditch with the same code believes that it is a line
+ * of its own. Needs a transaction. */
+double JumpTo(const ODM::DbTechnicalPointRefC& stored);
+
 }  // namespace FWK

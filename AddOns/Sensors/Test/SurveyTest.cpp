@@ -925,6 +925,30 @@ TEST_F(SurveyTest, WhoMissesAKnownPointRightBehindAnotherReadsItsId)
     EXPECT_TRUE(measure(70.5, false)) << "nobody means to have a control point twice";
 }
 
+TEST_F(SurveyTest, WhoJoinsTheNextDitchToTheLastOneReadsHowFarTheLineJumps)
+{
+    switchOnCorrections();
+    begin();
+    const SIM::PlaceT start = instrument.receiver().place();
+    const auto jumps = [&](std::initializer_list<double> corners) {
+        CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_NEW_LINE_QUICK);
+        driver.Wait(5000);
+        StringC all;
+        for (const double north : corners) {
+            instrument.receiver().moveTo(SIM::Shift(start, north, 0, 0));
+            driver.Wait(2000);
+            occupy();
+            driver.F(1);
+            const StringC told = driver.Screen().pageMessage;
+            const int line = told.Find(L", in Line");
+            all += line < 0 ? L"" : told.Mid(line + StringC(L", in Line0001").GetLength());
+        }
+        return all;
+    };
+    EXPECT_EQ(jumps({0, 14, 30, 114, 130}), L", 84 m on");
+    EXPECT_EQ(jumps({0, 50, 104, 150, 210}), L"") << "posts of a fence";
+}
+
 TEST_F(SurveyTest, WithoutMeansNewPointsFollowOneThatWasMeasuredAgain)
 {
     switchOnCorrections();
