@@ -41,6 +41,9 @@ public:
     /** How far the measured point lies from the one that has the proposed id, if it gets a free id for that;
      * else empty. */
     StringC GetWayToProposed() const;
+    /** Whether the measured point gets a proposed id that is in use, and may yet be another point: without a
+     * coordinate system their places cannot be compared. */
+    bool IsProposedUnchecked() const;
     /** When the user has typed a new id and another point has got it since, the model gets the next id of the
      * template. Else nothing changes: false. */
     bool GiveUpLostId();

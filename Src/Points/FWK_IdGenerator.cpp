@@ -398,6 +398,17 @@ StringC IdGeneratorC::GetWayToProposed() const
                                               : StringC();
 }
 
+bool IdGeneratorC::IsProposedUnchecked() const
+{
+    JobHelperC helper;
+    const auto* const measured = dynamic_cast<const SurveyModelC*>(m_poModel);
+    if (!m_bProposed || m_sAgain.IsEmpty() || !measured)
+        return false;
+    const auto known = DBCommonFunctionsC::GetMain(m_poModel->GetPointId(), openJob(helper));
+    SDI::OptoMeasDataC way;
+    return known.Ptr() && MAT::Inverse(way, measured->GetPosition(), known->GetPosition()) == MAT::IMPOSSIBLE;
+}
+
 bool IdGeneratorC::GenerateNextPointIdBeforeStore(const SDI::GPSTimeC* time)
 {
     if (!m_poTemplates || !m_poModel)

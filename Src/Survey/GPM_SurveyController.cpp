@@ -99,12 +99,15 @@ StringC WhatNearTakes(const SurveyModelC& survey, const StringC& givenUp, const 
 
 /** Whoever stores with the second key elsewhere walks on now, and would measure the next point on the way:
  * this tells both. */
-StringC WhatWaits(const SurveyModelC& survey, const StringC& givenUp)
+StringC WhatWaits(const SurveyModelC& survey, const StringC& givenUp, bool isUnchecked)
 {
     const StringC& id = survey.GetPointId();
-    // Date and time become an id when the point is stored.
-    StringC text = id.IsEmpty() ? StringC(0, MEASURED_POINT_WAITS_TOK)
-                                : StringC().Format(StringC(0, STOPPED_POINT_WAITS_TOK), id);
+    // Date and time become an id when the point is stored. Whoever goes on to a new point believes that the
+    // proposed id is free.
+    StringC text =
+        id.IsEmpty() ? StringC(0, MEASURED_POINT_WAITS_TOK)
+                     : StringC().Format(
+                           StringC(0, isUnchecked ? STOPPED_POINT_EXISTS_TOK : STOPPED_POINT_WAITS_TOK), id);
     const double distance = survey.GetMeasData().IsInstantaneous() ? 0 : DistanceTo(survey.GetPosition());
     if (distance != 0)
         text += L" " + StringC().Format(StringC(0, ENDED_AWAY_TOK), DistanceText(distance));
@@ -713,7 +716,9 @@ void SurveyControllerGpsC::OnPointWaits(bool waits)
              page.pageMessage().IsEmpty()) {
         // News, such as that there are no corrections, would be hidden by this message.
         const StringC& news = GUI::DesktopC::Instance()->GetMessageText();
-        page.ShowMsgStr((news.IsEmpty() ? news : news + L" ") + WhatWaits(*GetModel(), m_sGivenUp));
+        page.ShowMsgStr(
+            (news.IsEmpty() ? news : news + L" ") +
+            WhatWaits(*GetModel(), m_sGivenUp, GetManagePntId() && GetIdGenerator()->IsProposedUnchecked()));
     }
 }
 

@@ -949,6 +949,27 @@ TEST_F(SurveyTest, WhoJoinsTheNextDitchToTheLastOneReadsHowFarTheLineJumps)
     EXPECT_EQ(jumps({0, 50, 104, 150, 210}), L"") << "posts of a fence";
 }
 
+TEST_F(SurveyTest, ANewPointIsSaidToGetTheIdOfAListedOneThatNobodyCanCompare)
+{
+    switchOnCorrections();
+    for (const wchar_t* const id : {L"G1", L"G2", L"G3"})
+        addKnownPoint(id);
+    begin();
+    const auto waiting = [this] {
+        occupy();
+        const StringC told = driver.Screen().pageMessage;
+        driver.F(1);
+        driver.Wait(2000);
+        return told;
+    };
+    type(L"G1");
+    EXPECT_EQ(waiting(), L"G1 waits to be stored.");
+    EXPECT_EQ(waiting(), L"G2 waits to be stored. New point? Type a new id.");
+    type(L"G3");
+    EXPECT_EQ(waiting(), L"G3 waits to be stored.") << "who types it means it";
+    EXPECT_EQ(waiting(), L"G4 waits to be stored.");
+}
+
 TEST_F(SurveyTest, WithoutMeansNewPointsFollowOneThatWasMeasuredAgain)
 {
     switchOnCorrections();
