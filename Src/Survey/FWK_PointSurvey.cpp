@@ -686,6 +686,9 @@ void PointSurveyC::openJob()
             if (life.expired() || !m_oJob.IsOpen())
                 return;
             StringC text = GoOn(survey().GetEnteredCode(), m_oJob.GetDatabase(), life, wasMoved);
+            if (text.IsEmpty() && !life.expired() && m_bManagesIds &&
+                GetSurveyDialog()->pageMessage().IsEmpty())
+                text = WhatComesNext();
             if (text.IsEmpty())
                 return;
             // That places and heights fit no earlier ones counts more than the code.

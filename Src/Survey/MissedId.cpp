@@ -8,6 +8,9 @@
 #include "Points/FWK_PointsOfId.h"
 #include "QualityText.h"
 
+#include "CCF_Configurator.h"
+#include "CCF_IdTemplates.h"
+#include "CMN_Accessor.h"
 #include "MAT.h"
 #include "Tokens/Survey.h"
 
@@ -44,6 +47,24 @@ bool MayLieHere(const GPM::NearestPointT& point, const SDI::PositionC& here)
     return point.distance <= (isSure || point.id == s_told ? AverageHelperC::BESIDE : FARTHEST);
 }
 
+/** The id of the point that was measured last in the job, when it is a known one; else empty. */
+StringC LastKnown()
+{
+    const ODM::DbTechPointCoordinateClassFilterC measured(
+        DBCommonFunctionsC::MapCC2CCF(SDI::PositionC::CLASS_MEASURED));
+    const ODM::DbTechnicalPointSortCriterionC latest(ODM::SO_Descending, ODM::DbTechnicalPointC::SC_UniqueId);
+    StringC id;
+    const auto look = [&] {
+        const auto last = ODM::DbTechnicalPointExtentC(MeasJob()).SelectElement(&measured, &latest);
+        id = last.IsNull() ? StringC() : DBCommonFunctionsC::GetPointId(last);
+        const auto shown = DBCommonFunctionsC::GetMain(id, MeasJob());
+        if (shown.IsNull() || shown->GetCoordinateClass() != SDI::PositionC::CLASS_CONTROL)
+            id = {};
+    };
+    TransactionManagerC::Read(look, false);
+    return id;
+}
+
 }  // namespace
 
 StringC WhatLiesBeside(const SurveyModelC& survey)
@@ -73,19 +94,24 @@ StringC WhatLiesBeside(const SurveyModelC& survey)
 
 void NoteBegun()
 {
-    const ODM::DbTechPointCoordinateClassFilterC measured(
-        DBCommonFunctionsC::MapCC2CCF(SDI::PositionC::CLASS_MEASURED));
-    const ODM::DbTechnicalPointSortCriterionC latest(ODM::SO_Descending, ODM::DbTechnicalPointC::SC_UniqueId);
-    const auto look = [&] {
-        const auto last = ODM::DbTechnicalPointExtentC(MeasJob()).SelectElement(&measured, &latest);
-        const StringC id = last.IsNull() ? StringC() : DBCommonFunctionsC::GetPointId(last);
-        const auto shown = DBCommonFunctionsC::GetMain(id, MeasJob());
-        if (shown.IsNull() || shown->GetCoordinateClass() != SDI::PositionC::CLASS_CONTROL)
-            return;
-        s_stored = id;
-        s_isNextNew = true;
-    };
-    TransactionManagerC::Read(look, false);
+    const StringC id = LastKnown();
+    if (id.IsEmpty())
+        return;
+    s_stored = id;
+    s_isNextNew = true;
+}
+
+StringC WhatComesNext()
+{
+    CDT::IDG::IdGeneratorC ids;
+    std::int32_t handle = CCF_IDG_INVALID_HANDLE;
+    CMN::CommonSystemAccessorC::getCommonConfigurator()->getIdGeneratorCollection()->GetCurrent(
+        CPI::ID_TEMPLATE_SURVEY_POINTS, ids, &handle);
+    const StringC last = LastKnown(), next = last.IsEmpty() ? last : ids.CountOn(last);
+    const auto known = DBCommonFunctionsC::GetMain(next, MeasJob());
+    return known.Ptr() && known->GetCoordinateClass() == SDI::PositionC::CLASS_CONTROL
+               ? StringC().Format(StringC(0, KNOWN_COMES_NEXT_TOK), last, next)
+               : StringC();
 }
 
 void NoteStored(const StringC& id, const StringC& next)

@@ -16,6 +16,9 @@ StringC WhatLiesBeside(const SurveyModelC& survey);
 /** For each survey that begins in the measurement job: behind a control point the ids go on where they were
  * before it, though the user may go on to the next control point. */
 void NoteBegun();
+/** Behind NoteBegun: whoever goes through a list of known points believes that the page goes on with the next
+ * one after a break, too. Tells how he does; mostly empty. */
+StringC WhatComesNext();
 /** For each point that a survey has stored, with the id proposed for the next one. */
 void NoteStored(const StringC& id, const StringC& next);
 

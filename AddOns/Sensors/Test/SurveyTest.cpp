@@ -970,6 +970,22 @@ TEST_F(SurveyTest, ANewPointIsSaidToGetTheIdOfAListedOneThatNobodyCanCompare)
     EXPECT_EQ(waiting(), L"G4 waits to be stored.");
 }
 
+TEST_F(SurveyTest, BehindAPowerCutAWaitingPointMattersMoreThanTheNextOneOfTheList)
+{
+    switchOnCorrections();
+    for (const wchar_t* const id : {L"G1", L"G2"})
+        addKnownPoint(id);
+    begin();
+    type(L"G1");
+    occupy();
+    driver.F(1);
+    type(L"Tree");
+    occupy();
+    GUI::DesktopTaskC().stop(BSS::TSK::STOP_NORMAL);
+    begin();
+    EXPECT_EQ(driver.Screen().pageMessage, L"Tree is measured and waits to be stored.");
+}
+
 TEST_F(SurveyTest, WithoutMeansNewPointsFollowOneThatWasMeasuredAgain)
 {
     switchOnCorrections();
@@ -3691,6 +3707,7 @@ TEST_F(TotalStationSurveyTest, AfterABreakWhoGoesOnToTheNextKnownPointReadsItsId
     driver.F(6, true);
     expectBoxes({{L"Has the instrument been moved from STN1? YES also if it was set up anew.", NO}},
                 [this] { begin(); });
+    EXPECT_EQ(driver.Screen().pageMessage, L"LW1 was the last point. For LW2 type its id.");
     driver.F(1);
     EXPECT_EQ(driver.Screen().pageMessage.Find(L"Stored: Point0002"), 0)
         << driver.Screen().pageMessage.ToNarrow();
