@@ -53,10 +53,11 @@ bool CanPointsHave(const ODM::DbCodeDescriptorC& code);
 void TellNeedsLinework(const ODM::DbCodeDescriptorC& code);
 /** For a point that is stored under this id: when the id has another code already, or other values, the user
  * chooses which stay. False when the user quits. Where shownId is given he sees that, and how the point gets
- * another id: this one may belong to another object. typedInVain names the values that were typed for the
- * point, when it keeps another code. */
+ * another id: this one may belong to another object. draws: a line or area with the code runs through the
+ * point whatever he chooses. typedInVain names the values that were typed for the point, when it keeps another
+ * code. */
 bool ChooseCode(CodeToStoreT& code, const EnteredCodeC& entered, const StringC& pointId,
-                const StringC& shownId = {}, StringC* typedInVain = nullptr);
+                const StringC& shownId = {}, bool draws = false, StringC* typedInVain = nullptr);
 
 // In the transaction of a store
 

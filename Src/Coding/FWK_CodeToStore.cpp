@@ -253,7 +253,7 @@ void TellNeedsLinework(const DbCodeDescriptorC& code)
 }
 
 bool ChooseCode(CodeToStoreT& code, const EnteredCodeC& entered, const StringC& pointId,
-                const StringC& shownId, StringC* typedInVain)
+                const StringC& shownId, bool draws, StringC* typedInVain)
 {
     ODM::DbCodeInstanceRefC present;
     TransactionManagerC::Read(
@@ -287,7 +287,8 @@ bool ChooseCode(CodeToStoreT& code, const EnteredCodeC& entered, const StringC& 
         // Whoever checks a lamp while the page still has the code of the kerb does not mean that code. Nor
         // does he when a wall has not begun at the corner checked before, and its code waits.
         const bool waits = code.code->GetStringableFlag() && !code.isQuick && !entered.IsChanged();
-        choice.keepOld = !entered.GetNewString() || waits;
+        // An edge that begins at a pole takes no pole away.
+        choice.keepOld = !entered.GetNewString() || waits || (draws && !old->GetStringableFlag());
         CodesMismatchDialogC question(&choice);
         if (!shownId.IsEmpty())
             question.ShowMsgStr(question.pageMessage() + L" " + StringC(0, OTHER_POINT_TOK));
@@ -348,8 +349,10 @@ void StoreCode(const CodeToStoreT& code, const ODM::DbFeatureRefC& feature, doub
     if (code.fate != CodeToStoreT::CF_Keep && look != SDI::DisplayAttributesC())
         feature->SetDisplayAttributes(look);
     // Lines of logged points do not count: a line that is begun by hand gets the code of the last one that
-    // the user drew.
-    if (LinesAreasManagerC::LoggingC::IsLocked())
+    // the user drew. It cannot have a code of points.
+    const bool isOfPoints =
+        code.code.Ptr() && code.code->GetIntendedUse() == DbCodeDescriptorC::IUK_PointCode;
+    if (LinesAreasManagerC::LoggingC::IsLocked() || isOfPoints)
         return;
     RememberCode(code, feature->GetGeometryType() == GMP::GeometryBaseC::GT_AREA
                            ? &CodeConfigSetC::SetLastStoredAreaCode

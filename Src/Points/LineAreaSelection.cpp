@@ -534,6 +534,7 @@ bool LineAreaSelectionC::selectForDrawing(bool changed)
         m_eNext = LWF_Continue;
     if (goesOn) {
         const auto present = m_oToOpen.IsNull() ? open->GetOnlyOpen(m_eType) : m_oToOpen;
+        m_oDrawn = present;
         // The user may have corrected the code of the line in the job. Only what he enters anew on the page
         // replaces it.
         const EnteredCodeC& entered = m_oModel.GetEnteredCode();
@@ -548,6 +549,7 @@ bool LineAreaSelectionC::selectForDrawing(bool changed)
         m_oSelected = find();
     if (m_oSelected.IsNull())
         return create();
+    m_oDrawn = m_oSelected;
     if (!m_bOfPoint)
         m_oOwner = m_oSelected;
     return true;
@@ -560,6 +562,7 @@ bool LineAreaSelectionC::create()
     if (id.IsEmpty())
         return false;
     m_oSelected = CreateFeature(m_eType, id, m_dTime - MOMENT, StyleOf(m_poCode, m_eType));
+    m_oDrawn = m_oSelected;
     m_bCreated = true;
     if (!m_bOfPoint)
         m_oOwner = m_oSelected;
@@ -709,7 +712,8 @@ ODM::DbFeatureRefC LineAreaSelectionC::findStrung() const
     const auto all = ODM::DbFeaturePointsC(MeasJob()).GetAll();
     std::vector<unsigned long> through;
     for (const auto& [feature, points] : all)
-        if (std::ranges::any_of(points, [&](unsigned long point) { return strung.contains(point); }))
+        if (strung.contains(feature) ||
+            std::ranges::any_of(points, [&](unsigned long point) { return strung.contains(point); }))
             through.push_back(feature);
     const std::set<unsigned long> junctions = Junctions(all);
     // This looks for a wall. A kerb that has its own code and only ends at the wall is none. A line that got
@@ -718,8 +722,12 @@ ODM::DbFeatureRefC LineAreaSelectionC::findStrung() const
         return strung.contains(corner.GetID()) && !junctions.contains(corner.GetID());
     };
     return LastUsedOf(Among(through, m_eType), [&](const ODM::DbFeatureRefC& feature) {
+        const auto own = CodeOf(feature);
+        // It has begun at a point that keeps another code.
+        if (own.Ptr() && own->GetDescriptor() == m_poCode && isOfString(own))
+            return true;
         return isOfString(StringOf(feature, junctions)) &&
-               (CodeOf(feature).IsNull() || std::ranges::any_of(VerticesOf(*feature), isOwn));
+               (own.IsNull() || std::ranges::any_of(VerticesOf(*feature), isOwn));
     });
 }
 

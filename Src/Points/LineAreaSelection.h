@@ -98,6 +98,8 @@ public:
      * point, or when an open line or area goes on with the code that it has. */
     const ODM::DbFeatureRefC& GetOwner() const { return m_oOwner; }
     bool IsCodeOfPoint() const { return m_bOfPoint; }
+    /** The line or area that the code on the page draws; null when it draws none, or several are open. */
+    const ODM::DbFeatureRefC& GetDrawn() const { return m_oDrawn; }
     /** Whether the choice under Linework is still to be carried out. False when Select and Open have done all
      * of it. */
     bool IsForLinework() const;
@@ -190,6 +192,7 @@ private:
     DMFeatureTypeT m_eType = DMF_Lines;
 
     ODM::DbFeatureRefC m_oOwner;
+    ODM::DbFeatureRefC m_oDrawn;
     /** The code is stored with the point, not with the line or area. */
     bool m_bOfPoint = false;
     /** The code draws lines or areas, and linework is on. */

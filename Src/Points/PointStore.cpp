@@ -207,7 +207,9 @@ bool PointStoreC::takeCode()
     if (!code)
         return false;
     code->isQuick = code->code.Ptr() && code->code == *m_oModel.GetQuickCodeDescriptorRef();
-    if (!m_bIsAutoPoint && !ChooseCode(*code, entered, m_oModel.GetPointId(), idElsewhere(), &m_sTypedInVain))
+    m_oPageCode = *code;
+    if (!m_bIsAutoPoint && !ChooseCode(*code, entered, m_oModel.GetPointId(), idElsewhere(),
+                                       m_oSelection.IsDrawing(), &m_sTypedInVain))
         return false;
     m_oCode = *code;
     return true;
@@ -408,6 +410,9 @@ bool PointStoreC::writeAll()
     else if (!LinesAreasManagerC::PointAddingLockC::IsLocked() &&
              !m_oLinework.AddTechnicalPointToLinesAreas(m_oResults.m_oPoint, &m_oModel, byLinework))
         return false;
+    if (const auto told = m_bCornerTells ? CodeOfPoints(m_oSelection.GetDrawn()) : ODM::DbCodeInstanceRefC();
+        told.Ptr() && told->GetDescriptor() == m_oPageCode.code)
+        DeleteCode(CodeOf(m_oSelection.GetDrawn()));
     LinesAreasManagerC::Instance()->ShowUser();
     if (!byLinework && m_oSelection.GetNextLinework() != LWF_None)
         m_oModel.SetLineworkValue(m_oSelection.GetNextLinework(), true);
@@ -429,6 +434,33 @@ void PointStoreC::keepValuesOf(const ODM::DbFeatureRefC& line)
         return;
     m_oModel.GetEnteredCode().KeepValues(StoredValues(*present));
     m_oCode.values = m_oModel.GetEnteredCode().GetValues();
+}
+
+/** The corners of a wall tell what it is. When it begins at a tree, which keeps its code, the wall has its
+ * code itself, with the first value that is entered for each attribute, until a corner has all that. */
+void PointStoreC::writeCodeOfLine(double time)
+{
+    const auto& line = m_oSelection.GetDrawn();
+    if (!line.IsInDB() || m_bIsBesideLines)
+        return;
+    const auto own = CodeOf(line);
+    const bool isCorner = m_oCode.code == m_oPageCode.code;
+    const bool begins = own.IsNull() && !isCorner && VerticesOf(*line).empty();
+    if (!begins && !(own.Ptr() && own->GetDescriptor() == m_oPageCode.code))
+        return;
+    const auto before = own.Ptr() ? StoredValues(*own) : EnteredCodeC::ValuesT();
+    CodeToStoreT code{m_oPageCode.code, m_oPageCode.values, CodeToStoreT::CF_Replace};
+    bool isInVain = false;
+    for (size_t i = 0; i < std::min(before.size(), code.values.size()); ++i)
+        if (!AttributeText(before[i]).IsEmpty()) {
+            isInVain |= !AttributeText(code.values[i]).IsEmpty() && code.values[i] != before[i];
+            code.values[i] = before[i];
+        }
+    if (!isInVain)
+        m_sTypedInVain = {};
+    m_bCornerTells = isCorner && code.values == m_oCode.values;
+    if (begins || (!m_bCornerTells && code.values != before))
+        StoreCode(code, line, time);
 }
 
 void PointStoreC::writeCode()
@@ -464,6 +496,8 @@ void PointStoreC::writeCode()
         StoreCode(m_oCode, m_oResults.m_oPoint, time);
     if (replaces)
         NoteReplacedCode(m_oResults.m_oPoint);
+    if (isOfPoint)
+        writeCodeOfLine(time);
     NoteWhoseCode(m_oResults.m_oPoint, m_oJob.GetDatabase(), hadCode, isOfPoint && m_oCode.code.Ptr());
 }
 

@@ -34,6 +34,7 @@ private:
     bool write();
     bool writeAll();
     void keepValuesOf(const ODM::DbFeatureRefC& line);
+    void writeCodeOfLine(double time);
     void writeCode();
     /** With orNavigated also without corrections. */
     bool wasMeasured(bool orNavigated = false) const;
@@ -52,6 +53,10 @@ private:
     /** The instrument has logged the point by itself. */
     bool m_bIsAutoPoint;
     CodeToStoreT m_oCode;
+    /** That of the page: a known point may keep its own. */
+    CodeToStoreT m_oPageCode;
+    /** The line has its code itself, and needs it no longer. */
+    bool m_bCornerTells = false;
     /** Values that were typed for the point, which keeps another code. */
     StringC m_sTypedInVain;
     /** The point keeps the code that the user has entered, even when it opens a line again. The next points

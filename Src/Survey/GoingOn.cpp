@@ -592,6 +592,13 @@ StringC GoOn(EnteredCodeC& entered, ODM::DbDatabaseC* job, const std::weak_ptr<v
         code = SharesCode(point) ? CodeOf(point) : ODM::DbCodeInstanceRefC();
         if (!code.Ptr() && !line.IsNull())
             code = CodeOf(line);
+        // A tree that was there before has kept its code. The wall that runs to it goes on as a wall.
+        if (code.Ptr() && !line.IsNull() &&
+            PointsOfIdC(DBCommonFunctionsC::GetPointId(point), job).GetAll().front() != point)
+            if (const auto drawn = DrawnAs(line); drawn.Ptr() &&
+                                                  drawn->GetDescriptor()->GetStringableFlag() &&
+                                                  drawn->GetDescriptor() != code->GetDescriptor())
+                code = drawn;
         hasLine = !line.IsNull();
         // From another station only its code goes on.
         if (hasMoved)

@@ -2361,6 +2361,61 @@ TEST_F(TotalStationSurveyTest, WhoIsAskedForTheCodeReadsNoDistanceBetweenStation
     EXPECT_EQ(asked, L"MH7");
 }
 
+/** Poles stand along the edge of a field, and he presses STORE at each question. */
+TEST_F(TotalStationSurveyTest, ALineBeginsAtAKnownObjectWhichKeepsItsCode)
+{
+    struct CaseT {
+        const wchar_t* present;
+        const wchar_t* chosen;
+        ConfigLineworkT linework;
+        const wchar_t* stored;
+        const wchar_t* goesOn;
+    };
+    for (const wchar_t* const code : {L"POLE", L"LAMP", L"FENCE", L"EDGE", L"FIELD"})
+        addCode(code);
+    const auto codeOf = [](const wchar_t* code) {
+        return DBCommonFunctionsC::GetCode(code, CodeC::IUK_PointCode, false, MeasJob(), false);
+    };
+    EXPECT_TRUE(TransactionManagerC::Write([&] {
+        codeOf(L"FENCE")->SetStringableFlag(CodeC::SF_Lines);
+        codeOf(L"EDGE")->SetStringableFlag(CodeC::SF_Lines);
+        codeOf(L"FIELD")->SetStringableFlag(CodeC::SF_Areas);
+    }));
+    StringC id;
+    const auto measure = [&](const wchar_t* code) {
+        entered().Select(codeOf(code));
+        type(id);
+        driver.F(1);
+        driver.Wait(2000);
+    };
+    begin();
+    for (const auto& [present, chosen, linework, stored, goesOn] :
+         {CaseT{L"POLE", L"EDGE", CL_On, L"POLE", L"Go on with Line0001 (EDGE)? NO ends it."},
+          {L"POLE", L"FIELD", CL_On, L"POLE", L"Go on with Area0001 (FIELD)? NO ends it."},
+          {L"POLE", L"LAMP", CL_On, L"LAMP", L"Go on with LAMP?"},
+          {L"FENCE", L"EDGE", CL_On, L"EDGE", L"Go on with Line0003 (EDGE)? NO ends it."},
+          {L"POLE", L"EDGE", CL_Off, L"EDGE", L"Go on with EDGE?"}}) {
+        SCOPED_TRACE(StringC(present).ToNarrow() + " " + StringC(chosen).ToNarrow());
+        ConfigCodingModelC coding;
+        coding.SetLinework(linework);
+        EXPECT_TRUE(coding.SaveData());
+        id += L"P1";
+        measure(present);
+        driver.AtModal([this] { driver.F(1); });
+        measure(chosen);
+        EXPECT_EQ(DBCommonFunctionsC::GetCodeDescriptor(points(id).front()), codeOf(stored));
+        switchOffAndOn({{L"Has the instrument been moved from STN1? YES also if it was set up anew.", NO},
+                        {goesOn, YES}});
+        EXPECT_EQ(entered().GetText(), chosen);
+        driver.F(1);
+        driver.Wait(2000);
+        if (StringC(goesOn).Find(L"NO ends it") > 0)
+            EXPECT_EQ(ODM::DbFeaturePointsC(MeasJob()).GetAll().back().points.size(), 2U);
+        LinesAreasManagerC::Instance()->CloseAllLines();
+        LinesAreasManagerC::Instance()->CloseAllAreas();
+    }
+}
+
 TEST_F(TotalStationSurveyTest, ALineCutByAnotherCodeIsOverAtTheNextStation)
 {
     addCode(L"MH");

@@ -325,6 +325,38 @@ TEST_F(CodeLineworkTest, APointThatKeepsItsCodeKeepsItsValuesAndWhatWasTypedIsNa
     }
 }
 
+TEST_F(CodeLineworkTest, AWallThatBeginsAtATreeHasItsCodeItselfUntilACornerTellsIt)
+{
+    addStone(L"WALL");
+    for (const auto& [id, east] : {std::pair(L"T1", 0.0), {L"T2", 20.0}}) {
+        model->GetEnteredCode().Select(codes[L"TREE"]);
+        EXPECT_TRUE(store(id, 0, east));
+    }
+    const auto keep = [this](const StringC& id, double at, bool isAsked) {
+        driver.AtModal([this, isAsked] {
+            if (isAsked)
+                driver.AtModal([this] { driver.F(YES); });
+            driver.F(1);
+        });
+        GUI::DesktopC::Instance()->GetCurrentPage()->ShowMsgStr({});
+        EXPECT_TRUE(store(id, 0, at));
+        OBS::Settle();
+        return driver.Screen().pageMessage;
+    };
+    chooseCode(L"WALL", 7);
+    enterStone(L"slate");
+    EXPECT_LT(keep(L"T1", 0, false).Find(L"not stored"), 0);
+    const StringC line = L"Line0001";
+    EXPECT_EQ(codeOf(line), L"WALL");
+    EXPECT_EQ(stoneOf(line), "slate");
+    enterStone(L"brick");
+    EXPECT_GE(keep(L"T2", 20, true).Find(L"Stone brick not stored."), 0);
+    EXPECT_EQ(stoneOf(line), "slate");
+    enterStone(L"slate");
+    EXPECT_TRUE(store(L"W1", 0, 40));
+    EXPECT_EQ(codeOf(line), L"") << "who corrects the corner corrects the wall";
+}
+
 TEST_F(CodeLineworkTest, TheFirstValuesOfAKnownPointAreAskedAboutOnlyWhenItLiesElsewhere)
 {
     for (const auto& [id, east, shown] :
