@@ -14,7 +14,7 @@ struct ImportedPointT {
     bool HasPlace() const { return easting && northing; }
     /** True with an id, and with a place or only a height: half a place is a mistake in the file. */
     bool IsWhole() const { return !pointId.IsEmpty() && (HasPlace() || (height && !easting && !northing)); }
-    /** Numbers with a decimal comma are never imported: elsewhere the comma separates thousands. */
+    /** Numbers with a comma are never imported from fields that commas separate. */
     bool IsUsable() const { return IsWhole() && !hasDecimalComma; }
     /** True when nothing but decimal commas keeps the point out. */
     bool NeedsDecimalPoint() const { return IsWhole() && hasDecimalComma; }
@@ -30,6 +30,7 @@ struct ImportedPointT {
     std::optional<double> height;
     /** The place looks like latitude and longitude. */
     bool mayBeDegrees = false;
+    /** Although commas separate the fields: the number stands in quotes. */
     bool hasDecimalComma = false;
 };
 

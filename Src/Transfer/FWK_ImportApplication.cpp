@@ -97,7 +97,7 @@ StringC UnreadField(const ImportToJobModelC& model)
     while (const auto point = reader->getNextPoint()) {
         const std::wstring& text = point->code.Str();
         const bool isDecimal =
-            text.find(L'.') != text.npos && text.find_first_not_of(L"+-.0123456789") == text.npos;
+            text.find_first_of(L".,") != text.npos && text.find_first_not_of(L"+-.,0123456789") == text.npos;
         if (point->IsUsable() && !text.empty() && !isDecimal)
             return StringC().Format(StringC(0, model.GetCodePos() ? FIELD_LEFT_OUT_TOK : FIELD_NOT_READ_TOK),
                                     field, point->code) +

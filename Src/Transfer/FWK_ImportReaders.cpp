@@ -95,7 +95,7 @@ bool hasManyDecimals(const std::string& number, MAT::DistanceUnitT unit)
 {
     const bool isLarge = unit == MAT::DIST_KILOMETRE || unit == MAT::DIST_US_MILE;
     const size_t MOST = isLarge ? 7 : 4;
-    const size_t point = number.find('.');
+    const size_t point = number.find_first_of(".,");
     return point != std::string::npos && number.size() - point - 1 > MOST;
 }
 
@@ -267,8 +267,9 @@ ImportedPointT AsciiFileReaderC::parse(const std::string& record) const
 
         const auto distance = [&] {
             std::optional<double> value = numberOf(text);
+            // Between other separators a single comma is the decimal sign of most of Europe.
             if (!value && (value = numberWithComma(text)))
-                point.hasDecimalComma = true;
+                point.hasDecimalComma |= delimiter == ',';
             // Digits that are no number, as in degrees: the rest of the record would make another point of
             // it.
             isMisread |= !value && text.find_first_of(DIGITS) != std::string::npos;
@@ -276,7 +277,8 @@ ImportedPointT AsciiFileReaderC::parse(const std::string& record) const
         };
         const auto coordinate = [&] {
             isFine |= hasManyDecimals(trimmed(text), unit);
-            isWithinACircle &= std::abs(numberOf(text).value_or(0)) <= HALF_A_CIRCLE;
+            const double value = numberOf(text).value_or(numberWithComma(text).value_or(0));
+            isWithinACircle &= std::abs(value) <= HALF_A_CIRCLE;
             return distance();
         };
         if (field == Model().GetPtIdPos())

@@ -146,7 +146,19 @@ TEST_F(ImportTest, TextFiles)
         {"lines of serial devices", ModelT::DEL_COMMA, "P1,1,2,3.5\rP2,1,2,3\r", {"P1", "P2"}, 3.5},
         {"a place that cannot be read leaves no height",
          ModelT::DEL_SEMICOLON,
-         "P1;1;2;3.5\nP2;1,5;2,5;3\n",
+         "P1;1;2;3.5\nP2;1O5;2.5;3\n",
+         {"P1"},
+         3.5},
+        {"decimal commas, but none for thousands",
+         ModelT::DEL_SEMICOLON,
+         "P1;428333,686;5539119,803;300,12\nP2;1,234,567;2;3\nP3;1,234.5;2;3\nP4;1;2,;3\n",
+         {"P1"},
+         300.12},
+        {"decimal commas between tabs", ModelT::DEL_TAB, "P1\t-1,5\t2\t-0,5\n", {"P1"}, -0.5},
+        {"decimal commas between spaces", ModelT::DEL_SPACE, "P1  1,5  2,5  3,5\nP2, 1, 2, 3\n", {"P1"}, 3.5},
+        {"commas that separate are no decimal commas",
+         ModelT::DEL_COMMA,
+         "P1,1,2,3.5\nP2,\"1,5\",\"2,5\",3\n",
          {"P1"},
          3.5},
         {"separators and quotes within quotes",
@@ -370,6 +382,9 @@ TEST_F(ImportTest, DegreesAreNoMetresUnlessTheUserSaysSo)
     EXPECT_TRUE(read("P,50.927123456,11.586234567\n").front().mayBeDegrees);
     EXPECT_FALSE(read("P,50.927123,11.586234\n").front().mayBeDegrees);
     GUI::ConfigC::Instance()->SetUnitDistance(GUI::ConfigC::UD_Metre);
+    model->SetDelimiter(ModelT::DEL_SEMICOLON);
+    EXPECT_TRUE(read("P;50,927123456;11,586234567\n").front().mayBeDegrees);
+    EXPECT_FALSE(read("P;428333,68612;5539119,80312\n").front().mayBeDegrees);
 }
 
 TEST_F(ImportTest, AFileThatBreaksOffIsNoSuccess)
@@ -746,18 +761,21 @@ TEST_F(ImportTest, NamesASkippedPointAndWhyNoneFits)
         {"a heading alone", ModelT::DEL_SEMICOLON, "Id;E;N;H\nA;1;2;3\n", L"Imported: 1, skipped: 1. "},
         {"remarks and rows without anything", ModelT::DEL_SEMICOLON, "Id;E;N;H\nA;1;2;3\n# signs\n;;;\n",
          L"Imported: 1, skipped: 3. "},
-        {"a decimal comma, below an empty line and a longer remark", ModelT::DEL_SEMICOLON,
-         "Id;E;N;H\nA;1;2;3\n\n# signs; new\nS\xD6;1,5;2;3\n",
+        {"a decimal comma, below an empty line and a longer remark", ModelT::DEL_COMMA,
+         "Id,E,N,H\nA,1,2,3\n\n# signs, new\nS\xD6,\"1,5\",2,3\n",
          L"Imported: 1, skipped: 3, such as line 5 (SÖ). "},
         {"other mistakes", ModelT::DEL_COMMA, "Id,E,N,H\nA,1,2,3\nS1,1O5,2,3\nS2,,,\n",
          L"Imported: 1, skipped: 3, such as line 3 (S1). "},
         {"no id", ModelT::DEL_COMMA, "A,1,2,3\n,1,2,3\n", L"Imported: 1, skipped: 1, such as line 2. "},
-        {"no heading", ModelT::DEL_SEMICOLON, "S1;1,5;2;3\nA;1;2;3\n",
+        {"no heading", ModelT::DEL_COMMA, "S1,\"1,5\",2,3\nA,1,2,3\n",
          L"Imported: 1, skipped: 1, such as line 1 (S1). "},
-        {"a line for each field", ModelT::DEL_LINE_FEED, "A\n1\n2\n3\nS1\n1,5\n2\n3\n",
+        {"a line for each field", ModelT::DEL_LINE_FEED, "A\n1\n2\n3\nS1\n1O5\n2\n3\n",
          L"Imported: 1, skipped: 1, such as line 5 (S1). "},
-        {"decimal commas everywhere", ModelT::DEL_SEMICOLON, "Id;E;N;H\nS1;1,5;2,5;3,5\n",
+        {"decimal commas everywhere", ModelT::DEL_COMMA, "Id,E,N,H\nS1,\"1,5\",\"2,5\",\"3,5\"\n",
          L"Numbers in the file need a decimal point, not a comma. Imported: 0, skipped: 2. "},
+        {"decimal commas between semicolons", ModelT::DEL_SEMICOLON,
+         "S2;428333,686;5539119,803;300,12;0,012\n",
+         L"S2 read as E 428333.686 m, N 5539119.803 m. Imported: 1, skipped: 0. "},
         {"commas that separate", ModelT::DEL_SPACE, "S1, 1, 2, 3\nS2,1,2,3\n",
          L"No line fits what CONF says."},
     };
