@@ -104,6 +104,32 @@ StringC TellOf(const std::vector<StringC>& names, unsigned short text)
     return StringC().Format(StringC(0, text), who) + L" ";
 }
 
+/** Ids by a distance in metres, the farthest first. */
+using DistancesT = std::multimap<double, StringC, std::greater<>>;
+
+/** The ids in their order, the first one with its distance: it is the one that the user may want to look at.
+ */
+std::vector<StringC> FarthestFirst(const DistancesT& ids)
+{
+    constexpr double LONGEST = 1e9;
+    constexpr int CHARACTERS = 7;
+    std::vector<StringC> told;
+    for (const auto& [distance, id] : ids)
+        told.push_back(id);
+    if (!ids.empty() && ids.begin()->first > 0)
+        told.front() +=
+            L" (" + GUI::EditDistanceCtrlC::Value2String(ids.begin()->first, LONGEST, CHARACTERS) + L")";
+    return told;
+}
+
+/** With the difference in height; 0 when it is not known. */
+double Distance(const SDI::PositionC& from, const SDI::PositionC& to)
+{
+    SDI::OptoMeasDataC way;
+    const bool isKnown = MAT::Inverse(way, from, to) != MAT::IMPOSSIBLE;
+    return isKnown ? std::hypot(way.GetHorizontalDistance(), way.GetHeightDiff()) : 0;
+}
+
 /** How far from its control point an id was measured; nothing where that is one place, or nobody knows. */
 std::optional<double> MeasuredAway(const ODM::DbTechnicalPointRefC& point, const ODM::DbDatabaseC* job)
 {
@@ -118,9 +144,7 @@ std::optional<double> MeasuredAway(const ODM::DbTechnicalPointRefC& point, const
     // Without a projection no distance is near enough: nobody knows whether the places differ.
     if (!measured.Ptr() || !isWithin(std::numeric_limits<double>::infinity()))
         return std::nullopt;
-    SDI::OptoMeasDataC way;
-    const bool isKnown = MAT::Inverse(way, point->GetPosition(), measured->GetPosition()) != MAT::IMPOSSIBLE;
-    const double distance = isKnown ? std::hypot(way.GetHorizontalDistance(), way.GetHeightDiff()) : 0;
+    const double distance = Distance(point->GetPosition(), measured->GetPosition());
     // The limits of the mean are wide for a bolt that was sighted to the millimetre.
     constexpr double SIGHTED = 0.002;
     const auto all = ofId.GetAll(SDI::PositionC::CLASS_MEASURED);
@@ -140,7 +164,7 @@ std::vector<StringC> MeasuredElsewhere(const ODM::DbDatabaseC* job, const DMPoin
 {
     using SDI::PositionC;
     const SystemOfJobC system(job);
-    std::multimap<double, StringC, std::greater<>> ids;
+    DistancesT ids;
     const auto hasHeight = [](const ODM::DbTechnicalPointRefC& point) {
         return point.Ptr() &&
                point->GetPosition().GetCRS().GetHeightKind() != SDI::CoordinateReferenceSystemC::HEIGHT_NONE;
@@ -162,16 +186,7 @@ std::vector<StringC> MeasuredElsewhere(const ODM::DbDatabaseC* job, const DMPoin
                 heights += hasHeight(PointsOfIdC(name, job).GetMeasured());
         }
     });
-    std::vector<StringC> told;
-    for (const auto& [distance, id] : ids)
-        told.push_back(id);
-    if (!ids.empty() && ids.begin()->first > 0) {
-        constexpr double LONGEST = 1e9;
-        constexpr int CHARACTERS = 7;
-        told.front() +=
-            L" (" + GUI::EditDistanceCtrlC::Value2String(ids.begin()->first, LONGEST, CHARACTERS) + L")";
-    }
-    return told;
+    return FarthestFirst(ids);
 }
 
 /** Whether codes of the job have values. Those that the user has left empty are stored, too. */
@@ -442,12 +457,36 @@ StringC CountNotFixed(const ODM::DbDatabaseC* job, const DMPointFilterSettingC& 
     return count ? StringC().Format(StringC(0, NOT_FIXED_EXPORTED_TOK), count) + L" " : StringC();
 }
 
-/** The exported means that do not follow the last measurement, since the limits leave it out. */
-std::vector<StringC> LastLeftOut(ODM::DbDatabaseC* job, const DMPointFilterSettingC& filter)
+/** How far apart the measurements of a mean lie, when that is more than their quality explains; otherwise 0.
+ */
+double DifferenceWithin(const AverageHelperC& average)
 {
-    std::vector<StringC> ids;
+    std::vector<SDI::PositionC> places;
+    for (const auto& entry : average.GetListOfPoints()) {
+        const auto use = AverageHelperC::GetUseState(*entry);
+        const bool takesPart = use == AverageHelperC::US_Yes ||
+                               (use == AverageHelperC::US_Automatic && !entry->GetAveragingResultState());
+        const SDI::PositionC place = entry->GetTechnicalPoint()->GetPosition();
+        if (takesPart && !entry->GetAveragingInternalState() &&
+            std::isfinite(place.GetCQ(SDI::PositionC::CQ_BOTH)))
+            places.push_back(place);
+    }
+    double farthest = 0;
+    for (auto place = places.begin(); place != places.end(); ++place)
+        for (auto other = places.begin(); other != place; ++other)
+            if (MAT::IsWay(*other, *place, SDI::PositionC::CQ_BOTH))
+                farthest = std::max(farthest, Distance(*other, *place));
+    return farthest;
+}
+
+/** A sentence and a blank about the exported means that do not follow the last measurement, since the limits
+ * leave it out, and one about those between measurements that differ: there may be no such place. */
+StringC DoubtfulMeans(ODM::DbDatabaseC* job, const DMPointFilterSettingC& filter)
+{
+    std::vector<StringC> withoutLast;
+    DistancesT differing;
     if (job->GetJobObject()->GetAveragingMode() != ODM::DbJobC::AM_Limits)
-        return ids;
+        return {};
     const SystemOfJobC system(job);
     ForEachExported(job, filter, [&](const auto& measured) {
         if (measured.size() < 2)
@@ -460,9 +499,12 @@ std::vector<StringC> LastLeftOut(ODM::DbDatabaseC* job, const DMPointFilterSetti
         const auto& last = *average.GetListOfPoints().back();
         if (last.GetAveragingResultState() &&
             AverageHelperC::GetUseState(last) == AverageHelperC::US_Automatic)
-            ids.push_back(average.GetPointId());
+            withoutLast.push_back(average.GetPointId());
+        else if (const double difference = DifferenceWithin(average); difference > 0)
+            differing.emplace(difference, average.GetPointId());
     });
-    return ids;
+    return TellOf(withoutLast, LEFT_OUT_OF_MEAN_TOK) +
+           TellOf(FarthestFirst(differing), MEAN_OF_DIFFERING_TOK);
 }
 
 bool HasSystems() { return !HasProperty(CPI::PROP_NO_HELP) && !HasProperty(CPI::PROP_NO_POINT_COPY); }
@@ -781,8 +823,7 @@ void ExportToJobControllerC::OnF1Pressed()
         // Whoever has chosen the points of a line gets that line.
         if (filter.GetPointFilter() < FilterChoicesC::PF_Line)
             lacks += LeftOutBy(formats, Model().GetFormatFileName(), job.GetDatabase());
-        lacks += TellOf(LastLeftOut(job.GetDatabase(), filter), LEFT_OUT_OF_MEAN_TOK) +
-                 CountNotFixed(job.GetDatabase(), filter);
+        lacks += DoubtfulMeans(job.GetDatabase(), filter) + CountNotFixed(job.GetDatabase(), filter);
         // The way to what was measured tells it, too.
         if (measured.IsEmpty())
             lacks = CornersNotAsMeasuredIn(format, job.GetDatabase()) + lacks;

@@ -582,6 +582,47 @@ TEST_F(ExportTest, MeanThatLeavesOutTheLastMeasurementIsNamed)
     EXPECT_EQ(report, L"Left out of the mean: last measurement of Moved. Points exported: 5. Export more?");
 }
 
+TEST_F(ExportTest, MeansOfMeasurementsThatDifferAreNamed)
+{
+    struct CaseT {
+        const wchar_t* id;
+        /** The mean error of the height; that of the place is as large. */
+        double error;
+        std::vector<double> heights;
+        bool isFirstSwitchedOff = false;
+    };
+    const CaseT cases[] = {{L"Sighted", 0.002, {45, 45.005, 44.996}},
+                           {L"Corrected", 0.002, {45, 45.018}},
+                           {L"Corrected more", 0.002, {45, 45.001, 45.02}},
+                           {L"Former one switched off", 0.002, {45, 45.02, 45.021}, true},
+                           {L"By satellites", 0.015, {45, 45.03, 44.99}}};
+    TransactionManagerC::Write([&] {
+        auto* const job = JobManagementControllerC::GetDatabase(JM_Measurement, false);
+        for (const CaseT& test : cases) {
+            for (const double height : test.heights) {
+                SDI::PositionC place({3, 1, 1}, {200, 100, height});
+                place.SetCoordinateClass(SDI::PositionC::CLASS_MEASURED);
+                place.SetQuality({test.error, test.error});
+                auto* const point = ODM::DbTechnicalPointC::CreateTechnicalPoint(job);
+                point->SetAbstractPoint(NamedPoint(job, test.id));
+                point->SetPosition(place);
+                if (test.isFirstSwitchedOff && height == test.heights.front())
+                    point->ModifyAveragingStatus(ODM::DbTechnicalPointC::AS_Never, 0);
+            }
+            AverageHelperC::UpdateAverageOf(test.id, job);
+        }
+    });
+    StringC report;
+    driver.AtModal([&] {
+        report = driver.Screen().box->text;
+        driver.F(6);
+    });
+    open(new ExportToJobControllerC);
+    driver.F(1);
+    EXPECT_EQ(report, L"Corrected more (0.020 m) and 1 more: mean of measurements that differ. "
+                      L"Points exported: 7. Export more?");
+}
+
 TEST_F(ExportTest, FirstFormatHasTheCoordinatesOfTheJob)
 {
     for (const char* name : {"POINTS.frt", "WGS84.frt"})
