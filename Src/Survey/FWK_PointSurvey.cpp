@@ -662,6 +662,9 @@ void PointSurveyC::openJob()
         TransactionManagerC::Read([&] { m_sJobName = job->GetJobObject()->GetName(); });
         NoteBegun();
     }
+    // Whoever has chosen no code in one job has chosen nothing in the next.
+    if (!before.IsEmpty() && before != m_sJobName && survey().GetEnteredCode().GetText().IsEmpty())
+        survey().GetEnteredCode().SetNewString(false);
     if (GetMapDialog())
         GetMapDialog()->SetDatabase(m_oJob.GetDatabase());
     if (m_bManagesIds)

@@ -405,6 +405,44 @@ TEST_F(SurveyTest, LineOfAnotherJobIsNotOneToGoOnWith)
     EXPECT_TRUE(model.GetLineAreaId().IsEmpty());
 }
 
+TEST_F(SurveyTest, WhoHasLookedIntoAnotherJobIsAskedWhetherTheLineGoesOn)
+{
+    ConfigCodingModelC coding;
+    coding.SetLinework(CL_On);
+    EXPECT_TRUE(coding.SaveData());
+    const auto beginWall = [this] {
+        addCode(L"WALL", {}, CodeC::IUK_LineCode);
+        entered().Type(L"WALL");
+        occupy();
+        driver.F(1);
+    };
+    // The survey waits behind the page that begins it, where the user chooses its job.
+    const auto leaveForJobs = [this] {
+        answer(YES);
+        driver.Key(GUI::KEYCODE_ESC);
+        driver.Enter();
+    };
+    begin();
+    beginWall();
+    leaveForJobs();
+    driver.F(2);
+    type(L"Other");
+    for (int page = 0; page < 3; ++page)
+        driver.F(1);
+    driver.Wait(2000);
+    beginWall();
+    constexpr int LATER = 5;
+    for (const auto& [job, key] : {std::pair(L"Default", YES), {L"Other", LATER}, {L"Default", YES}}) {
+        leaveForJobs();
+        driver.Type(job);
+        driver.F(1);
+        expectBoxes({{L"Go on with Line0001 (WALL)? NO ends it.", key}}, [this] { driver.F(1); });
+        EXPECT_EQ(MeasJob()->GetJobObject()->GetName(), job);
+    }
+    EXPECT_EQ(entered().GetText(), L"WALL");
+    LinesAreasManagerC::Instance()->CloseAllLines();
+}
+
 TEST_F(SurveyTest, LineworkFollowsALoggedLineThatIsClosed)
 {
     ConfigCodingModelC coding;
