@@ -1,5 +1,6 @@
 #pragma once
 
+#include "GMP_Geometry.h"
 #include "SDI_Position.h"
 #include "StringC.h"
 
@@ -7,5 +8,8 @@ namespace FWK {
 
 /** How far two positions lie apart, such as "21 m". Empty unless these are clearly two places. */
 StringC WayBetween(const SDI::PositionC& from, const SDI::PositionC& to);
+
+/** How far the place lies from the nearest part of the path, in the unit of both. Infinite without any. */
+double WayTo(const GMP::PathT& path, double x, double y);
 
 }  // namespace FWK

@@ -3,6 +3,7 @@
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_FilterAccessors.h"
 #include "Jobs/FWK_TransactionManager.h"
+#include "Points/WayBetween.h"
 
 #include "CPI_Properties.h"
 #include "GUI_ComboBox.h"
@@ -35,20 +36,6 @@ unsigned char InkOf(unsigned long colour)
 }
 
 using ChainT = GUI::ScreenDisplayC::ChainT;
-
-bool IsNear(const ChainT& chain, const GMP::Point3DC& place, double pixels)
-{
-    for (size_t i = 1; i < chain.size(); ++i) {
-        const auto& [x, y] = chain[i - 1];
-        const double dx = chain[i].first - x, dy = chain[i].second - y;
-        const double toX = place.GetX() - x, toY = place.GetY() - y;
-        const double length = dx * dx + dy * dy;
-        const double along = length > 0 ? std::clamp((toX * dx + toY * dy) / length, 0.0, 1.0) : 0;
-        if (std::hypot(toX - along * dx, toY - along * dy) <= pixels)
-            return true;
-    }
-    return false;
-}
 
 /** Heights along a path: those of the vertices, and between them evenly spread. 0 where there is none. */
 std::vector<double> HeightsAlong(const ChainT& chain, const std::vector<GMP::VertexC>& vertices)
@@ -210,8 +197,7 @@ std::vector<unsigned long> FeatureLayerC::FindNear(const GMP::Point3DC& place, d
     for (const FeatureT& feature : m_vFeatures) {
         if (feature.area != areas || !isShown(feature))
             continue;
-        const GMP::PathT path = pathInFrame(feature, view);
-        if (std::ranges::any_of(path, [&](const auto& chain) { return IsNear(chain, place, pixels); }))
+        if (WayTo(pathInFrame(feature, view), place.GetX(), place.GetY()) <= pixels)
             ids.push_back(feature.id);
     }
     return ids;

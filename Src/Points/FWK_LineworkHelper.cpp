@@ -15,14 +15,18 @@
 #include "Points/FWK_FeatureDialogs.h"
 #include "Points/FWK_MeasResults.h"
 #include "Points/FWK_PointsOfId.h"
+#include "Points/WayBetween.h"
 #include "Settings/FWK_CodingSettings.h"
 #include "Settings/FWK_ConfigCoding.h"
 
 #include "GUI_Desktop.h"
+#include "GUI_Edit.h"
 #include "GUI_ListDyn.h"
 #include "ODM/UsedIds.h"
+#include "Tokens/Points.h"
 #include "Tokens/common.h"
 
+#include <cmath>
 #include <ranges>
 
 namespace FWK {
@@ -127,20 +131,23 @@ unsigned long LastUseOf(const ODM::FeaturePointsC& line, const ODM::DbDatabaseC*
     return last;
 }
 
-/** The line or area used last among those drawn with the code on the page, and with its string where the user
- * has entered one. Not one with which the next point goes on by itself, nor one without points, whose only
- * one was a slip. Where there is none, whoever has not changed the code goes on with the last other one: it
- * brings its code along. Null for none. */
-ODM::DbFeatureRefC LastDrawnWith(const SurveyModelC& model, DMFeatureTypeT type)
+using TestT = std::function<bool(const ODM::DbFeatureRefC&)>;
+
+/** Whether the user may want to open the line or area again. Not one with which the next point goes on by
+ * itself, nor one without points, whose only one was a slip. */
+TestT IsToReopen(const SurveyModelC& model)
 {
-    const EnteredCodeC& entered = model.GetEnteredCode();
-    const auto isOther = [&](const ODM::DbFeatureRefC& feature) {
+    return [&model](const ODM::DbFeatureRefC& feature) {
         const auto* const open = LinesAreasManagerC::Instance();
         const bool goesOn = !model.EndsOpen() && (open->IsLineOpen(feature) || open->IsAreaOpen(feature));
         return !goesOn && !VerticesOf(*feature).empty();
     };
-    const auto filter = FeatureListIteratorC::CreateFilterList(type);
-    ODM::DbFeatureRefC last;
+}
+
+/** Whether the line or area is drawn with the code on the page, and with its string where the user has
+ * entered one. Needs a transaction. */
+TestT IsDrawnWith(const EnteredCodeC& entered)
+{
     const auto& code = entered.GetCode();
     // The girth of a tree tells no lines apart.
     const bool draws =
@@ -151,21 +158,86 @@ ODM::DbFeatureRefC LastDrawnWith(const SurveyModelC& model, DMFeatureTypeT type)
     };
     const ODM::DbVariantC wanted = stringOf(entered.GetValues());
     const bool isAny = wanted.GetValueType() == ODM::DbVariantC::VT_None;
-    if (!entered.GetText().IsEmpty())
+    return [=, text = entered.GetText(),
+            junctions = Junctions(ODM::DbFeaturePointsC(MeasJob()).GetAll())](const auto& feature) {
+        const auto own = CodeOf(feature);
+        const auto drawn = own.Ptr() ? own : StringOf(feature, junctions);
+        return drawn.Ptr() && drawn->GetDescriptor()->GetCodeId() == text &&
+               (isAny || stringOf(StoredValues(*drawn)) == wanted);
+    };
+}
+
+/** The line or area used last among those drawn with the code on the page. Where there is none, whoever has
+ * not changed the code goes on with the last other one: it brings its code along. Null for none. */
+ODM::DbFeatureRefC LastDrawnWith(const SurveyModelC& model, DMFeatureTypeT type)
+{
+    const TestT isOther = IsToReopen(model);
+    const auto filter = FeatureListIteratorC::CreateFilterList(type);
+    ODM::DbFeatureRefC last;
+    if (!model.GetEnteredCode().GetText().IsEmpty())
         TransactionManagerC::Read([&] {
-            const auto junctions = Junctions(ODM::DbFeaturePointsC(MeasJob()).GetAll());
-            last = LastUsedOf(filter, [&](const auto& feature) {
-                if (!isOther(feature))
-                    return false;
-                const auto own = CodeOf(feature);
-                const auto drawn = own.Ptr() ? own : StringOf(feature, junctions);
-                return drawn.Ptr() && drawn->GetDescriptor()->GetCodeId() == entered.GetText() &&
-                       (isAny || stringOf(StoredValues(*drawn)) == wanted);
-            });
+            const TestT isDrawn = IsDrawnWith(model.GetEnteredCode());
+            last = LastUsedOf(filter, [&](const auto& each) { return isOther(each) && isDrawn(each); });
         });
     if (last.IsNull() && !model.GetCodeChangedSinceLastMeas())
         TransactionManagerC::Read([&] { last = LastUsedOf(filter, isOther); });
     return last;
+}
+
+/** How far it is; infinite where that is not known. The place is converted into the system of the line or
+ * area. */
+double MetresTo(const ODM::DbFeatureC& feature, GMP::Point3DC& place)
+{
+    constexpr double RADIUS = 6378137, TOLERANCE = 0.05;
+    const auto shape = feature.GetGeometry();
+    if (!shape || place.IsEmpty() || GMP::FAILED(place.Project(shape->GetSpatialReference())))
+        return WayTo(GMP::PathT(), 0, 0);
+    const bool isGeographic = place.GetSpatialReference()->GetType() == GMP::SpatialReferenceC::SR_GEOGRAPHIC;
+    const double north = isGeographic ? RADIUS : 1;
+    const double east = isGeographic ? RADIUS * std::cos(place.GetY()) : 1;
+    GMP::PathT path = shape->GetPath(TOLERANCE / north);
+    for (auto& chain : path)
+        for (auto& [x, y] : chain) {
+            x *= east;
+            y *= north;
+        }
+    return WayTo(path, place.GetX() * east, place.GetY() * north);
+}
+
+/** Ids and times do not tell a user which of two fences he stands beside. Names the nearest line or area,
+ * such as "Line0001 (FENCE) is 1.0 m away.", where the marked one lies clearly farther from the measured
+ * point; else empty. While one with the code on the page is marked, others do not count. */
+StringC TextOfNearer(const ODM::DbFeatureRefC& marked, const SurveyModelC& model, DMFeatureTypeT type)
+{
+    constexpr double MUCH_FARTHER = 2, CLEARLY_FARTHER = 3, LONGEST = 1e7;
+    constexpr int CHARACTERS = 5;
+    const SDI::PositionC here = model.GetPosition();
+    GMP::Point3DC place;
+    if (marked.IsNull() || !DBCommonFunctionsC::MapPosition2GeoPoint(here, place))
+        return {};
+    StringC text;
+    const auto find = [&] {
+        float uncertain = 0;
+        here.CalculateCQ(SDI::PositionC::CQ_POSITION, uncertain);
+        const double toMarked = MetresTo(*marked, place);
+        double way = std::min(toMarked / MUCH_FARTHER, toMarked - CLEARLY_FARTHER * uncertain);
+        const TestT isOther = IsToReopen(model), isDrawn = IsDrawnWith(model.GetEnteredCode());
+        const bool isOfCode = isDrawn(marked);
+        ODM::DbFeatureRefC nearest;
+        const auto filter = FeatureListIteratorC::CreateFilterList(type);
+        const ODM::DbFeatureExtentC features(MeasJob());
+        ODM::DbFeatureIteratorC each;
+        for (features.Select(&filter, nullptr, each); each.Not_done(); each.Advance())
+            if (const double its = MetresTo(*each.GetElement(), place);
+                its < way && isOther(each.GetElement()) && (!isOfCode || isDrawn(each.GetElement()))) {
+                way = its;
+                nearest = each.GetElement();
+            }
+        if (!nearest.IsNull())
+            text = TextAbout(nearest, FEATURE_IS_AWAY_TOK,
+                             GUI::EditDistanceCtrlC::Value2String(way, LONGEST, CHARACTERS));
+    };
+    return TransactionManagerC::Read(find, false) ? text : StringC();
 }
 
 }  // namespace
@@ -217,6 +289,7 @@ bool LineworkHelperC::findToOpen(DMFeatureTypeT type, bool ask)
         DataManagementFeatureModalDlgC dialog(type);
         if (const auto own = LastDrawnWith(*GetModel(), type); !own.IsNull())
             static_cast<GUI::ListDynCtrlC*>(dialog.GetTable())->SetSelectedStr(own->GetFeatureId(), false);
+        dialog.ShowMsgStr(TextOfNearer(dialog.GetSelectedFeatureRef(), *GetModel(), type));
         m_oToOpen = dialog.Execute(GUI::DesktopC::Instance()->GetCurrentWindow(), false) == EC_KEY_CONT
                         ? dialog.GetSelectedFeatureRef()
                         : ODM::DbFeatureRefC();

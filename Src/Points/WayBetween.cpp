@@ -5,6 +5,10 @@
 #include "GUI_Edit.h"
 #include "MAT.h"
 
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
 namespace FWK {
 
 StringC WayBetween(const SDI::PositionC& from, const SDI::PositionC& to)
@@ -17,6 +21,21 @@ StringC WayBetween(const SDI::PositionC& from, const SDI::PositionC& to)
         !MAT::IsWay(from, to, PLACE) || MAT::Inverse(way, from, to) == MAT::IMPOSSIBLE)
         return {};
     return GUI::EditDistanceCtrlC::Value2String(way.GetHorizontalDistance(), LONGEST, CHARACTERS);
+}
+
+double WayTo(const GMP::PathT& path, double x, double y)
+{
+    double shortest = std::numeric_limits<double>::infinity();
+    for (const auto& chain : path)
+        for (size_t i = 1; i < chain.size(); ++i) {
+            const auto& [fromX, fromY] = chain[i - 1];
+            const double dx = chain[i].first - fromX, dy = chain[i].second - fromY;
+            const double toX = x - fromX, toY = y - fromY;
+            const double length = dx * dx + dy * dy;
+            const double along = length > 0 ? std::clamp((toX * dx + toY * dy) / length, 0.0, 1.0) : 0;
+            shortest = std::min(shortest, std::hypot(toX - along * dx, toY - along * dy));
+        }
+    return shortest;
 }
 
 }  // namespace FWK

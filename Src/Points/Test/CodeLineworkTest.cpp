@@ -2155,6 +2155,44 @@ TEST_F(CodeLineworkTest, WhoReopensALineFindsThatOfTheStringOnThePage)
     }
 }
 
+/** Two walls with a kerb beside the first one, all ended. */
+TEST_F(CodeLineworkTest, WhoReopensALineReadsWhichLiesBesideTheMeasuredPoint)
+{
+    ConfigCodingModelC settings = CodingSettings();
+    settings.SetStringAttrib(0);
+    EXPECT_TRUE(settings.SaveData());
+    int number = 0;
+    for (const auto& [code, east] : {std::pair(L"KERB", 3), {L"WALL", 0}, {L"WALL", 12}}) {
+        chooseCode(code, 1);
+        for (const int north : {0, 40}) {
+            ++number;
+            EXPECT_TRUE(store(StringC().Format(L"%d", number), north, east,
+                              north == 0 ? LWF_BeginLine : LWF_Continue));
+        }
+        open().CloseAllLines();
+    }
+    struct CaseT {
+        const wchar_t* code;
+        double north, east;
+        const wchar_t* told;
+    };
+    for (const auto& [code, north, east, told] : {CaseT{L"WALL", 20, 2, L"Line0002 (WALL) is 2.0 m away."},
+                                                  {L"WALL", 20, 0.3, L"Line0002 (WALL) is 0.3 m away."},
+                                                  {L"WALL", 43, -4, L"Line0002 (WALL) is 5.0 m away."},
+                                                  {L"WALL", 20, 5, L""},   // nearly as far from both
+                                                  {L"WALL", 20, 11, L""},  // beside the marked one
+                                                  {L"KERB", 20, 0, L""},   // the only kerb is marked
+                                                  {L"TREE", 20, 4, L"Line0001 (KERB) is 1.0 m away."}}) {
+        SCOPED_TRACE(StringC(code).ToNarrow() + " " + std::to_string(east));
+        chooseCode(code, 1);
+        driver.AtModal([&, expected = StringC(told)] {
+            EXPECT_EQ(driver.Screen().pageMessage, expected);
+            driver.Key(GUI::KEYCODE_ESC);
+        });
+        EXPECT_FALSE(store(L"A", north, east, LWF_ReopenChosenLine));
+    }
+}
+
 /** Both kerbs of a road in a zigzag, with one code. */
 TEST_F(CodeLineworkTest, WhoReopensALineFindsAnotherThanTheOpenOne)
 {
