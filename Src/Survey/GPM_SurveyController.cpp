@@ -83,18 +83,21 @@ double DistanceTo(const SDI::PositionC& measured)
     return distance > UNSTEADY + SCATTER * now.GetCQ(SDI::PositionC::CQ_POSITION) ? distance : 0;
 }
 
-/** The point that NEAR takes, when the user is told of it: another point lies beside the measured one, or the
- * one whose id the page has given up is not far from it, as a place from a map may be. */
-StringC WhatNearTakes(const SurveyModelC& survey, const StringC& givenUp, const StringC& beside)
+/** How the measured point gets the id of the one that the user is told of: that one lies beside it, or the
+ * page has given up its id, and it is not far, as a place from a map may be. */
+StringC WayToKnown(const SurveyModelC& survey, const StringC& givenUp, const StringC& beside)
 {
-    if (CPI::HasProperty(CPI::PROP_REDUCED_GNSS) || (givenUp.IsEmpty() && beside.IsEmpty()))
+    if (givenUp.IsEmpty() && beside.IsEmpty())
         return {};
     NearestPointT nearest;
     FWK::TransactionManagerC::Read([&] { nearest = FindPointBeside(FWK::MeasJob(), survey.GetPosition()); },
                                    false);
     if (nearest.id.IsEmpty() || (beside.IsEmpty() && nearest.id != givenUp))
         return {};
-    return L" " + StringC().Format(StringC(0, KEY_TAKES_TOK), StringC(0, NEAREST_KEY_TOK), nearest.id);
+    return L" " +
+           (CPI::HasProperty(CPI::PROP_REDUCED_GNSS)
+                ? StringC().Format(StringC(0, FOR_TYPE_ID_TOK), nearest.id)
+                : StringC().Format(StringC(0, KEY_TAKES_TOK), StringC(0, NEAREST_KEY_TOK), nearest.id));
 }
 
 /** Whoever stores with the second key elsewhere walks on now, and would measure the next point on the way:
@@ -116,7 +119,7 @@ StringC WhatWaits(const SurveyModelC& survey, const StringC& givenUp, bool isUnc
         text += L" " + beside;
     // Of a long text the message line leaves out the middle.
     constexpr int SHOWN = 84;
-    const StringC key = WhatNearTakes(survey, givenUp, beside);
+    const StringC key = WayToKnown(survey, givenUp, beside);
     const int length = (GUI::DesktopC::Instance()->GetMessageText() + text + key).GetLength();
     return length < SHOWN ? text + key : text;
 }
