@@ -254,6 +254,8 @@ ImportedPointT AsciiFileReaderC::parse(const std::string& record) const
     ImportedPointT point;
     bool isMisread = false;
     bool isFine = false;
+    bool hasPoint = delimiter == ',';
+    bool hasComma = false;
     constexpr double HALF_A_CIRCLE = 180;
     bool isWithinACircle = true;
     int field = 0;
@@ -267,9 +269,9 @@ ImportedPointT AsciiFileReaderC::parse(const std::string& record) const
 
         const auto distance = [&] {
             std::optional<double> value = numberOf(text);
-            // Between other separators a single comma is the decimal sign of most of Europe.
+            hasPoint |= value && text.find('.') != std::string::npos;
             if (!value && (value = numberWithComma(text)))
-                point.hasDecimalComma |= delimiter == ',';
+                hasComma = true;
             // Digits that are no number, as in degrees: the rest of the record would make another point of
             // it.
             isMisread |= !value && text.find_first_of(DIGITS) != std::string::npos;
@@ -292,6 +294,9 @@ ImportedPointT AsciiFileReaderC::parse(const std::string& record) const
         else if (field == Model().GetHeightPos())
             point.height = distance();
     }
+    // Between other separators a single comma is the decimal sign of most of Europe. Beside numbers with a
+    // decimal point it separates thousands.
+    point.hasDecimalComma = hasPoint && hasComma;
     point.mayBeDegrees = isFine && isWithinACircle && point.HasPlace();
     // A remark between the points is one field, and no point that the user could miss.
     if (field == 1)
