@@ -1024,6 +1024,18 @@ TEST_F(SurveyTest, BehindAPowerCutAWaitingPointMattersMoreThanTheNextOneOfTheLis
     EXPECT_EQ(driver.Screen().pageMessage, L"Tree is measured and waits to be stored.");
 }
 
+TEST_F(SurveyTest, SwitchingOffEndsTheEntryForAPointThatWaits)
+{
+    switchOnCorrections();
+    begin();
+    occupy();
+    driver.Type(L"Oak");
+    GUI::DesktopTaskC().stop(BSS::TSK::STOP_NORMAL);
+    begin();
+    EXPECT_EQ(driver.Screen().lines[0].value, L"Oak");
+    EXPECT_EQ(driver.Screen().pageMessage, L"Oak is measured and waits to be stored.");
+}
+
 TEST_F(SurveyTest, WithoutMeansNewPointsFollowOneThatWasMeasuredAgain)
 {
     switchOnCorrections();

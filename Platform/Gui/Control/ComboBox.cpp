@@ -4,6 +4,7 @@
 #include "GUI_Dialog.h"
 #include "GUI_Input.h"
 #include "GUI_Reading.h"
+#include "Stage/Loop.h"
 #include "UTL_Clock.h"
 #include "UTL_Names.h"
 
@@ -230,7 +231,8 @@ void ComboBoxCtrlC::endEdit(bool accept)
 {
     m_sSearch.clear();
     const int marked = std::exchange(m_iMarked, -1);
-    if (accept && marked >= 0)
+    // Whoever switches off with the list open has not chosen yet.
+    if (accept && marked >= 0 && !LoopC::instance().isEnding())
         choose(marked);
 }
 

@@ -198,6 +198,9 @@ void DesktopC::Publish()
 
 void DesktopTaskC::stop(BSS::TSK::StopModeT)
 {
+    // Whoever switches off in the middle of an entry has seen it on the page.
+    if (DialogC* const page = DesktopC::Instance()->GetCurrentWindow())
+        OBS::Handle([page] { page->setFocusTo(nullptr); });
     StageC::instance().deleteApplications();
     OnTaskEnd();
     DesktopC::Instance()->releaseCommands();
