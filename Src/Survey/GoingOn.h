@@ -15,11 +15,12 @@ class AutoLogEngineC;
 bool HasMoved(const ODM::DbDatabaseC* job);
 /** A survey that is opened again goes on with the code of the last point. After a start, and when the job
  * comes back into use, the user is asked first: whoever checks a known point then must not make it a corner
- * of the line that was open before. What was open for his next point comes first, if he had opened any
- * of it by hand. From the next station of a total station only the code goes on, and begins another line. He
- * is asked also when he has just taken back that the total station was moved: wasMoved is what HasMoved had
- * answered before. The survey has ended when it is expired, perhaps during the question. Answers what the
- * message line has to tell; mostly empty. */
+ * of the line that was open before. With LATER he goes on without a code, and that of the line asks
+ * when it comes back. What was open for his next point comes first, if he had opened any of it by hand.
+ * From the next station of a total station only the code goes on, and begins another line. He is asked also
+ * when he has just taken back that the total station was moved: wasMoved is what HasMoved had answered
+ * before. The survey has ended when it is expired, perhaps during the question. Answers what the message line
+ * has to tell; mostly empty. */
 StringC GoOn(EnteredCodeC& entered, ODM::DbDatabaseC* job, const std::weak_ptr<void>& survey, bool wasMoved);
 /** Called when the survey is left: a code that was chosen since the last point comes back with it. So does
  * any code when the total station was carried on meanwhile. */

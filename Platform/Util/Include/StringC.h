@@ -13,7 +13,7 @@ public:
     StringC() = default;
     StringC(const wchar_t* text) : m_sText(text ? text : L"") {}
     StringC(std::wstring text) : m_sText(std::move(text)) {}
-    /** UTF-8; bytes that are not UTF-8 are read as Latin-1. */
+    /** UTF-8; text that is not is read as Windows writes it in Western Europe. */
     StringC(const char* text);
     StringC(const std::string& text);
     /** A text of the text files; a missing one shows as "[application:token]". */
