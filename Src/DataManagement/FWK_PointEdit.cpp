@@ -145,7 +145,9 @@ void DMPointEditControllerC::OnInitController()
         AddTab(m_poAverage, ModelT::EP_Average);
     }
     m_oChanges.emplace(GetModel()->GetDatabase(), [this] { follow(); });
-    ShowPage(GetModel()->GetEditPage() ? GetModel()->GetEditPage() : ModelT::EditPageT(record.GetEditPage()));
+    // Whoever corrects one point after the other goes to his tab with the same keys each time: on the tab used
+    // last, a code or a girth became the id.
+    ShowPage(GetModel()->GetEditPage());
     TabbedControllerC::OnInitController();
 }
 
@@ -446,8 +448,7 @@ void DMPointEditControllerC::OnStored()
 {
     const StringC id = GetCoordinates().GetPointId();
     const bool isRenamed = !m_sFormerId.IsEmpty();
-    // The page used last opens first: a new id may have been typed into the line of the height, or a value
-    // into that of the id.
+    // A new id may have been meant for the line of the height, or a value may stand in that of the id.
     if (isRenamed)
         Tell(StringC().Format(StringC(0, RENAMED_TOK), id, m_sFormerId));
     if (m_poObservations && !m_poObservations->GetCorrection().IsEmpty())

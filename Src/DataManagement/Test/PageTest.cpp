@@ -1112,6 +1112,8 @@ TEST_F(DataPageTest, AverageIsMadeOfTheMeasurementsThatTheUserChooses)
 
     // None at all is refused, and can be taken back.
     driver.F(3);
+    driver.F(6);
+    driver.F(6);
     driver.Key(GUI::KEYCODE_UP);
     never();
     driver.Key(GUI::KEYCODE_UP);
@@ -1126,6 +1128,8 @@ TEST_F(DataPageTest, AverageIsMadeOfTheMeasurementsThatTheUserChooses)
 
     // With the second measurement gone, the first one is left beside the one that is not used.
     driver.F(3);
+    driver.F(6);
+    driver.F(6);
     driver.Key(GUI::KEYCODE_UP);
     answer(YES);
     driver.F(4);
@@ -1274,7 +1278,6 @@ TEST_F(TotalStationPageTest, CorrectedReflectorHeightLowersThePoint)
     driver.F(6);
     driver.Key(GUI::KEYCODE_UP);
     driver.F(3);
-    driver.F(6);
     driver.F(6);
     enter(L"Reflector height", L"1.5");
     driver.F(1);
