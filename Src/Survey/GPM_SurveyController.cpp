@@ -702,8 +702,8 @@ SurveyControllerGpsC::~SurveyControllerGpsC()
 
 void SurveyControllerGpsC::OnPointWaits(bool waits)
 {
-    // An id of date and time is made when the point is stored.
     const StringC proposed = GetSurveyModel()->GetPointId();
+    // An id of date and time is made when the point is stored.
     if (waits && GetManagePntId() && !GetSurveyModel()->IsPointIdTimeAndDateView())
         GetIdGenerator()->GenerateNextPointIdBeforeStore(nullptr);
     if (waits)
