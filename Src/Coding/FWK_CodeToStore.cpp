@@ -290,8 +290,14 @@ bool ChooseCode(CodeToStoreT& code, const EnteredCodeC& entered, const StringC& 
         // An edge that begins at a pole takes no pole away.
         choice.keepOld = !entered.GetNewString() || waits || (draws && !old->GetStringableFlag());
         CodesMismatchDialogC question(&choice);
+        constexpr auto CLASSES = DBCommonFunctionsC::MapCC2CCF;
+        const auto measured = CLASSES(PositionC::CLASS_MEASURED) | CLASSES(PositionC::CLASS_NAVIGATED);
+        const auto* const job = entered.GetDatabase();
         if (!shownId.IsEmpty())
             question.ShowMsgStr(question.pageMessage() + L" " + StringC(0, OTHER_POINT_TOK));
+        // Whether a line runs to a point measured before, he is asked next.
+        else if (draws && !DBCommonFunctionsC::CheckIfTechPointExists(pointId, measured, job, false))
+            question.ShowMsgStr(question.pageMessage() + L" " + StringC(0, CORNER_EITHER_WAY_TOK));
         if (!Ask(question))
             return false;
         if (typedInVain && choice.keepOld)

@@ -357,6 +357,31 @@ TEST_F(CodeLineworkTest, AWallThatBeginsAtATreeHasItsCodeItselfUntilACornerTells
     EXPECT_EQ(codeOf(line), L"") << "who corrects the corner corrects the wall";
 }
 
+TEST_F(CodeLineworkTest, WhoIsAskedForTheCodeOfAListedLampReadsThatTheLineRunsThere)
+{
+    addPoint(L"L1", grid(0, 20), PositionC::CLASS_CONTROL);
+    write([this] {
+        StoreCode({codes[L"TREE"], {}, CodeToStoreT::CF_Replace}, DBCommonFunctionsC::GetMain(L"L1", job), 0);
+    });
+    chooseCode(L"WALL", 1);
+    EXPECT_TRUE(store(L"W1", 0, 0));
+    const auto told = [this](bool isAsked) {
+        StringC text;
+        driver.AtModal([&, isAsked] {
+            text = driver.Screen().pageMessage;
+            if (isAsked)
+                driver.AtModal([this] { driver.F(YES); });
+            driver.F(1);
+        });
+        EXPECT_TRUE(store(L"L1", 0, 20));
+        return text;
+    };
+    EXPECT_EQ(told(false), L"The point has another code: choose one. It is a corner either way.");
+    EXPECT_EQ(shapeOf(L"Line0001"), "W1-L1");
+    EXPECT_TRUE(store(L"W2", 0, 40));
+    EXPECT_EQ(told(true), L"The point has another code: choose one.") << "a question follows";
+}
+
 TEST_F(CodeLineworkTest, TheFirstValuesOfAKnownPointAreAskedAboutOnlyWhenItLiesElsewhere)
 {
     for (const auto& [id, east, shown] :
