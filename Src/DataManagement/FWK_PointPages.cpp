@@ -148,7 +148,7 @@ bool DMPointControllerC::store(const CodeToStoreT& code)
     const bool isNew = !GetModel()->GetTechnicalPointRef().IsInDB();
     ODM::DbTechnicalPointRefC point;
     bool keepsLines = false;
-    StringC loss, renamed;
+    StringC loss, told;
     try {
         const bool isStored = TransactionManagerC::Write([&] {
             point = Write();
@@ -185,7 +185,7 @@ bool DMPointControllerC::store(const CodeToStoreT& code)
                 const auto nameNow = isOther && !isNew ? NamesBefore(point, job) : nullptr;
                 StoreCode(code, point, GUI::EditTimeCtrlC::GetActualTime());
                 if (nameNow)
-                    renamed = nameNow();
+                    told = nameNow();
                 // A line without another code, such as one just begun, has the new one with its values.
                 if (loser.Ptr() && std::ranges::count(CodesByPoints(job)(*loser).atPoints, CodeOf(point)) > 0)
                     loss = StringC();
@@ -199,10 +199,13 @@ bool DMPointControllerC::store(const CodeToStoreT& code)
         return false;
     }
     GetModel()->SetTechnicalPointRef(point);
-    if (!renamed.IsEmpty())
-        Tell(renamed);
-    else if (keepsLines)
-        Tell(loss.IsEmpty() ? StringC(0, LINES_KEEP_POINTS_TOK) : loss);
+    if (told.IsEmpty() && keepsLines)
+        told = loss.IsEmpty() ? StringC(0, LINES_KEEP_POINTS_TOK) : loss;
+    // What is told of a new id takes the message line.
+    if (IsIdNew() && !told.IsEmpty())
+        OBS::Later([told] { TellMore(told); });
+    else if (!told.IsEmpty())
+        Tell(told);
     if (m_poCoordinates->GetCoordinates().GetChangedByUser())
         DBCommonFunctionsC::CheckUnknownBacksightPoint(GetModel()->GetDatabase(), point, false);
     return true;

@@ -67,6 +67,10 @@ protected:
         openData();
         driver.Type(id);
         driver.F(3);
+        turnTo(firstLine);
+    }
+    void turnTo(const StringC& firstLine)
+    {
         for (int page = 0; driver.Screen().lines[0].label != firstLine && page < 5; ++page)
             driver.F(6);
     }
@@ -239,12 +243,18 @@ TEST_F(PointCodeTest, ALineThatGetsItsNameFromItsCornersIsSaidToHaveAnother)
     };
     EXPECT_EQ(change(L"A", L"ASH"), L"") << "its last corner names it";
     EXPECT_EQ(change(L"B", L"ASH"), L"L is now ASH.");
+    edit(L"B", L"Point id");
+    enter(L"Point id", L"C");
+    turnTo(L"Point code");
+    chooseHere(L"ELM");
+    driver.F(1);
+    EXPECT_EQ(driver.Screen().pageMessage, L"New id: C in place of B. L is now ELM.");
     write([this] {
         const ODM::DbFeatureRefC line = ODM::DbFeatureExtentC(&job).CreateRefForUniqueId(
             ODM::DbFeaturePointsC(&job).GetAll().front().feature);
         StoreCode({codes[L"ELM"], {}, CodeToStoreT::CF_Replace}, line, 0);
     });
-    EXPECT_EQ(change(L"B", L"ELM"), L"") << "it has a code of its own";
+    EXPECT_EQ(change(L"C", L"ASH"), L"") << "it has a code of its own";
 }
 
 TEST_F(PointCodeTest, APointThatHadNoCodeIsSaidToBeInNoLineOfItsNewOne)
