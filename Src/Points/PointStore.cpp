@@ -282,10 +282,12 @@ bool PointStoreC::askToGoOn()
     TransactionManagerC::Read([&] {
         doubt = m_oSelection.FindDoubt();
         const auto* const job = m_oJob.GetDatabase();
-        // At a known point he is asked next what becomes of it.
+        // At a known point he is asked next what becomes of it, also where the line has this corner already.
+        // At a corner of another one, it may go on or begin.
         const bool isKnown = wasMeasured(true);
-        if (doubt.kind == DoubtT::NONE ||
-            (isKnown && (doubt.kind != DoubtT::CUT || m_oSelection.BeginsAtCorner())))
+        const bool beginsAtCorner = isKnown && doubt.kind == DoubtT::CUT && m_oSelection.BeginsAtCorner();
+        if (doubt.kind == DoubtT::NONE || (isKnown && doubt.kind != DoubtT::CUT) ||
+            (beginsAtCorner && FeatureCornersC(*doubt.feature, job).PlaceOf(m_oModel.GetPointId()) >= 0))
             return;
         // The total station may have been carried on since: the line would run to a place that does not fit.
         const auto end = LinesAreasManagerC::GetLastPoint(doubt.feature, job);
@@ -293,7 +295,7 @@ bool PointStoreC::askToGoOn()
             return;
         const StringC name = NameWithString(doubt.feature);
         const StringC& code = m_oModel.GetEnteredCode().GetText();
-        const bool begins = doubt.kind == DoubtT::FAR || m_oSelection.IsDrawing();
+        const bool begins = !beginsAtCorner && (doubt.kind == DoubtT::FAR || m_oSelection.IsDrawing());
         question = doubt.kind == DoubtT::OPENED
                        ? StringC().Format(StringC(0, IS_CORNER_OF_TOK),
                                           code + (code.IsEmpty() ? L"" : L" ") + m_oModel.GetPointId(), name)
