@@ -219,11 +219,14 @@ StringC WhatIsHidden(const ODM::DbTechnicalPointRefC& stored, bool& isNamed)
     const auto* const job = MeasJob();
     const StringC id = DBCommonFunctionsC::GetPointId(stored);
     std::size_t count = 0;
+    ODM::DbTechnicalPointRefC former;
     StringC line, area;
     TransactionManagerC::Read([&] {
         const PointsOfIdC measurements(id, job);
         count = measurements.GetAll().size();
         if (count > 1) {
+            for (const auto& each : measurements.GetAll(SDI::PositionC::CLASS_MEASURED))
+                former = each == stored ? former : each;
             line = LineBackAt(measurements.GetAll(), job);
             area = WhatHasCornerTwice(id, measurements.GetAll(), job);
         }
@@ -241,11 +244,20 @@ StringC WhatIsHidden(const ODM::DbTechnicalPointRefC& stored, bool& isNamed)
         return area;
     if (shown.Ptr() && HidesPlace(shown->GetPosition(), stored->GetPosition()))
         return StringC(0, HIDDEN_BY_HEIGHT_TOK);
-    if (shown == stored)
-        return StringC(0, HIDES_EARLIER_POINT_TOK);
+    SDI::OptoMeasDataC way;
+    if (shown == stored) {
+        // From here on the corner lies there: the id may have been mistaken.
+        constexpr double CLEARLY = 0.05;
+        const bool isMoved =
+            former.Ptr() &&
+            MAT::Inverse(way, former->GetPosition(), stored->GetPosition()) != MAT::IMPOSSIBLE &&
+            way.GetHorizontalDistance() >= CLEARLY;
+        return isMoved ? StringC().Format(StringC(0, HIDES_POINT_AT_DISTANCE_TOK),
+                                          GPM::DistanceText(way.GetHorizontalDistance()))
+                       : StringC(0, HIDES_EARLIER_POINT_TOK);
+    }
     // Whoever checks the instrument on a known point sees from this that the antenna height is wrong, or that
     // he stands beside the point.
-    SDI::OptoMeasDataC way;
     const int compared =
         shown.Ptr() ? MAT::Inverse(way, shown->GetPosition(), stored->GetPosition()) : MAT::IMPOSSIBLE;
     const StringC distance = GPM::DistanceText(way.GetHorizontalDistance());

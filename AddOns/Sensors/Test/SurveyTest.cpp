@@ -3904,7 +3904,12 @@ TEST_F(TotalStationSurveyTest, WithoutAMeanTheUserHearsWhichPointIsHidden)
     EXPECT_TRUE(TransactionManagerC::Write(
         [&] { database->GetJobObject()->SetAveragingMode(ODM::DbJobC::AM_None); }));
     begin();
-    for (const wchar_t* told : {L"Stored: Point0001", L"Stored: Point0001. It hides an earlier point."}) {
+    for (const auto& [north, told] :
+         {std::pair(1010.0, L"Stored: Point0001"),
+          {1010.0, L"Stored: Point0001. It hides an earlier point."},
+          {1010.5, L"Stored: Point0001. It hides an earlier point 0.500 m away."}}) {
+        instrument.totalStation().aim({north, 1020, 300}, 1.3);
+        driver.Wait(2000);
         type(L"Point0001");
         driver.F(1);
         EXPECT_EQ(driver.Screen().pageMessage, told);
