@@ -1603,6 +1603,27 @@ TEST_F(CodeLineworkTest, ACutLineAlsoGoesOnBehindACheckAndToAKnownMark)
     answerCut(L"Line0001 (KERB)", YES);
     measure(L"KERB", L"Mark", 50);
     EXPECT_EQ(shapeOf(L"Line0001"), "A-B-C-Mark");
+
+    measure(L"TREE", L"V", 60);
+    answerCut(L"Line0001 (KERB)", NO);
+    measure(L"KERB", L"D", 100);
+    measure(nullptr, L"E", 110);
+    measure(L"TREE", L"W", 115);
+    answerCut(L"Line0002 (KERB)", YES);
+    measure(L"KERB", L"C", 20);
+    EXPECT_EQ(shapeOf(L"Line0002"), "D-E-C") << "to a corner of another line";
+    measure(L"TREE", L"X", 70);
+    driver.AtModal([this] {
+        driver.AtModal([this] {
+            EXPECT_EQ(driver.Screen().box->text, L"Does a new line begin at B?");
+            driver.F(YES);
+        });
+        EXPECT_EQ(driver.Screen().box->text, L"Go on with Line0002 (KERB)?");
+        driver.F(NO);
+    });
+    measure(L"KERB", L"B", 10);
+    measure(nullptr, L"F", 12);
+    EXPECT_EQ(shapeOf(L"Line0003"), "B-F");
 }
 
 /** He may end his line with this very point. */
