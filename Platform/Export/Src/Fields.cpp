@@ -1,6 +1,7 @@
 #include "Fields.h"
 
 #include "BSS_Time.h"
+#include "MAT.h"
 #include "ODM/Codes.h"
 #include "ODM/UsedIds.h"
 #include "Unit.h"
@@ -128,8 +129,22 @@ void AppendNotesOfId(const ThingT& point, std::vector<AttributeT>& attributes)
         AppendNotes(*measurements.GetElement(), attributes);
 }
 
-/** In days. A line that stands for all measurements of a point tells when it was visited last; control
- * coordinates are as old as the list that they came with. */
+/** The measurement takes no part in the mean: the user has said so, or it lies outside the limits. */
+bool IsLeftOut(const ODM::DbTechnicalPointC& measurement, const ODM::DbTechnicalPointC& mean,
+               const ODM::DbJobC& job)
+{
+    SDI::OptoMeasDataC way;
+    if (mean.GetCoordinateClass() != PositionC::CLASS_AVERAGED || measurement.GetAveragingStatus() != 0)
+        return measurement.GetAveragingStatus() & ODM::DbTechnicalPointC::AS_Never;
+    return job.GetAveragingMode() == ODM::DbJobC::AM_Limits &&
+           MAT::Inverse(way, mean.GetPosition(), measurement.GetPosition()) != MAT::IMPOSSIBLE &&
+           (way.GetHorizontalDistance() > job.GetAvgLimitPos() ||
+            std::abs(way.GetHeightDiff()) > job.GetAvgLimitHgt());
+}
+
+/** In days. A line that stands for all measurements of a point tells when it was visited last, unless that
+ * visit has found it elsewhere and is left out; control coordinates are as old as the list that they came
+ * with. */
 double TimeOf(const ThingT& point)
 {
     const double own = point.point->GetTimeStamp();
@@ -142,9 +157,11 @@ double TimeOf(const ThingT& point)
     ODM::DbTechnicalPointIteratorC measurements;
     const ODM::DbTechnicalPointExtentC all(&point.job);
     for (all.Select(&sameId, &latestFirst, measurements); measurements.Not_done(); measurements.Advance()) {
-        const auto kind = measurements.GetElement()->GetCoordinateClass();
-        if (kind == PositionC::CLASS_MEASURED || kind == PositionC::CLASS_NAVIGATED)
-            return measurements.GetElement()->GetTimeStamp();
+        const auto& measurement = *measurements.GetElement();
+        const auto kind = measurement.GetCoordinateClass();
+        if ((kind == PositionC::CLASS_MEASURED || kind == PositionC::CLASS_NAVIGATED) &&
+            !IsLeftOut(measurement, *point.point, *point.job.GetJobObject()))
+            return measurement.GetTimeStamp();
     }
     return own;
 }

@@ -308,12 +308,15 @@ TEST_F(ExportTest, WhatTheUserTypedReachesTheOffice)
 
 TEST_F(ExportTest, PointThatHidesOthersOfItsIdHasTheirNotesAndTheTimeOfTheLastVisit)
 {
+    const CrsT GRID(CrsT::SYSTEM_GRID, CrsT::DATUM_LOCAL, CrsT::HEIGHT_ORTHOMETRIC);
     int hour = 0;
-    const auto measureAgain = [&](SDI::PositionC::CoordinateClassEnumT kind, const wchar_t* note) {
+    const auto measureAgain = [&](SDI::PositionC::CoordinateClassEnumT kind, const wchar_t* note,
+                                  double east = 0) {
         ODM::DbTransactionC writing;
         writing.Begin(true, false);
         auto* const point = ODM::DbTechnicalPointC::CreateTechnicalPoint(&job);
         point->SetAbstractPoint(pointOf(L"P3")->GetAbstractPoint());
+        point->SetPosition({GRID, {200, 100 + east, 7}});
         point->SetCoordinateClass(kind);
         point->SetTimeStamp(++hour / 24.);
         ODM::DbTechnicalPointGenResultAccessorC notes;
@@ -336,12 +339,14 @@ TEST_F(ExportTest, PointThatHidesOthersOfItsIdHasTheirNotesAndTheTimeOfTheLastVi
     measureAgain(SDI::PositionC::CLASS_AVERAGED, L"");
     write(FORMAT, "[point]\n{id} {class} {time}\n");
     EXPECT_TRUE(print(&onePointOfEachId).ends_with("P3 AVGE 02:00:00\n")) << "the last visit";
+    measureAgain(SDI::PositionC::CLASS_MEASURED, L"", 9);
+    EXPECT_TRUE(print(&onePointOfEachId).ends_with("P3 AVGE 02:00:00\n")) << "the last one is left out";
     measureAgain(SDI::PositionC::CLASS_CONTROL, L"");
-    EXPECT_TRUE(print(&onePointOfEachId).ends_with("P3 CTRL 04:00:00\n")) << "as old as its coordinates";
+    EXPECT_TRUE(print(&onePointOfEachId).ends_with("P3 CTRL 05:00:00\n")) << "as old as its coordinates";
     write(FORMAT, "[point]\n{id} {class} {attribute Note 1}\n");
     EXPECT_EQ(print(&onePointOfEachId), "Süd 1 MEAS \nP2 MEAS \nP3 CTRL Lid mended; Lid loose\n");
     EXPECT_EQ(print(nullptr), "Süd 1 MEAS \nP2 MEAS \nP3 MEAS \nP3 MEAS Lid loose\nP3 MEAS Lid mended\n"
-                              "P3 AVGE \nP3 CTRL \n");
+                              "P3 AVGE \nP3 MEAS \nP3 CTRL \n");
 }
 
 TEST_F(ExportTest, AnAttributeWithoutANameHasItsColumn)
