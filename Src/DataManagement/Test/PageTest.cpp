@@ -845,8 +845,8 @@ TEST_F(DataPageTest, WhoGivesAPointAnIdInUseReadsWhetherItWouldBeHidden)
     });
     for (const auto& [id, asked] :
          {std::pair(L"SAME", L"SAME exists already. Average the points?"),
-          {L"OTHER", L"OTHER exists already. Of two points with one id only one is shown. Use the id all the "
-                     L"same?"}}) {
+          {L"OTHER", L"OTHER exists already. Of two points with one id only one is shown, and all lines run "
+                     L"to it. Use the id all the same?"}}) {
         renameInList(L"A", id);
         StringC text;
         driver.AtModal([&] {
