@@ -202,7 +202,7 @@ bool DMPointControllerC::store(const CodeToStoreT& code)
     if (told.IsEmpty() && keepsLines)
         told = loss.IsEmpty() ? StringC(0, LINES_KEEP_POINTS_TOK) : loss;
     // What is told of a new id takes the message line.
-    if (IsIdNew() && !told.IsEmpty())
+    if (!isNew && IsIdNew() && !told.IsEmpty())
         OBS::Later([told] { TellMore(told); });
     else if (!told.IsEmpty())
         Tell(told);

@@ -282,12 +282,10 @@ bool PointStoreC::askToGoOn()
     TransactionManagerC::Read([&] {
         doubt = m_oSelection.FindDoubt();
         const auto* const job = m_oJob.GetDatabase();
-        // At a known point he is asked next what becomes of it, also where the line has this corner already.
-        // At a corner of another one, it may go on or begin.
+        // At a known point he is asked next what becomes of it.
         const bool isKnown = wasMeasured(true);
-        const bool beginsAtCorner = isKnown && doubt.kind == DoubtT::CUT && m_oSelection.BeginsAtCorner();
-        if (doubt.kind == DoubtT::NONE || (isKnown && doubt.kind != DoubtT::CUT) ||
-            (beginsAtCorner && FeatureCornersC(*doubt.feature, job).PlaceOf(m_oModel.GetPointId()) >= 0))
+        if (doubt.kind == DoubtT::NONE ||
+            (isKnown && (doubt.kind != DoubtT::CUT || m_oSelection.BeginsAtCorner())))
             return;
         // The total station may have been carried on since: the line would run to a place that does not fit.
         const auto end = LinesAreasManagerC::GetLastPoint(doubt.feature, job);
@@ -295,7 +293,7 @@ bool PointStoreC::askToGoOn()
             return;
         const StringC name = NameWithString(doubt.feature);
         const StringC& code = m_oModel.GetEnteredCode().GetText();
-        const bool begins = !beginsAtCorner && (doubt.kind == DoubtT::FAR || m_oSelection.IsDrawing());
+        const bool begins = doubt.kind == DoubtT::FAR || m_oSelection.IsDrawing();
         question = doubt.kind == DoubtT::OPENED
                        ? StringC().Format(StringC(0, IS_CORNER_OF_TOK),
                                           code + (code.IsEmpty() ? L"" : L" ") + m_oModel.GetPointId(), name)
@@ -313,6 +311,42 @@ bool PointStoreC::askToGoOn()
     return answer == BoxT::MR_YES || answer == BoxT::MR_NO;
 }
 
+/** The line or area that another code has closed, which may go on at a known point that is none of its
+ * corners yet. Null when there is none. */
+ODM::DbFeatureRefC PointStoreC::findCut()
+{
+    const auto doubt = m_oSelection.FindDoubt();
+    const auto* const job = m_oJob.GetDatabase();
+    const bool mayGoOn =
+        doubt.kind == LineAreaSelectionC::DoubtT::CUT && !isElsewhere() &&
+        FeatureCornersC(*doubt.feature, job).PlaceOf(m_oModel.GetPointId()) < 0 &&
+        StationThatDoesNotFit(SetupInForce(job), LinesAreasManagerC::GetLastPoint(doubt.feature, job))
+            .IsEmpty();
+    return mayGoOn ? doubt.feature : ODM::DbFeatureRefC();
+}
+
+/** Whoever has measured a tap on the way goes on with his plot at a corner that it shares with another one.
+ * YES and NO are the answers that he gets without such a plot, too. */
+unsigned long PointStoreC::askToBeginOrGoOn(const StringC& question, const ODM::DbFeatureRefC& cut)
+{
+    using BoxT = GUI::MessageDialogC;
+    BoxT box;
+    box.SetMessageTitle(BoxT::MT_QUESTION, 0);
+    box.SetMessageStr(question);
+    box.SetFunctionKey(KEY_F4, BOX_YES_TOK);
+    box.SetFunctionKey(KEY_F5, GO_ON_KEY_TOK);
+    box.SetFunctionKey(KEY_F6, BOX_NO_TOK);
+    const unsigned long answer = box.Execute();
+    if (answer != BoxT::OWN_KEY + KEY_F5)
+        return answer == BoxT::OWN_KEY + KEY_F4   ? BoxT::MR_YES
+               : answer == BoxT::OWN_KEY + KEY_F6 ? BoxT::MR_NO
+                                                  : BoxT::MR_BACK;
+    m_oLinework.Reopen(cut);
+    if (m_oCode.fate == CodeToStoreT::CF_Replace)
+        m_oCode.values = m_oModel.GetEnteredCode().GetValues();
+    return BoxT::MR_YES;
+}
+
 /** A manhole that is measured again beside an open drain may only be checked, or the drain may end there:
  * only the user knows. False when he goes back: the point waits. */
 bool PointStoreC::askOfMark()
@@ -326,6 +360,7 @@ bool PointStoreC::askOfMark()
         LinesAreasManagerC::PointAddingLockC::IsLocked())
         return true;
     StringC question;
+    ODM::DbFeatureRefC cut;
     bool begins = false;
     TransactionManagerC::Read([&] {
         if (!m_oSelection.Continues() || !wasMeasured(true))
@@ -333,10 +368,14 @@ bool PointStoreC::askOfMark()
         const StringC& id = m_oModel.GetPointId();
         const auto line = m_oSelection.FindToGoOn();
         begins = line.IsNull() && m_oSelection.BeginsAtCorner();
-        if (begins)
+        if (begins) {
             question = StringC().Format(
                 StringC(0, m_oSelection.GetType() == DMF_Areas ? AREA_BEGINS_AT_TOK : LINE_BEGINS_AT_TOK),
                 id);
+            cut = findCut();
+            if (cut.Ptr())
+                question += L" " + StringC().Format(StringC(0, GO_ON_ADDS_TOK), NameWithString(cut));
+        }
         if (line.IsNull() || !isMarkFor(line))
             return;
         const bool isBack = FeatureCornersC(*line, m_oJob.GetDatabase()).PlaceOf(id) >= 0;
@@ -347,7 +386,10 @@ bool PointStoreC::askOfMark()
     });
     if (question.IsEmpty())
         return true;
-    answer = ShowMessage(MsgDefC(BoxT::MT_QUESTION, 0, question, BoxT::MR_YES | BoxT::MR_NO | BoxT::MR_BACK));
+    answer =
+        cut.IsNull()
+            ? ShowMessage(MsgDefC(BoxT::MT_QUESTION, 0, question, BoxT::MR_YES | BoxT::MR_NO | BoxT::MR_BACK))
+            : askToBeginOrGoOn(question, cut);
     m_bIsBesideLines = answer == BoxT::MR_NO;
     m_bBeginsNothing = m_bIsBesideLines && begins;
     return answer == BoxT::MR_YES || m_bIsBesideLines;

@@ -28,6 +28,8 @@ private:
     bool isElsewhere() const;
     bool isMarkFor(const ODM::DbFeatureRefC& line) const;
     bool askToGoOn();
+    ODM::DbFeatureRefC findCut();
+    unsigned long askToBeginOrGoOn(const StringC& question, const ODM::DbFeatureRefC& cut);
     bool askOfMark();
 
     /** All in one transaction. */

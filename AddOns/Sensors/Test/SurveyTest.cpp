@@ -3907,7 +3907,7 @@ TEST_F(TotalStationSurveyTest, WithoutAMeanTheUserHearsWhichPointIsHidden)
     for (const auto& [north, told] :
          {std::pair(1010.0, L"Stored: Point0001"),
           {1010.0, L"Stored: Point0001. It hides an earlier point."},
-          {1010.5, L"Stored: Point0001. It hides an earlier point 0.500 m away."}}) {
+          {1010.5, L"Stored: Point0001. It hides an earlier point: Δ position 0.500 m."}}) {
         instrument.totalStation().aim({north, 1020, 300}, 1.3);
         driver.Wait(2000);
         type(L"Point0001");

@@ -1608,19 +1608,19 @@ TEST_F(CodeLineworkTest, ACutLineAlsoGoesOnBehindACheckAndToAKnownMark)
     answerCut(L"Line0001 (KERB)", NO);
     measure(L"KERB", L"D", 100);
     measure(nullptr, L"E", 110);
-    measure(L"TREE", L"W", 115);
-    answerCut(L"Line0002 (KERB)", YES);
-    measure(L"KERB", L"C", 20);
-    EXPECT_EQ(shapeOf(L"Line0002"), "D-E-C") << "to a corner of another line";
-    measure(L"TREE", L"X", 70);
-    driver.AtModal([this] {
-        driver.AtModal([this] {
-            EXPECT_EQ(driver.Screen().box->text, L"Does a new line begin at B?");
-            driver.F(YES);
+    const auto answerCorner = [this](const StringC& question, int key) {
+        driver.AtModal([this, question, key] {
+            EXPECT_EQ(driver.Screen().box->text, question);
+            driver.F(key);
         });
-        EXPECT_EQ(driver.Screen().box->text, L"Go on with Line0002 (KERB)?");
-        driver.F(NO);
-    });
+    };
+    constexpr int GO_ON = 5;
+    measure(L"TREE", L"W", 115);
+    answerCorner(L"Does a new line begin at C? GO ON adds it to Line0002 (KERB).", GO_ON);
+    measure(L"KERB", L"C", 20);
+    EXPECT_EQ(shapeOf(L"Line0002"), "D-E-C");
+    measure(L"TREE", L"X", 70);
+    answerCorner(L"Does a new line begin at B? GO ON adds it to Line0002 (KERB).", YES);
     measure(L"KERB", L"B", 10);
     measure(nullptr, L"F", 12);
     EXPECT_EQ(shapeOf(L"Line0003"), "B-F");
