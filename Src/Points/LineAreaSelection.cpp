@@ -1,6 +1,7 @@
 #include "LineAreaSelection.h"
 
 #include "CodesOfPoints.h"
+#include "FeatureCorners.h"
 #include "Points/NewFeatures.h"
 
 #include "Framework/FWK_LineIds.h"
@@ -32,18 +33,22 @@ using CodeT = ODM::DbCodeDescriptorC;
 /** In days. A new line or area is dated this much before its first point. */
 constexpr double MOMENT = 1.0 / 8640000;
 
-/** The job keeps under this name, by code, the line or area that another code has closed last, and its last
- * point. */
+/** The job keeps under this name, by code, the line or area that another code has closed last, its last point
+ * and the number of its corners. */
 constexpr wchar_t CLOSED[] = L"CLOSED_BY_CODE";
 
-/** By unique id; 0 for none. */
 struct ClosedT {
-    unsigned long feature = 0;
-    unsigned long end = 0;
+    /** By unique id; 0 for none. */
+    unsigned long feature = 0, end = 0;
+    /** 0 in jobs that did not keep it yet. */
+    long corners = 0;
+
+    bool operator==(const ClosedT&) const = default;
 };
 
-/** No code contains this. */
+/** No code contains these. */
 StringC KeyOfEnd(const StringC& code) { return code + L"\n"; }
+StringC KeyOfCorners(const StringC& code) { return code + L"\n\n"; }
 
 ClosedT ClosedOf(const StringC& code)
 {
@@ -51,12 +56,15 @@ ClosedT ClosedOf(const StringC& code)
     const auto* const noted = attachment.IsNull() ? nullptr : attachment->PeekGenericResult();
     const auto* const feature = noted ? noted->GetVariant(code) : nullptr;
     const auto* const end = noted ? noted->GetVariant(KeyOfEnd(code)) : nullptr;
-    return feature && end ? ClosedT{feature->GetULongVal(), end->GetULongVal()} : ClosedT{};
+    const auto* const corners = noted ? noted->GetVariant(KeyOfCorners(code)) : nullptr;
+    return feature && end
+               ? ClosedT{feature->GetULongVal(), end->GetULongVal(), corners ? corners->GetLongVal() : 0}
+               : ClosedT{};
 }
 
 void NoteClosed(const StringC& code, const ClosedT& closed)
 {
-    if (const ClosedT before = ClosedOf(code); before.feature == closed.feature && before.end == closed.end)
+    if (ClosedOf(code) == closed)
         return;
     auto attachment = FindAttachment(MeasJob(), CLOSED);
     if (attachment.IsNull()) {
@@ -66,6 +74,7 @@ void NoteClosed(const StringC& code, const ClosedT& closed)
     auto& noted = *attachment->GetGenericResult();
     noted.SetVariant(code, {ODM::DbVariantC::VT_ULong, closed.feature});
     noted.SetVariant(KeyOfEnd(code), {ODM::DbVariantC::VT_ULong, closed.end});
+    noted.SetVariant(KeyOfCorners(code), {ODM::DbVariantC::VT_Long, closed.corners});
 }
 
 ODM::DbTechnicalPointRefC EndOf(const ODM::DbFeatureRefC& feature)
@@ -80,6 +89,11 @@ unsigned long PointAtEndOf(const ODM::DbFeatureRefC& feature)
 {
     const auto end = EndOf(feature);
     return end.Ptr() ? end->GetAbstractPoint().GetUniqueId() : 0;
+}
+
+long CornersOf(const ODM::DbFeatureRefC& feature)
+{
+    return feature.IsNull() ? 0 : FeatureCornersC(*feature, MeasJob()).GetCount();
 }
 
 StringC TextOf(const ODM::DbVariantC& value)
@@ -410,10 +424,14 @@ ODM::DbFeatureRefC LineAreaSelectionC::findCut() const
     const auto present = LinesAreasManagerC::Instance()->GetFirstOpen(m_eOpener);
     if (EndOf(present).Ptr() && isOfCode(DrawnAs(present)))
         return present;
-    const auto [closed, end] = MeasJob() ? ClosedOf(m_poCode ? m_poCode->GetCodeId() : StringC()) : ClosedT();
+    const auto [closed, end, corners] =
+        MeasJob() ? ClosedOf(m_poCode ? m_poCode->GetCodeId() : StringC()) : ClosedT();
     const auto line = ODM::DbFeatureExtentC(MeasJob()).CreateRefForUniqueId(closed);
-    // The user may have gone on with the line and ended it, or deleted its only point.
-    if (end != 0 && line.IsInDB() && PointAtEndOf(line) == end && isOfCode(DrawnAs(line)))
+    // The user may have gone on with the line and ended it, or deleted its only point. A line that has only
+    // lost its last corner has fewer of them than before.
+    const bool isLeft = end != 0 && line.IsInDB() && EndOf(line).Ptr() &&
+                        (PointAtEndOf(line) == end || CornersOf(line) < corners);
+    if (isLeft && isOfCode(DrawnAs(line)))
         return line;
     // A measured point of the same code joins what the auto points draw. After a start it is no longer open,
     // though nobody has ended it.
@@ -597,7 +615,7 @@ void LineAreaSelectionC::noteClosed() const
     for (const auto& feature : closed) {
         const auto drawn = DrawnAs(feature);
         NoteClosed(drawn.Ptr() ? drawn->GetDescriptor()->GetCodeId() : StringC(),
-                   {feature.GetUniqueId(), PointAtEndOf(feature)});
+                   {feature.GetUniqueId(), PointAtEndOf(feature), CornersOf(feature)});
     }
     if (closesAll)
         NoteClosed(code, {});

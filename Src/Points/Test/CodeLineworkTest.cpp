@@ -11,6 +11,7 @@
 #include "Jobs/OpenedByHand.h"
 #include "PointEntry/FWK_CodeValues.h"
 #include "Points/FWK_DelLastPoint.h"
+#include "Points/FWK_FeatureVertices.h"
 #include "Points/FWK_LineworkHelper.h"
 #include "Points/FeatureDeleting.h"
 #include "Points/NewFeatures.h"
@@ -1571,6 +1572,75 @@ TEST_F(CodeLineworkTest, WhoComesBackToTheCodeOfACutLineIsAskedWhetherItGoesOn)
         answerCut(line->GetFeatureId() + L" (" + code + L")", key);
         measure(L"C", 2);
         measure(L"D", 3);
+        std::string shape = shapeOf(line->GetFeatureId());
+        std::erase_if(shape, [](char letter) { return std::isdigit(letter); });
+        EXPECT_EQ(shape, drawn);
+        CloseAll();
+    }
+}
+
+/** It was measured by mistake. */
+TEST_F(CodeLineworkTest, ACutLineIsStillOfferedWhenTheUserHasTakenOutItsLastCorner)
+{
+    enum HowT { REMOVED, DELETED, REMOVED_AND_ENDED };
+    struct CaseT {
+        const wchar_t* code;
+        LineworkFlagT begins;
+        const wchar_t* corners;
+        HowT how;
+        const char* drawn;
+    };
+    write([this] { add(L"POST", CodeT::IUK_PointCode); });
+    ConfigCodingModelC settings = CodingSettings();
+    settings.SetStringAttrib(0);
+    EXPECT_TRUE(settings.SaveData());
+    int count = 0;
+    for (const auto& [code, begins, corners, how, drawn] :
+         {CaseT{L"WALL", LWF_None, L"ABS", REMOVED, "A-B-Y-Z"},
+          {L"WALL", LWF_None, L"AS", DELETED, "A-Y-Z"},
+          {L"KERB", LWF_None, L"ABS", DELETED, "A-B-Y-Z"},
+          {L"LAWN", LWF_None, L"ABCDES", REMOVED, "A-B-C-D-E-Y-Z-A"},
+          {L"POST", LWF_BeginLine, L"ABS", REMOVED, "A-B-Y-Z"},
+          {L"POST", LWF_BeginLine, L"ABS", DELETED, "A-B-Y-Z"},
+          {L"WALL", LWF_None, L"ABS", REMOVED_AND_ENDED, "A-B-X"}}) {
+        SCOPED_TRACE(++count);
+        double east = 0;
+        const auto measure = [&](wchar_t id, LineworkFlagT linework = LWF_None) {
+            east += 10;
+            EXPECT_TRUE(store(StringC().Format(L"%lc%d", id, count), 100 * count + east * east / 500, east,
+                              linework));
+        };
+        model->GetEnteredCode().Select(codes[code]);
+        for (const wchar_t* id = corners; *id; ++id)
+            measure(*id, id == corners ? begins : LWF_None);
+        const auto stray = results.GetTechPointRef();
+        const auto line = open().GetFirstOpen(LinesAreasManagerC::OPENER_POINTS);
+        model->GetEnteredCode().Select(codes[L"TREE"]);
+        measure(L'T');
+        write([&] {
+            if (how == DELETED) {
+                DBCommonFunctionsC::DeleteTechPoint(job, stray, false);
+                return;
+            }
+            FeatureVerticesC vertices(StringC(code) == L"LAWN" ? DMF_Areas : DMF_Lines, job);
+            vertices.Follow(*line);
+            vertices.Reset();
+            vertices.Delete();
+            vertices.StoreIn(*ODM::DbFeatureRefC(line));
+        });
+        if (how == REMOVED_AND_ENDED) {
+            open().OpenLine(line);
+            model->GetEnteredCode().Select(codes[code]);
+            measure(L'X');
+            CloseAll();
+            model->GetEnteredCode().Select(codes[L"TREE"]);
+            measure(L'U');
+        }
+        model->GetEnteredCode().Select(codes[code]);
+        if (how != REMOVED_AND_ENDED)
+            answerCut(line->GetFeatureId() + L" (" + code + L")", YES);
+        measure(L'Y');
+        measure(L'Z');
         std::string shape = shapeOf(line->GetFeatureId());
         std::erase_if(shape, [](char letter) { return std::isdigit(letter); });
         EXPECT_EQ(shape, drawn);
