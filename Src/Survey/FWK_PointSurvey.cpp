@@ -302,16 +302,25 @@ StringC WhatLeavesOut(const ODM::DbTechnicalPointRefC& stored)
     return names.IsEmpty() ? names : StringC().Format(StringC(0, NOT_IN_TOK), names);
 }
 
+/** What the screen said before the point was stored, such as how far the nearest point is. */
+StringC s_saidBefore;
+
+/** What was told while the point was stored, such as that a new area is open: it will stand before what the
+ * page says of the point. Mostly empty. */
+StringC News()
+{
+    const StringC& text = GUI::DesktopC::Instance()->GetMessageText();
+    return text == s_saidBefore ? StringC() : text;
+}
+
 /** Of a text that is too long the message line leaves out the middle: there stands that the point is hidden.
  */
 bool HasRoomFor(const StringC& sentence)
 {
     constexpr int SHOWN = 84;
-    const GUI::DesktopC& desktop = *GUI::DesktopC::Instance();
-    const GUI::DialogC* const page = desktop.GetCurrentPage();
+    const GUI::DialogC* const page = GUI::DesktopC::Instance()->GetCurrentPage();
     const StringC told = page ? page->pageMessage() : StringC();
-    // News, such as that a new area is open, will stand before it.
-    const StringC news = told.Find(desktop.GetMessageText()) < 0 ? desktop.GetMessageText() : StringC();
+    const StringC news = told.Find(News()) < 0 ? News() : StringC();
     return told.GetLength() + news.GetLength() + sentence.GetLength() < SHOWN;
 }
 
@@ -370,10 +379,9 @@ void TellJoined(const StringC& told, StringC hidden, const ODM::DbTechnicalPoint
 {
     // The way to the point that hides it needs the whole line, where the letters then stand closer.
     constexpr int MOST_LETTERS = 85;
-    const GUI::DesktopC& desktop = *GUI::DesktopC::Instance();
-    GUI::DialogC* const page = desktop.GetCurrentPage();
+    GUI::DialogC* const page = GUI::DesktopC::Instance()->GetCurrentPage();
     const StringC all = page ? page->pageMessage() : StringC();
-    if (all.Find(told + hidden) != 0 || !desktop.GetMessageText().IsEmpty())
+    if (all.Find(told + hidden) != 0 || !News().IsEmpty())
         return;
     const StringC next = all.Mid((told + hidden).GetLength());
     const int way = hidden.Find(L":");
@@ -484,7 +492,7 @@ bool TellIfMissed(const StringC& id, const ODM::DbTechnicalPointRefC& stored)
 {
     // These stand closer than others, but all can be read.
     constexpr int MOST_LETTERS = 80;
-    const StringC opened = GUI::DesktopC::Instance()->GetMessageText();
+    const StringC opened = News();
     std::pair<StringC, StringC> side;
     StringC joined;
     TransactionManagerC::Read(
@@ -512,10 +520,9 @@ void TellCode(const StringC& id, const ODM::DbTechnicalPointRefC& stored)
         const auto* const line = dynamic_cast<const GUI::ComboLineCtrlC*>(widget);
         return line && line->GetSize().width > 0 && dynamic_cast<const CodeInputC*>(line->GetInputCtrl());
     };
-    const GUI::DesktopC& desktop = *GUI::DesktopC::Instance();
-    GUI::DialogC* const page = desktop.GetCurrentPage();
+    GUI::DialogC* const page = GUI::DesktopC::Instance()->GetCurrentPage();
     // What becomes of the lines by the code is still put before this text.
-    if (!page || !desktop.GetMessageText().IsEmpty() || std::ranges::any_of(page->focusable(), showsCode))
+    if (!page || !News().IsEmpty() || std::ranges::any_of(page->focusable(), showsCode))
         return;
     StringC code;
     TransactionManagerC::Read(
@@ -583,7 +590,7 @@ void TellLackingValue(const StringC& id, const ODM::DbTechnicalPointRefC& stored
     // What becomes of the lines by the code is still put before this text, without its advice when room is
     // short.
     constexpr int MOST_LETTERS = 80;
-    const StringC opened = GUI::DesktopC::Instance()->GetMessageText();
+    const StringC opened = News();
     const int advice = opened.Find(L". ");
     const int letters = opened.IsEmpty() ? (isHidden ? MOST_LETTERS : LETTERS_IN_LINE)
                                          : MOST_LETTERS - (advice < 0 ? opened.GetLength() : advice + 1);
@@ -874,6 +881,7 @@ bool PointSurveyC::prepareStore()
         return false;
     // Once it is stored, it is the nearest one itself.
     s_beside = WhatLiesBeside(survey());
+    s_saidBefore = GUI::DesktopC::Instance()->GetMessageText();
     return true;
 }
 

@@ -2284,6 +2284,17 @@ protected:
     }
 };
 
+TEST_F(TotalStationSurveyTest, NamesTheLineAlsoWhileTheScreenStillSaysSomethingElse)
+{
+    addKnownPoint(L"K7");
+    begin();
+    CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_NEW_LINE_QUICK);
+    type(L"K7");
+    EXPECT_FALSE(driver.Screen().message.IsEmpty()) << "that the line is open";
+    driver.F(1);
+    EXPECT_EQ(driver.Screen().pageMessage, L"Stored: K7, in Line0001. The old place stays.");
+}
+
 TEST_F(TotalStationSurveyTest, SaysThatAnotherPointHidesAMean)
 {
     addKnownPoint(L"K7");
