@@ -64,6 +64,12 @@ namespace {
 using namespace FWK;
 using SDI::PositionC;
 
+StringC MovedFrom(const StringC& station)
+{
+    return L"Has the instrument been moved from " + station +
+           L" since the last point of this job? YES also if it was set up anew.";
+}
+
 /** The survey with the library of the sensors, as the instrument has it. */
 class SurveyTest : public InstrumentTest {
 protected:
@@ -2073,8 +2079,7 @@ TEST_P(SurveyEditionTest, SaysSoAlsoOfACodeThatGoesOnAfterAStart)
     driver.Wait(2000);
     BoxesT boxes = {{L"Go on with TREE?", YES}};
     if (!isReceiver)
-        boxes.insert(boxes.begin(),
-                     {L"Has the instrument been moved from STN1? YES also if it was set up anew.", NO});
+        boxes.insert(boxes.begin(), {MovedFrom(L"STN1"), NO});
     switchOffAndOn(boxes);
     EXPECT_EQ(entered().GetText(), L"TREE");
     EXPECT_EQ(driver.Screen().pageMessage,
@@ -2365,7 +2370,7 @@ TEST_F(TotalStationSurveyTest, AsksWhetherItWasCarriedOnSinceTheSurveyWasLeft)
         begin();
         EXPECT_EQ(asked, question);
     };
-    const StringC moved = L"Has the instrument been moved from STN1? YES also if it was set up anew.";
+    const StringC moved = MovedFrom(L"STN1");
     begin();
     reopen(0, L"");
     driver.F(1);
@@ -2411,8 +2416,7 @@ TEST_F(TotalStationSurveyTest, WhoIsAskedForTheCodeReadsNoDistanceBetweenStation
     addCode(L"GULLY");
     begin();
     measure(L"MH");
-    switchOffAndOn({{L"Has the instrument been moved from STN1? YES also if it was set up anew.", YES},
-                    {L"Go on with MH?", YES}});
+    switchOffAndOn({{MovedFrom(L"STN1"), YES}, {L"Go on with MH?", YES}});
     StringC asked;
     driver.AtModal([&] {
         asked = driver.Screen().lines[0].value;
@@ -2465,8 +2469,7 @@ TEST_F(TotalStationSurveyTest, ALineBeginsAtAKnownObjectWhichKeepsItsCode)
         driver.AtModal([this] { driver.F(1); });
         measure(chosen);
         EXPECT_EQ(DBCommonFunctionsC::GetCodeDescriptor(points(id).front()), codeOf(stored));
-        switchOffAndOn({{L"Has the instrument been moved from STN1? YES also if it was set up anew.", NO},
-                        {goesOn, YES}});
+        switchOffAndOn({{MovedFrom(L"STN1"), NO}, {goesOn, YES}});
         EXPECT_EQ(entered().GetText(), chosen);
         driver.F(1);
         driver.Wait(2000);
@@ -2493,8 +2496,7 @@ TEST_F(TotalStationSurveyTest, ALineCutByAnotherCodeIsOverAtTheNextStation)
     };
     for (const wchar_t* const code : {L"KERB", L"KERB", L"MH"})
         measure(code);
-    switchOffAndOn({{L"Has the instrument been moved from STN1? YES also if it was set up anew.", YES},
-                    {L"Go on with MH?", YES}});
+    switchOffAndOn({{MovedFrom(L"STN1"), YES}, {L"Go on with MH?", YES}});
     EXPECT_EQ(measure(L"KERB").Find(L"A new line is open."), 0) << "without a question";
     LinesAreasManagerC::Instance()->CloseAllLines();
 }
@@ -3003,7 +3005,7 @@ TEST_F(TotalStationSurveyTest, AfterAStartTheAreaGoesOnWithoutTheCornersThatWere
         GUI::AppMgntC::GetActiveApp()->Close(EC_KEY_QUIT);
         OBS::Settle();
         switchOffAndOn(
-            {{L"Has the instrument been moved from STN1? YES also if it was set up anew.", NO},
+            {{MovedFrom(L"STN1"), NO},
              {StringC(L"Go on with ") + goesOn + (StringC(goesOn).Find(L"(") > 0 ? L"? NO ends it." : L"?"),
               NO}});
     }
@@ -3035,7 +3037,7 @@ TEST_F(TotalStationSurveyTest, AfterAStartTheAreaGoesOnWithoutTheCornersThatWere
         if (isClosed)
             LinesAreasManagerC::Instance()->CloseAllAreas();
         switchOffAndOn(
-            {{L"Has the instrument been moved from STN1? YES also if it was set up anew.", NO},
+            {{MovedFrom(L"STN1"), NO},
              {StringC(L"Go on with ") + goesOn + (StringC(goesOn).Find(L"(") > 0 ? L"? NO ends it." : L"?"),
               NO}});
     }
@@ -3065,7 +3067,7 @@ TEST_F(TotalStationSurveyTest, AfterAStartALineIsOverAlsoWhenItsLastCornerWasLev
     driver.F(1);
     GUI::AppMgntC::GetActiveApp()->Close(EC_KEY_QUIT);
     OBS::Settle();
-    switchOffAndOn({{L"Has the instrument been moved from STN1? YES also if it was set up anew.", NO}});
+    switchOffAndOn({{MovedFrom(L"STN1"), NO}});
 }
 
 TEST_F(TotalStationSurveyTest, AfterAStartTheLineOpenedByHandComesFirst)
@@ -3075,7 +3077,7 @@ TEST_F(TotalStationSurveyTest, AfterAStartTheLineOpenedByHandComesFirst)
     EXPECT_TRUE(coding.SaveData());
     addCode(L"TREE");
     addCode(L"WALL", {}, CodeC::IUK_LineCode);
-    constexpr auto MOVED = L"Has the instrument been moved from STN1? YES also if it was set up anew.";
+    const StringC MOVED = MovedFrom(L"STN1");
     const auto measure = [this] {
         driver.F(1);
         driver.Wait(2000);
@@ -3161,8 +3163,7 @@ TEST_F(TotalStationSurveyTest, AfterAStartTheLineOpenedByHandComesFirst)
     entered().Type(L"PITCH");
     measure();
     run(CMD_NEW_AREA_QUICK);
-    switchOffAndOn({{L"Has the instrument been moved from STN2? YES also if it was set up anew.", NO},
-                    {L"Go on with Area0004? NO ends it.", YES}});
+    switchOffAndOn({{MovedFrom(L"STN2"), NO}, {L"Go on with Area0004? NO ends it.", YES}});
     EXPECT_EQ(entered().GetText(), L"PITCH");
     measure();
     EXPECT_EQ(corners(L"Area0004"), 1U);
@@ -3197,11 +3198,8 @@ TEST_F(TotalStationSurveyTest, FromTheNextStationACodeGoesOnWithoutItsLine)
             driver.F(1);
             driver.Wait(2000);
             const auto lines = countLines();
-            switchOffAndOn(
-                {{StringC().Format(
-                      L"Has the instrument been moved from STN%d? YES also if it was set up anew.", station),
-                  YES},
-                 {L"Go on with " + code + L"?", answer}});
+            switchOffAndOn({{MovedFrom(StringC().Format(L"STN%d", station)), YES},
+                            {L"Go on with " + code + L"?", answer}});
             const StringC now =
                 StringC().Format(L"Now from STN%d: places and heights do not fit earlier ones.", ++station);
             EXPECT_EQ(driver.Screen().pageMessage, answer == YES ? now : L"No code. " + now);
@@ -3219,7 +3217,7 @@ TEST_F(TotalStationSurveyTest, FromTheNextStationACodeGoesOnWithoutItsLine)
 /** Whoever wants to look at the page before may have carried the instrument on. */
 TEST_F(TotalStationSurveyTest, EscLeadsBackFromTheQuestionOfTheMove)
 {
-    constexpr auto MOVED = L"Has the instrument been moved from STN1? YES also if it was set up anew.";
+    const StringC MOVED = MovedFrom(L"STN1");
     constexpr auto STILL =
         L"STN2 has no points yet. Is the instrument still on STN1, or moved from there or set up anew?";
     constexpr int STILL_THERE = 3;
@@ -3268,7 +3266,7 @@ TEST_F(TotalStationSurveyTest, EscLeadsBackFromTheQuestionOfTheMove)
 /** While nothing was measured from the next station. */
 TEST_F(TotalStationSurveyTest, MoveThatWasNoneIsTakenBack)
 {
-    constexpr auto MOVED = L"Has the instrument been moved from STN1? YES also if it was set up anew.";
+    const StringC MOVED = MovedFrom(L"STN1");
     constexpr auto STILL =
         L"STN2 has no points yet. Is the instrument still on STN1, or moved from there or set up anew?";
     constexpr int STILL_THERE = 3, WAS_MOVED = 5;
@@ -3350,7 +3348,7 @@ TEST_F(TotalStationSurveyTest, MoveThatWasNoneIsTakenBack)
 /** Whoever finds his points elsewhere deletes them. */
 TEST_F(TotalStationSurveyTest, MoveThatWasNoneIsTakenBackWhenItsPointsAreDeleted)
 {
-    constexpr auto MOVED = L"Has the instrument been moved from STN%d? YES also if it was set up anew.";
+    const StringC MOVED = MovedFrom(L"STN%d");
     constexpr int STILL_THERE = 3;
     const auto measure = [this] {
         driver.F(1);
@@ -3384,7 +3382,7 @@ TEST_F(TotalStationSurveyTest, MoveThatWasNoneIsTakenBackWhenItsPointsAreDeleted
             points(L"K1").at(0));
     }));
     measure();
-    switchOffAndOn({{L"Has the instrument been moved from K1? YES also if it was set up anew.", YES}});
+    switchOffAndOn({{MovedFrom(L"K1"), YES}});
     measure();
     remove(L"Point0003");
     remove(L"Point0004");
@@ -3821,8 +3819,7 @@ TEST_F(TotalStationSurveyTest, AfterABreakWhoGoesOnToTheNextKnownPointReadsItsId
     driver.F(1);
     driver.AtModal([this] { driver.F(YES); });
     driver.F(6, true);
-    expectBoxes({{L"Has the instrument been moved from STN1? YES also if it was set up anew.", NO}},
-                [this] { begin(); });
+    expectBoxes({{MovedFrom(L"STN1"), NO}}, [this] { begin(); });
     EXPECT_EQ(driver.Screen().pageMessage, L"LW1 was the last point. For LW2 type its id.");
     driver.F(1);
     EXPECT_EQ(driver.Screen().pageMessage.Find(L"Stored: Point0002"), 0)
