@@ -535,12 +535,12 @@ void TellCode(const StringC& id, const ODM::DbTechnicalPointRefC& stored)
         TellBehindId(id, StringC().Format(StringC(0, WITH_CODE_TOK), code));
 }
 
-/** The value that the code lacks here, while the last two points with this code have it; mostly empty.
- * Remarks are noted now and then, and nobody misses them at the next point. */
+/** The value that the code lacks here, while two of the last three points with this code have it, or the only
+ * other one; mostly empty. Remarks are noted now and then, and nobody misses them at the next point. */
 StringC ValueThatOthersHave(const ODM::DbCodeInstanceRefC& code)
 {
     // A job may have a hundred thousand codes, and the next point waits.
-    constexpr int ENOUGH = 2, MOST_READ = 1000;
+    constexpr int ENOUGH = 3, MOST_READ = 1000;
     const auto isEmpty = [](const ODM::DbVariantC& value) { return AttributeText(value).IsEmpty(); };
     const auto attributes = AttributesOf(*code->GetDescriptor());
     const auto values = StoredValues(*code);
@@ -556,14 +556,19 @@ StringC ValueThatOthersHave(const ODM::DbCodeInstanceRefC& code)
     const ODM::DbCodeInstanceExtentC all(MeasJob());
     all.Select(nullptr, &latest, place);
     int found = 0;
+    std::map<size_t, int> having;
     for (int read = 0; place.Not_done() && found < ENOUGH && read < MOST_READ; place.Advance(), ++read) {
         const auto other = place.GetElement();
         if (other == code || other->GetDescriptor() != code->GetDescriptor())
             continue;
         ++found;
-        std::erase_if(missing, [&, had = StoredValues(*other)](size_t i) { return isEmpty(had[i]); });
+        const auto had = StoredValues(*other);
+        for (const size_t i : missing)
+            having[i] += !isEmpty(had[i]);
     }
-    return found > 0 && !missing.empty() ? attributes[missing.front()]->GetAttrDescrName() : StringC();
+    const auto first =
+        std::ranges::find_if(missing, [&](size_t i) { return found > 0 && having[i] >= std::min(found, 2); });
+    return first == missing.end() ? StringC() : attributes[*first]->GetAttrDescrName();
 }
 
 /** The number of a tap that was not entered again for the next one is missing in all lists. The first value

@@ -2172,6 +2172,8 @@ TEST_P(SurveyEditionTest, SaysThatAPointLacksTheValueOfItsCode)
     EXPECT_FALSE(stored(true));
     EXPECT_FALSE(stored(true));
     EXPECT_TRUE(stored(false)) << "the last ones have it";
+    EXPECT_TRUE(stored(false)) << "the second one in a row is no decision yet";
+    EXPECT_FALSE(stored(false));
 }
 
 TEST_P(SurveyEditionTest, WhereThereIsNoDataNoMessageNamesIt)
