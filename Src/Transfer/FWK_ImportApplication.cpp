@@ -70,12 +70,14 @@ StringC FirstPlace(const ImportToJobModelC& model)
     const auto reader = ImportToJobFun::DataFileReaderBaseC::Create(model);
     if (!reader->openDataFile(model.GetDataFilePath()))
         return {};
+    const auto text = [](double metres) {
+        return GUI::EditDistanceCtrlC::Value2String(metres, LARGEST, CHARACTERS);
+    };
     while (const auto point = reader->getNextPoint())
         if (point->IsUsable() && point->HasPlace())
-            return StringC().Format(
-                       StringC(0, point->height ? READ_AS_TOK : READ_WITHOUT_HEIGHT_TOK), point->pointId,
-                       GUI::EditDistanceCtrlC::Value2String(*point->easting, LARGEST, CHARACTERS),
-                       GUI::EditDistanceCtrlC::Value2String(*point->northing, LARGEST, CHARACTERS)) +
+            return StringC().Format(StringC(0, point->height ? READ_AS_TOK : READ_WITHOUT_HEIGHT_TOK),
+                                    point->pointId, text(*point->easting), text(*point->northing),
+                                    text(point->height.value_or(0))) +
                    L" " + (MayBeExchanged(*point) ? StringC(0, MAY_BE_EXCHANGED_TOK) + L" " : StringC());
     return {};
 }

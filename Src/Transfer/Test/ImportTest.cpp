@@ -689,9 +689,9 @@ TEST_F(ImportTest, FromThePage)
     };
     importAndGoOn();
     const StringC noMap = L"Not on the map until the job has a coordinate system with a projection. ";
-    EXPECT_EQ(message,
-              noMap + L"Heights: Orthometric. P1 read as E 100.000 m, N 200.000 m. Imported: 1, skipped: 0. "
-                      L"Import more?");
+    EXPECT_EQ(message, noMap + L"Heights: Orthometric. P1 read as E 100.000 m, N 200.000 m, height 3.000 m. "
+                               L"Imported: 1, skipped: 0. "
+                               L"Import more?");
     write("P2,100,200\n");
     GUI::ConfigC::Instance()->SetUnitDistance(GUI::ConfigC::UD_IntFoot);
     importAndGoOn();
@@ -728,7 +728,7 @@ TEST_F(ImportTest, FromThePage)
         ASSERT_TRUE(model->StoreConfig());
         open(new ImportToJobControllerC);
         importAndGoOn();
-        EXPECT_NE(message.Find(StringC(L"N 2.000 m. ") + told + L"Imported"), -1) << message.ToNarrow();
+        EXPECT_NE(message.Find(StringC(L"height 3.000 m. ") + told + L"Imported"), -1) << message.ToNarrow();
     }
 
     model->SetCodePos(0);
@@ -780,7 +780,7 @@ TEST_F(ImportTest, NamesASkippedPointAndWhyNoneFits)
          L"Numbers in the file need a decimal point, not a comma. Imported: 0, skipped: 2. "},
         {"decimal commas between semicolons", ModelT::DEL_SEMICOLON,
          "S2;428333,686;5539119,803;300,12;0,012\n",
-         L"S2 read as E 428333.686 m, N 5539119.803 m. Imported: 1, skipped: 0. "},
+         L"S2 read as E 428333.686 m, N 5539119.803 m, height 300.120 m. Imported: 1, skipped: 0. "},
         {"commas that separate", ModelT::DEL_SPACE, "S1, 1, 2, 3\nS2,1,2,3\n",
          L"No line fits what CONF says."},
     };
