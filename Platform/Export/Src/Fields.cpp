@@ -134,7 +134,7 @@ bool IsLeftOut(const ODM::DbTechnicalPointC& measurement, const ODM::DbTechnical
                const ODM::DbJobC& job)
 {
     SDI::OptoMeasDataC way;
-    if (mean.GetCoordinateClass() != PositionC::CLASS_AVERAGED || measurement.GetAveragingStatus() != 0)
+    if (measurement.GetAveragingStatus() != 0)
         return measurement.GetAveragingStatus() & ODM::DbTechnicalPointC::AS_Never;
     return job.GetAveragingMode() == ODM::DbJobC::AM_Limits &&
            MAT::Inverse(way, mean.GetPosition(), measurement.GetPosition()) != MAT::IMPOSSIBLE &&
@@ -142,28 +142,23 @@ bool IsLeftOut(const ODM::DbTechnicalPointC& measurement, const ODM::DbTechnical
             std::abs(way.GetHeightDiff()) > job.GetAvgLimitHgt());
 }
 
-/** In days. A line that stands for all measurements of a point tells when it was visited last, unless that
- * visit has found it elsewhere and is left out; control coordinates are as old as the list that they came
- * with. */
+/** In days. The mean of several measurements tells when the point was last found there; a place that hides
+ * others tells its own time. */
 double TimeOf(const ThingT& point)
 {
-    const double own = point.point->GetTimeStamp();
-    const StringC id = point.point->GetPointId();
-    if (!point.standsForId || point.point->GetCoordinateClass() == PositionC::CLASS_CONTROL ||
-        ODM::DbUsedIdsC(&point.job, ODM::DbUsedIdsC::UI_Points).Count(id) < 2)
-        return own;
-    const ODM::DbTechPointIdFilterC sameId(id, false);
+    if (!point.standsForId || point.point->GetCoordinateClass() != PositionC::CLASS_AVERAGED)
+        return point.point->GetTimeStamp();
+    const ODM::DbTechPointIdFilterC sameId(point.point->GetPointId(), false);
     const ODM::DbTechnicalPointSortCriterionC latestFirst(ODM::SO_Descending);
     ODM::DbTechnicalPointIteratorC measurements;
     const ODM::DbTechnicalPointExtentC all(&point.job);
     for (all.Select(&sameId, &latestFirst, measurements); measurements.Not_done(); measurements.Advance()) {
         const auto& measurement = *measurements.GetElement();
-        const auto kind = measurement.GetCoordinateClass();
-        if ((kind == PositionC::CLASS_MEASURED || kind == PositionC::CLASS_NAVIGATED) &&
+        if (measurement.GetCoordinateClass() == PositionC::CLASS_MEASURED &&
             !IsLeftOut(measurement, *point.point, *point.job.GetJobObject()))
             return measurement.GetTimeStamp();
     }
-    return own;
+    return point.point->GetTimeStamp();
 }
 
 ValueT Segment(const ThingT& thing)
