@@ -342,8 +342,13 @@ unsigned long PointStoreC::askToBeginOrGoOn(const StringC& question, const ODM::
                : answer == BoxT::OWN_KEY + KEY_F6 ? BoxT::MR_NO
                                                   : BoxT::MR_BACK;
     m_oLinework.Reopen(cut);
-    if (m_oCode.fate == CodeToStoreT::CF_Replace)
-        m_oCode.values = m_oModel.GetEnteredCode().GetValues();
+    // The corner has the values that the user has seen, but the string of the line where he has entered none.
+    const auto& ofLine = m_oModel.GetEnteredCode().GetValues();
+    if (const size_t string = CodingSettings().GetStringAttrib();
+        m_oCode.fate == CodeToStoreT::CF_Replace && string > 0 &&
+        string <= std::min(m_oCode.values.size(), ofLine.size()) &&
+        AttributeText(m_oCode.values[string - 1]).IsEmpty())
+        m_oCode.values[string - 1] = ofLine[string - 1];
     return BoxT::MR_YES;
 }
 
