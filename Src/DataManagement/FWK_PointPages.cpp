@@ -199,10 +199,11 @@ bool DMPointControllerC::store(const CodeToStoreT& code)
         return false;
     }
     GetModel()->SetTechnicalPointRef(point);
+    // What is told of a new id takes the message line, and leaves no room for advice.
+    const bool isRenamed = !isNew && IsIdNew();
     if (told.IsEmpty() && keepsLines)
-        told = loss.IsEmpty() ? StringC(0, LINES_KEEP_POINTS_TOK) : loss;
-    // What is told of a new id takes the message line.
-    if (!isNew && IsIdNew() && !told.IsEmpty())
+        told = loss.IsEmpty() && !isRenamed ? StringC(0, LINES_KEEP_POINTS_TOK) : loss;
+    if (isRenamed && !told.IsEmpty())
         OBS::Later([told] { TellMore(told); });
     else if (!told.IsEmpty())
         Tell(told);
