@@ -4,6 +4,7 @@
 
 #include "DataManagement/FWK_AveragePages.h"
 #include "Framework/FWK_ArchiveRecords.h"
+#include "Framework/FWK_LineIds.h"
 #include "Framework/FWK_MessageIds.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
@@ -446,6 +447,21 @@ StringC TotalStationSurveyC::WhatPointLacks() const
         return {};
     return StringC().Format(StringC(0, HIGH_REFLECTOR_TOK),
                             GUI::EditDistanceCtrlC::Value2String(height, 100, 8));
+}
+
+/** Whoever puts the reflector on another pole corrects the height that he sees. On pages with many lines it
+ * may be out of sight. */
+StringC TotalStationSurveyC::WhatPageHides() const
+{
+    const auto isHeight = [](const GUI::WidgetC* widget) {
+        const auto* const line = dynamic_cast<const GUI::ComboLineCtrlC*>(widget);
+        return line && line->GetType() == FWK::LINE_REFLECTOR_HEIGHT && line->GetSize().width > 0;
+    };
+    GUI::DialogC* const page = GUI::DesktopC::Instance()->GetCurrentPage();
+    return !page || std::ranges::any_of(page->focusable(), isHeight)
+               ? StringC()
+               : StringC().Format(StringC(0, WITH_REFLECTOR_TOK),
+                                  GUI::EditDistanceCtrlC::Value2String(model().GetReflectorHeight(), 100, 8));
 }
 
 void TotalStationSurveyC::OnF2Pressed()

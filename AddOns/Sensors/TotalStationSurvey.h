@@ -67,6 +67,7 @@ private:
     FWK::MeasResultsC& results() override { return m_oResults; }
     void showKeys() override;
     StringC WhatPointLacks() const override;
+    StringC WhatPageHides() const override;
     /** A quick code measures and stores its point at once. */
     void OnQuickCode(unsigned short, unsigned long) { OnF1Pressed(); }
     /** Whether this press of F1 only repeats the last one: a key pressed twice by accident, or held, measures

@@ -49,6 +49,8 @@ protected:
     virtual void showKeys() = 0;
     /** What the user would miss in the point just stored, for the message line; mostly empty. */
     virtual StringC WhatPointLacks() const { return {}; }
+    /** A setting of the point just stored that the page does not show, as a sentence; empty where it does. */
+    virtual StringC WhatPageHides() const { return {}; }
 
     /** Opens the measurement job: its name stands in the title, its points on the map. */
     void openJob();

@@ -211,6 +211,9 @@ StringC HeightText(double difference)
     return (difference < 0 ? L"-" : L"+") + GPM::DistanceText(std::abs(difference));
 }
 
+/** What lies beside the point that is being stored, when it may be the same; mostly empty. */
+StringC s_beside;
+
 /** Of the points with the same id, lists, lines and exports use only one. Tells whether the stored point
  * hides an earlier one or is hidden by it; empty when it is alone, or when the lists show a mean. isNamed:
  * whether the text names the open line or area. */
@@ -246,10 +249,11 @@ StringC WhatIsHidden(const ODM::DbTechnicalPointRefC& stored, bool& isNamed)
         return StringC(0, HIDDEN_BY_HEIGHT_TOK);
     SDI::OptoMeasDataC way;
     if (shown == stored) {
-        // From here on the corner lies there: the id may have been mistaken.
+        // From here on the corner lies there: the id may have been mistaken. Which one is meant, the message
+        // says if it can.
         constexpr double CLEARLY = 0.05;
         const bool isMoved =
-            former.Ptr() &&
+            former.Ptr() && s_beside.IsEmpty() &&
             MAT::Inverse(way, former->GetPosition(), stored->GetPosition()) != MAT::IMPOSSIBLE &&
             way.GetHorizontalDistance() >= CLEARLY;
         return isMoved ? StringC().Format(StringC(0, HIDES_POINT_AT_DISTANCE_TOK),
@@ -572,11 +576,10 @@ StringC ValueThatOthersHave(const ODM::DbCodeInstanceRefC& code)
 }
 
 /** The number of a tap that was not entered again for the next one is missing in all lists. The first value
- * of a code tells most, and who types on where the last one stood enters it in the wrong line: said once also
+ * of a code tells most, and who types on where the last one stood enters it in the wrong line: said also
  * where others leave it empty. */
 void TellLackingValue(const StringC& id, const ODM::DbTechnicalPointRefC& stored, bool isHidden)
 {
-    static bool s_isTold = false;
     StringC lacking;
     TransactionManagerC::Read(
         [&] {
@@ -587,7 +590,7 @@ void TellLackingValue(const StringC& id, const ODM::DbTechnicalPointRefC& stored
             lacking = ValueThatOthersHave(code);
             const auto attributes = AttributesOf(*code->GetDescriptor());
             const auto values = StoredValues(*code);
-            if (lacking.IsEmpty() && !s_isTold && !attributes.empty() && !values.empty() &&
+            if (lacking.IsEmpty() && !attributes.empty() && !values.empty() &&
                 values.front().GetValueType() == ODM::DbVariantC::VT_None)
                 lacking = attributes.front()->GetAttrDescrName();
         },
@@ -599,8 +602,8 @@ void TellLackingValue(const StringC& id, const ODM::DbTechnicalPointRefC& stored
     const int advice = opened.Find(L". ");
     const int letters = opened.IsEmpty() ? (isHidden ? MOST_LETTERS : LETTERS_IN_LINE)
                                          : MOST_LETTERS - (advice < 0 ? opened.GetLength() : advice + 1);
-    s_isTold |= !lacking.IsEmpty() &&
-                TellBehindId(id, StringC().Format(StringC(0, WITHOUT_VALUE_TOK), lacking), letters);
+    if (!lacking.IsEmpty())
+        TellBehindId(id, StringC().Format(StringC(0, WITHOUT_VALUE_TOK), lacking), letters);
 }
 
 /** The line or area through the point, or how many there are; mostly empty. */
@@ -657,9 +660,6 @@ bool MayStoreElsewhere(const SurveyModelC& survey)
         GUI::DesktopC::Instance()->GetCurrentPage()->ShowMsgTok(ENTER_OTHER_ID_TOK);
     return isStored;
 }
-
-/** What lies beside the point that is being stored, when it may be the same; mostly empty. */
-StringC s_beside;
 
 }  // namespace
 
@@ -935,6 +935,7 @@ void PointSurveyC::finishStore()
     } else if (!told.IsEmpty()) {
         TellLackingValue(id, results().GetTechPointRef(), !hidden.IsEmpty());
         TellCode(id, results().GetTechPointRef());
+        TellIfRoom(WhatPageHides());
     }
     TellIfRoom(next);
     // The way to the point that hides this one would be cut in the message line.

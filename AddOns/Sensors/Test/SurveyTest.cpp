@@ -67,7 +67,9 @@ using SDI::PositionC;
 StringC MovedFrom(const StringC& station)
 {
     return L"Has the instrument been moved from " + station +
-           L" since the last point of this job? YES also if it was set up anew.";
+           L" since the last point of this job? YES also if it was set up anew. Before you move it again, "
+           L"QUIT "
+           L"the survey.";
 }
 
 /** The survey with the library of the sensors, as the instrument has it. */
@@ -122,16 +124,19 @@ protected:
     }
 
     /** Under the quick code 1; it asks for its girth, or only has one. */
-    static void addTree(bool asks = true)
+    static void addTree(bool asks = true, const std::vector<StringC>& attributes = {L"Girth"})
     {
         EXPECT_TRUE(TransactionManagerC::Write([&] {
-            auto* const girth = ODM::DbCodeAttributeDescriptorC::CreateCodeAttributeDescriptor(
-                AppSystemInfoC::Instance()->GetMeasJobDatabase(false));
-            girth->SetCodeDescriptor(createCode(L"TREE", L"1", CodeC::IUK_PointCode));
-            girth->SetAttrDescrName(L"Girth");
-            girth->SetValueType(ODM::DbVariantC::VT_WString);
-            if (asks)
-                girth->ModifyCodeAttrDescrStatus(ODM::DbCodeAttributeDescriptorC::CAS_Mandatory, 0);
+            auto* const tree = createCode(L"TREE", L"1", CodeC::IUK_PointCode);
+            for (const StringC& name : attributes) {
+                auto* const attribute = ODM::DbCodeAttributeDescriptorC::CreateCodeAttributeDescriptor(
+                    AppSystemInfoC::Instance()->GetMeasJobDatabase(false));
+                attribute->SetCodeDescriptor(tree);
+                attribute->SetAttrDescrName(name);
+                attribute->SetValueType(ODM::DbVariantC::VT_WString);
+                if (asks)
+                    attribute->ModifyCodeAttrDescrStatus(ODM::DbCodeAttributeDescriptorC::CAS_Mandatory, 0);
+            }
         }));
     }
 
@@ -2145,35 +2150,37 @@ TEST_P(SurveyEditionTest, AHeightThatNoPoleHasStandsBehindThePoint)
 
 TEST_P(SurveyEditionTest, SaysThatAPointLacksTheValueOfItsCode)
 {
-    addTree(false);
+    addTree(false, {L"Girth", L"Remark"});
     begin();
-    const auto stored = [&](bool hasValue) {
-        if (hasValue)
-            entered().SetValue({ODM::DbVariantC::VT_WString, StringC(L"28")}, 0);
+    const auto lackedBy = [&](const std::vector<const wchar_t*>& values) {
+        for (size_t i = 0; i < values.size(); ++i)
+            entered().SetValue({ODM::DbVariantC::VT_WString, StringC(values[i])}, i);
         if (firstKey() == L"OCCUPY")
             occupy();
         driver.F(1);
         driver.Wait(100);
         const StringC told = driver.Screen().pageMessage;
         driver.Wait(5000);
-        return told.Find(L", without Girth") > 0;
+        for (const wchar_t* const name : {L"Girth", L"Remark"})
+            if (told.Find(StringC(L", without ") + name) > 0)
+                return StringC(name);
+        return StringC();
     };
-    EXPECT_FALSE(stored(false)) << "it has no code";
+    EXPECT_EQ(lackedBy({}), L"") << "it has no code";
     entered().Type(L"TREE");
     driver.Wait(100);
-    EXPECT_FALSE(stored(true));
+    EXPECT_EQ(lackedBy({L"28", L"old"}), L"");
     GUI::DesktopC& desktop = *GUI::DesktopC::Instance();
     desktop.MessageShow(L"Other code: lines closed. Choose theirs to go on.", 60000);
-    EXPECT_TRUE(stored(false)) << "the advice gives way";
+    EXPECT_EQ(lackedBy({}), L"Girth") << "the advice gives way";
     desktop.MessageShow({}, 0);
-    EXPECT_FALSE(stored(false)) << "others leave it empty";
-    EXPECT_FALSE(stored(true));
-    EXPECT_FALSE(stored(false)) << "some note it now and then";
-    EXPECT_FALSE(stored(true));
-    EXPECT_FALSE(stored(true));
-    EXPECT_TRUE(stored(false)) << "the last ones have it";
-    EXPECT_TRUE(stored(false)) << "the second one in a row is no decision yet";
-    EXPECT_FALSE(stored(false));
+    EXPECT_EQ(lackedBy({}), L"Girth") << "the first value tells most";
+    EXPECT_EQ(lackedBy({L"28"}), L"") << "some note the others now and then";
+    EXPECT_EQ(lackedBy({L"28", L"old"}), L"");
+    EXPECT_EQ(lackedBy({L"28", L"old"}), L"");
+    EXPECT_EQ(lackedBy({L"28"}), L"Remark") << "the last ones have it";
+    EXPECT_EQ(lackedBy({L"28"}), L"Remark") << "the second one in a row is no decision yet";
+    EXPECT_EQ(lackedBy({L"28"}), L"");
 }
 
 TEST_P(SurveyEditionTest, WhereThereIsNoDataNoMessageNamesIt)
@@ -2708,7 +2715,7 @@ TEST_F(TotalStationSurveyTest, MapShowsStationAndReflector)
     driver.F(2);
     EXPECT_TRUE(isSeen(BitmapT::BE_ROVER));
     driver.F(3);
-    EXPECT_EQ(driver.Screen().pageMessage, L"Stored: Point0001");
+    EXPECT_EQ(driver.Screen().pageMessage, L"Stored: Point0001. Reflector height 1.300 m.");
     for (int step = 0; step < 5; ++step)
         driver.Key(GUI::KEYCODE_LEFT);
     EXPECT_FALSE(isSeen(BitmapT::BE_ROVER));
