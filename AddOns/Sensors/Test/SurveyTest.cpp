@@ -67,9 +67,8 @@ using SDI::PositionC;
 StringC MovedFrom(const StringC& station)
 {
     return L"Has the instrument been moved from " + station +
-           L" since the last point of this job? YES also if it was set up anew. Before you move it again, "
-           L"QUIT "
-           L"the survey.";
+           L" since the last point of this job? YES also if it was set up anew. Before you move it, QUIT the "
+           L"survey.";
 }
 
 /** The survey with the library of the sensors, as the instrument has it. */
