@@ -253,6 +253,8 @@ ODM::DbFeatureRefC LineAreaSelectionC::FindToGoOn()
     if (!m_oModel.GetCodeChangedSinceLastMeas() && !first.IsNull())
         return first;
     readCode();
+    if (isLogged(true) && !joinsNew())
+        return open->GetFirstOpen(LinesAreasManagerC::OPENER_AUTO_POINTS);
     const auto line = find();
     const bool joinsOther = joinsNew() && !open->IsLineOpen(line) && !open->IsAreaOpen(line);
     return joinsOther || isBegunByHand(m_eType) || isLogged(true) ? ODM::DbFeatureRefC() : line;

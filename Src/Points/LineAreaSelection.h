@@ -68,7 +68,8 @@ public:
     void Open();
 
     /** The line or area with which a measured point goes on: the first open one or, when the user has just
-     * chosen the code or nothing is open, that to which the code leads back. Null when there is none. */
+     * chosen the code or nothing is open, that which the auto points draw with it, or to which it leads back.
+     * Null when there is none. */
     ODM::DbFeatureRefC FindToGoOn();
     /** Whether a new line or area begins with the next point, which is a corner of another one with this code
      * already, or any known point while the code waits: the user may only want to check it. */

@@ -247,8 +247,11 @@ bool PointStoreC::isMarkFor(const ODM::DbFeatureRefC& line) const
         return false;
     if (isCorner)
         return true;
-    if (m_oModel.GetCodeChangedSinceLastMeas() ||
-        LinesAreasManagerC::Instance()->GetFirstOpen(LinesAreasManagerC::OPENER_POINTS).IsNull())
+    // Whoever has chosen the code before he logged points does not choose it for this one.
+    const auto* const open = LinesAreasManagerC::Instance();
+    const bool isLogged = line == open->GetFirstOpen(LinesAreasManagerC::OPENER_AUTO_POINTS);
+    if (!isLogged && (m_oModel.GetCodeChangedSinceLastMeas() ||
+                      open->GetFirstOpen(LinesAreasManagerC::OPENER_POINTS).IsNull()))
         return false;
     if (isOther && !hasMeans)
         return true;
@@ -257,7 +260,7 @@ bool PointStoreC::isMarkFor(const ODM::DbFeatureRefC& line) const
     const bool getsCode = m_oCode.fate == CodeToStoreT::CF_Replace && m_oSelection.IsCodeOfPoint();
     if (!own.Ptr() || getsCode || own->GetDescriptor()->GetCodeId() == entered)
         return false;
-    const bool isByCode = LinesAreasManagerC::Instance()->IsOpenedByCode(line);
+    const bool isByCode = open->IsOpenedByCode(line);
     return std::ranges::any_of(corners.GetCorners(), [&](const FeatureShapeC::CornerT& corner) {
         const auto code = CodeAt(corner.vertex);
         return code.IsNull() ? isByCode || entered.IsEmpty()

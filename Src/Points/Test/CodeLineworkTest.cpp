@@ -2203,6 +2203,42 @@ TEST_F(CodeLineworkTest, WhoChecksAMarkSaysWhetherTheOpenLineRunsThere)
     EXPECT_EQ(shapeOf(L"Line0004"), "plain-plain2");
 }
 
+TEST_F(CodeLineworkTest, WhoChecksAMarkSaysWhetherTheLineOfTheAutoPointsRunsThere)
+{
+    model->GetEnteredCode().Select(codes[L"TREE"]);
+    EXPECT_TRUE(store(L"T", 0, 0));
+    constexpr struct {
+        const wchar_t* code;
+        const wchar_t* name;
+        int answer;
+        const char* shape;
+    } CASES[] = {{L"WALL", L"Line0001", NO, "a1-b1-c1"},
+                 {L"WALL", L"Line0002", YES, "a2-b2-T-c2"},
+                 {L"KERB", L"Line0003", NO, "a3-b3-c3"},
+                 {L"KERB", L"Line0004", YES, "a4-b4-T-c4"}};
+    for (const auto& [code, name, answer, shape] : CASES) {
+        SCOPED_TRACE(shape);
+        const StringC number = StringC(name).Right(1);
+        // Both codes are chosen before the points are logged.
+        model->GetEnteredCode().Select(codes[code]);
+        logged->GetEnteredCode().Select(codes[code]);
+        logNext(L"a" + number);
+        logNext(L"b" + number);
+        if (codes[code]->GetIntendedUse() == CodeT::IUK_PointCode)
+            driver.AtModal([this] { driver.F(1); });
+        StringC asked;
+        driver.AtModal([&, key = answer] {
+            asked = driver.Screen().box->text;
+            driver.F(key);
+        });
+        EXPECT_TRUE(store(L"T", 0, 0));
+        EXPECT_EQ(asked, StringC().Format(L"Does %s (%s) run to T, too?", name, code));
+        EXPECT_TRUE(store(L"c" + number, 0, 10));
+        EXPECT_EQ(shapeOf(name), shape);
+        open().CloseAllLines();
+    }
+}
+
 TEST_F(CodeLineworkTest, WhoChoosesALineSeesItsCodeThoughItEndsAtAnother)
 {
     write([this] { add(L"DRAIN", CodeT::IUK_PointCode)->SetStringableFlag(CodeT::SF_Lines); });
