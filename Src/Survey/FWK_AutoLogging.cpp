@@ -156,10 +156,13 @@ namespace {
 void TellIfGoesOn(const ODM::DbTechnicalPointRefC& first)
 {
     StringC line;
+    // They would join the user's line again, whatever has been chosen in between.
+    bool isUsers = false;
     TransactionManagerC::Read(
         [&] {
-            const auto open =
-                LinesAreasManagerC::Instance()->GetFirstOpen(LinesAreasManagerC::OPENER_AUTO_POINTS);
+            const auto& manager = *LinesAreasManagerC::Instance();
+            const auto open = manager.GetFirstOpen(LinesAreasManagerC::OPENER_AUTO_POINTS);
+            isUsers = open == manager.GetFirstOpen(LinesAreasManagerC::OPENER_POINTS);
             const auto mark = MarkOf(first);
             if (!open.IsNull() && mark != LWF_BeginLine && mark != LWF_BeginArea &&
                 LinesAreasManagerC::GetLastPoint(open, MeasJob()) == first)
@@ -167,7 +170,7 @@ void TellIfGoesOn(const ODM::DbTechnicalPointRefC& first)
         },
         false);
     if (!line.IsEmpty())
-        TellMore(StringC().Format(StringC(0, STILL_JOINS_TOK), line));
+        TellMore(StringC().Format(StringC(0, isUsers ? STILL_JOINS_USERS_TOK : STILL_JOINS_TOK), line));
 }
 
 /** Where logging begins by itself, nobody is asked whether offset points go on. */

@@ -624,7 +624,19 @@ TEST_F(GpsAutoLoggingTest, WhoStartsAgainLearnsThatTheLineGoesOn)
 
     entered.Select(path);
     walk();
-    LinesAreasManagerC::Instance()->CloseAllLines();
+    // The user measures a corner of it, and draws it, too.
+    auto& open = *LinesAreasManagerC::Instance();
+    open.WorkFor(LinesAreasManagerC::OPENER_POINTS);
+    open.Join(LinesAreasManagerC::OPENER_AUTO_POINTS);
+    open.ShowUser();
+    for (int i = 0; i < 2; ++i) {
+        entered.Select(ODM::DbCodeDescriptorRefC());
+        entered.Select(path);
+        EXPECT_EQ(walk(), L"Going on with Line0003. For a new one, close it in Data (USER).");
+    }
+    open.CloseAllLines();
+    EXPECT_EQ(walk(), L"") << "a new line";
+    open.CloseAllLines();
     // The survey is opened again.
     entered.Select(ODM::DbCodeDescriptorRefC());
     entered.SetNewString(false);
