@@ -160,6 +160,24 @@ unsigned long NewestThrough(const ODM::DbTechnicalPointRefC& point, const ODM::D
     return 0;
 }
 
+/** The line or area of the user's last point, when another code has closed it and the points with that code
+ * were deleted since; mostly null. present: what is open for his next point. */
+ODM::DbFeatureRefC LeftForDeleted(const ODM::DbFeatureRefC& present, const ODM::DbDatabaseC* job)
+{
+    const auto last = LastMeasured(job, FOR_LINES);
+    const auto end =
+        present.IsNull() ? ODM::DbTechnicalPointRefC() : LinesAreasManagerC::GetLastPoint(present, job);
+    if (last.IsNull() || end == last)
+        return {};
+    const PointsOfIdC measurements(DBCommonFunctionsC::GetPointId(last), job);
+    for (const auto& [feature, corners] : ODM::DbFeaturePointsC(job).GetAll())
+        for (const auto& point : measurements.GetAll())
+            if (feature == present.GetUniqueId() && std::ranges::count(corners, point.GetUniqueId()) > 0)
+                return {};
+    const auto line = GoesOnFrom(last, job, true);
+    return !line.IsNull() && IsClosedByCode(line) ? line : ODM::DbFeatureRefC();
+}
+
 /** Opens a line or area for the next points, as if nobody had stopped since its last one. */
 void OpenAgain(const ODM::DbFeatureRefC& feature, LinesAreasManagerC::OpenerT opener)
 {
@@ -560,7 +578,22 @@ StringC GoOn(EnteredCodeC& entered, ODM::DbDatabaseC* job, const std::weak_ptr<v
     auto line = open.GetFirstOpen(LinesAreasManagerC::OPENER_POINTS);
     const bool hasMoved = HasMoved(job);
     const bool isBack = wasMoved && !hasMoved;
-    const bool isAsked = (isBack || work.job.GetDatabase() != job) && line.IsNull();
+    // What was opened for a point that is deleted since does not wait for the next one. What the user has
+    // opened by hand does.
+    bool isLeft = false;
+    bool isOver = false;
+    if (open.GetNew().empty())
+        TransactionManagerC::Read([&] {
+            isLeft = !hasMoved && !LeftForDeleted(line, job).IsNull();
+            const bool isEmpty =
+                open.IsOpenedByCode(line) && LinesAreasManagerC::GetLastPoint(line, job).IsNull();
+            isOver = !line.IsNull() && (isLeft || isEmpty);
+        });
+    if (isOver) {
+        line->GetGeometryType() == GMP::GeometryBaseC::GT_AREA ? open.CloseArea(line) : open.CloseLine(line);
+        line = {};
+    }
+    const bool isAsked = (isBack || isLeft || work.job.GetDatabase() != job) && line.IsNull();
     work.BeginIn(job);
     unsigned long last = 0;
     ODM::DbCodeInstanceRefC code;
@@ -571,8 +604,8 @@ StringC GoOn(EnteredCodeC& entered, ODM::DbDatabaseC* job, const std::weak_ptr<v
         if (point.IsNull() || (hasMoved && !isAsked))
             return;
         last = point.GetUniqueId();
-        // A move has ended it, also one that was none.
-        const bool orEnded = isBack || hasMoved;
+        // A move has ended it, also one that was none, or a point that is deleted.
+        const bool orEnded = isBack || hasMoved || isLeft;
         if (isAsked)
             line = GoesOnFrom(point, job, orEnded);
         // Whoever has corrected an earlier corner goes on behind the last one.

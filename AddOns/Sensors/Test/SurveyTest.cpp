@@ -24,6 +24,7 @@
 #include "Points/FWK_DelLastPoint.h"
 #include "Points/FWK_LineworkHelper.h"
 #include "Points/FWK_PointsOfId.h"
+#include "Points/FeatureDeleting.h"
 #include "Settings/FWK_CodingSettings.h"
 #include "Settings/FWK_ConfigCoding.h"
 #include "Settings/FWK_ConfigGpsQualityControl.h"
@@ -2917,6 +2918,72 @@ TEST_F(TotalStationSurveyTest, SurveyGoesOnWhereTheLastOneHasStopped)
         EXPECT_EQ(entered().GetText(), L"WALL") << byMainMenu;
         driver.F(1);
         EXPECT_EQ(corners().size(), ++lines) << byMainMenu;
+    }
+    LinesAreasManagerC::Instance()->CloseAllLines();
+}
+
+/** A wall is being drawn when a point with the wrong code is stored. */
+TEST_F(TotalStationSurveyTest, OnceASlipIsDeletedTheSurveyAsksForTheLineBefore)
+{
+    ConfigCodingModelC coding;
+    coding.SetLinework(CL_On);
+    EXPECT_TRUE(coding.SaveData());
+    addCode(L"WALL", {}, CodeC::IUK_LineCode);
+    addCode(L"KERB", {}, CodeC::IUK_LineCode);
+    addCode(L"TREE");
+    begin();
+    double north = 1000;
+    const auto measure = [&](const StringC& id) {
+        instrument.totalStation().aim({north += 10, 1020, 300}, 1.3);
+        driver.Wait(2000);
+        type(id);
+        driver.F(1);
+        driver.Wait(2000);
+    };
+    struct CaseT {
+        const wchar_t* code;
+        int answer;  // to the question whether the kerb goes on
+        bool deletesLine;
+    };
+    int wall = 0;
+    for (const auto& [code, key, deletesLine] : {CaseT{L"KERB", 0, false},
+                                                 {L"KERB", 0, true},
+                                                 {L"TREE", 0, false},
+                                                 {L"KERB", YES, false},
+                                                 {L"KERB", NO, false}}) {
+        const StringC number = StringC().Format(L"%d", ++wall);
+        SCOPED_TRACE(number.ToNarrow());
+        CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_CLOSE_LINES_AREAS);
+        if (key) {
+            entered().Type(L"KERB");
+            measure(L"K" + number);
+        }
+        entered().Type(L"WALL");
+        measure(L"A" + number);
+        const auto line = GetLastUsedFeature(DMF_Lines);
+        measure(L"B" + number);
+        entered().Type(code);
+        if (key)
+            answer(key);
+        measure(L"R" + number);
+        const auto begun = LinesAreasManagerC::Instance()->GetFirstOpen(LinesAreasManagerC::OPENER_POINTS);
+        GUI::AppMgntC::GetActiveApp()->Close(EC_KEY_QUIT);
+        OBS::Settle();
+        MeasJob()->SetSpecificParameter("StationAsked", L"1");
+        EXPECT_EQ(DBCommonFunctionsC::DeleteTechPoint(MeasJob(), points(L"R" + number).front(), false),
+                  DBCommonFunctionsC::OD_Deleted);
+        if (deletesLine)
+            EXPECT_TRUE(DeleteFeature(begun, MeasJob()));
+        StringC asked;
+        driver.AtModal([&] {
+            asked = driver.Screen().box->text;
+            driver.F(YES);
+        });
+        begin();
+        EXPECT_EQ(asked, L"Go on with " + line->GetFeatureId() + L" (WALL)? NO ends it.");
+        EXPECT_EQ(entered().GetText(), L"WALL");
+        measure(L"C" + number);
+        EXPECT_EQ(GetLastUsedFeature(DMF_Lines), line);
     }
     LinesAreasManagerC::Instance()->CloseAllLines();
 }
