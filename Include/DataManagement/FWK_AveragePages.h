@@ -49,7 +49,8 @@ GUI::ControllerC* CreateAveragePage(MeasResultsC& results);
 /**
  * The measurements of a point id and how far they lie from their mean. The user decides which of them take
  * part; the job has that choice once UpdateData has stored it. Edited and deleted measurements change the job
- * at once. The pages close when no mean is left.
+ * at once. The pages close when a new id ends the mean. When a deletion does, they stay until the user leaves
+ * them: he goes on to press STORE, and in the survey beneath that key measures a point.
  *
  * Behind a tab F1 belongs to the tabbed controller, which asks ValidateInput and then calls UpdateData.
  */

@@ -683,13 +683,25 @@ void AverageControllerC::OnF4Pressed()
         Tell(StringC());
         DBCommonFunctionsC::DeleteTechPoint(m_oAverage.GetDatabase(), measurement, false);
         onJobChanged();
+        // What became of the point is over with this page: it stays there until the next key.
+        if (m_oAverage.GetNumOfPoints(false) < 2)
+            GetDialog(AverageMainDlg)->ShowMsgStr(GUI::DesktopC::Instance()->GetMessageText());
     }
 }
 
 void AverageControllerC::OnActiveControllerClosed(long id, long)
 {
-    if (GetController(id)->GetModel()->IsModified())
-        onJobChanged();
+    if (!GetController(id)->GetModel()->IsModified())
+        return;
+    onJobChanged();
+    if (m_oAverage.GetNumOfPoints(false) >= 2)
+        return;
+    // What the user has entered on the other tabs goes to the measurement that is left.
+    auto* const point = dynamic_cast<DMPointControllerC*>(tabs());
+    if (point && point->IsChanged())
+        point->OnF1Pressed();
+    else
+        tabs() ? tabs()->Close(EC_KEY_CONT) : Close(EC_KEY_CONT);
 }
 
 void AverageControllerC::onJobChanged()
@@ -700,15 +712,10 @@ void AverageControllerC::onJobChanged()
     if (m_oAverage.GetNumOfPoints(false) >= 2)
         return;
     m_bChanged = false;
-    auto* const point = dynamic_cast<DMPointControllerC*>(tabs());
-    if (point && point->IsChanged()) {
-        // What the user has entered on the other tabs goes to the measurement that is left.
-        point->GetModel()->SetTechnicalPointRef(
-            DBCommonFunctionsC::GetMain(m_oAverage.GetPointId(), m_oAverage.GetDatabase()));
-        point->OnF1Pressed();
-    } else {
-        tabs() ? tabs()->Close(EC_KEY_CONT) : Close(EC_KEY_CONT);
-    }
+    // The mean is gone, and the pages go on with the measurement that is left.
+    const auto& left = m_oAverage.GetListOfPoints();
+    if (auto* const point = dynamic_cast<DMPointControllerC*>(tabs()); point && !left.empty())
+        point->GetModel()->SetTechnicalPointRef(left.front()->GetTechnicalPoint());
 }
 
 void AverageControllerC::OnSHF5Pressed()

@@ -746,6 +746,29 @@ TEST_F(SurveyTest, SecondMeasurementOfAPointIsAveraged)
     ASSERT_EQ(points(L"P9").size(), 1U);
 }
 
+TEST_F(SurveyTest, StoreBehindADeletedMeasurementOccupiesNothing)
+{
+    switchOnCorrections();
+    begin();
+    occupy();
+    driver.F(1);
+    instrument.receiver().moveTo(SIM::Shift(instrument.receiver().place(), 0, 0, 3));
+    driver.Wait(2000);
+    type(L"Point0001");
+    occupy();
+    driver.F(1);
+    driver.Wait(2000);
+    answer(4);
+    driver.F(4);
+    driver.Wait(2000);
+    ASSERT_TRUE(driver.Screen().list);
+    EXPECT_EQ(firstKey(), L"STORE");
+    driver.F(1);
+    driver.Wait(2000);
+    EXPECT_EQ(firstKey(), L"OCCUPY");
+    EXPECT_EQ(points(L"Point0001").size(), 1U);
+}
+
 TEST_F(SurveyTest, PoleHeldStillMakesTheReceiverSolveItsAmbiguitiesAnew)
 {
     switchOnCorrections();
@@ -3503,6 +3526,30 @@ TEST_F(TotalStationSurveyTest, WhoCorrectsAPointIsToldToDeleteTheOldMeasurement)
     EXPECT_NEAR(points(L"Point0001")[0]->GetPosition().GetOrd3(), wrong - 1, 0.02);
 }
 
+TEST_F(TotalStationSurveyTest, KeyThatLeavesTheMeanBehindADeletionMeasuresNothing)
+{
+    begin();
+    driver.F(1);
+    instrument.totalStation().aim({1020, 1030, 300}, 1.3);
+    for (const bool stores : {true, false}) {
+        driver.Wait(2000);
+        type(L"Point0001");
+        driver.F(1);
+        driver.Wait(2000);
+        answer(YES);
+        driver.F(4);
+        driver.Wait(2000);
+        ASSERT_TRUE(driver.Screen().list);
+        EXPECT_EQ(driver.Screen().list->rows.size(), 1U);
+        EXPECT_EQ(firstKey(), L"STORE");
+        stores ? driver.F(1) : driver.Esc();
+        driver.Wait(2000);
+        EXPECT_EQ(firstKey(), L"ALL");
+        EXPECT_EQ(points(L"Point0001").size(), 1U);
+        EXPECT_TRUE(points(L"Point0002").empty());
+    }
+}
+
 TEST_F(TotalStationSurveyTest, WhoMovesAPointByAMistypedIdIsToldSo)
 {
     const auto measure = [this](double north) {
@@ -4044,6 +4091,7 @@ TEST_F(TotalStationSurveyTest, WhoChecksACornerReadsThatTheOpenAreaRunsThereToo)
         driver.F(4);
     });
     driver.F(4);
+    driver.F(1);
     EXPECT_EQ(driver.Screen().pageMessage, L"P10 stays, in Area0003.") << "only the check is deleted";
 
     JobHelperC job;

@@ -1137,6 +1137,7 @@ TEST_F(DataPageTest, AverageIsMadeOfTheMeasurementsThatTheUserChooses)
     write([&] { addPoint(L"B", PointT::CLASS_CONTROL)->SetTimeStamp(20); });
     answer(YES);
     driver.F(4);
+    driver.F(1);
     EXPECT_EQ(rows(), "B [A]");
     EXPECT_EQ(point(L"A")->GetCoordinateClass(), PointT::CLASS_MEASURED);
 }

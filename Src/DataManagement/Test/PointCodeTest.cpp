@@ -312,6 +312,7 @@ TEST_F(PointCodeTest, ACodeJustChosenStaysWhenAMeasurementIsDeletedBesideIt)
         driver.F(6);
     answer(4);
     driver.F(4);
+    driver.F(1);
     EXPECT_EQ(codeOf(L"M"), L"ELM");
 }
 
