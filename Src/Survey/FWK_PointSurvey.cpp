@@ -935,7 +935,8 @@ void PointSurveyC::finishStore()
     } else if (!told.IsEmpty()) {
         TellLackingValue(id, results().GetTechPointRef(), !hidden.IsEmpty());
         TellCode(id, results().GetTechPointRef());
-        TellIfRoom(WhatPageHides());
+        if (s_beside.IsEmpty())
+            TellIfRoom(WhatPageHides());
     }
     TellIfRoom(next);
     // The way to the point that hides this one would be cut in the message line.

@@ -160,22 +160,16 @@ unsigned long NewestThrough(const ODM::DbTechnicalPointRefC& point, const ODM::D
     return 0;
 }
 
-/** The line or area of the user's last point, when another code has closed it and the points with that code
- * were deleted since; mostly null. present: what is open for his next point. */
-ODM::DbFeatureRefC LeftForDeleted(const ODM::DbFeatureRefC& present, const ODM::DbDatabaseC* job)
+/** Whether a code has opened this line or area for a point that is deleted since, and closed for it the one
+ * of the user's last point that is left. */
+bool IsLeftover(const ODM::DbFeatureRefC& open, const ODM::DbDatabaseC* job)
 {
+    if (open.IsNull() || !LinesAreasManagerC::Instance()->IsOpenedByCode(open) ||
+        !LinesAreasManagerC::GetLastPoint(open, job).IsNull())
+        return false;
     const auto last = LastMeasured(job, FOR_LINES);
-    const auto end =
-        present.IsNull() ? ODM::DbTechnicalPointRefC() : LinesAreasManagerC::GetLastPoint(present, job);
-    if (last.IsNull() || end == last)
-        return {};
-    const PointsOfIdC measurements(DBCommonFunctionsC::GetPointId(last), job);
-    for (const auto& [feature, corners] : ODM::DbFeaturePointsC(job).GetAll())
-        for (const auto& point : measurements.GetAll())
-            if (feature == present.GetUniqueId() && std::ranges::count(corners, point.GetUniqueId()) > 0)
-                return {};
-    const auto line = GoesOnFrom(last, job, true);
-    return !line.IsNull() && IsClosedByCode(line) ? line : ODM::DbFeatureRefC();
+    const auto line = last.IsNull() ? ODM::DbFeatureRefC() : GoesOnFrom(last, job, true);
+    return !line.IsNull() && IsClosedByCode(line);
 }
 
 /** Opens a line or area for the next points, as if nobody had stopped since its last one. */
@@ -578,18 +572,11 @@ StringC GoOn(EnteredCodeC& entered, ODM::DbDatabaseC* job, const std::weak_ptr<v
     auto line = open.GetFirstOpen(LinesAreasManagerC::OPENER_POINTS);
     const bool hasMoved = HasMoved(job);
     const bool isBack = wasMoved && !hasMoved;
-    // What was opened for a point that is deleted since does not wait for the next one. What the user has
-    // opened by hand does.
+    // After a slip the user expects the line before it.
     bool isLeft = false;
-    bool isOver = false;
-    if (open.GetNew().empty())
-        TransactionManagerC::Read([&] {
-            isLeft = !hasMoved && !LeftForDeleted(line, job).IsNull();
-            const bool isEmpty =
-                open.IsOpenedByCode(line) && LinesAreasManagerC::GetLastPoint(line, job).IsNull();
-            isOver = !line.IsNull() && (isLeft || isEmpty);
-        });
-    if (isOver) {
+    if (!hasMoved && open.GetNew().empty())
+        TransactionManagerC::Read([&] { isLeft = IsLeftover(line, job); });
+    if (isLeft) {
         line->GetGeometryType() == GMP::GeometryBaseC::GT_AREA ? open.CloseArea(line) : open.CloseLine(line);
         line = {};
     }

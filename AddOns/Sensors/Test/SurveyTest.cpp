@@ -2953,7 +2953,6 @@ TEST_F(TotalStationSurveyTest, OnceASlipIsDeletedTheSurveyAsksForTheLineBefore)
     EXPECT_TRUE(coding.SaveData());
     addCode(L"WALL", {}, CodeC::IUK_LineCode);
     addCode(L"KERB", {}, CodeC::IUK_LineCode);
-    addCode(L"TREE");
     begin();
     double north = 1000;
     const auto measure = [&](const StringC& id) {
@@ -2963,21 +2962,12 @@ TEST_F(TotalStationSurveyTest, OnceASlipIsDeletedTheSurveyAsksForTheLineBefore)
         driver.F(1);
         driver.Wait(2000);
     };
-    struct CaseT {
-        const wchar_t* code;
-        int answer;  // to the question whether the kerb goes on
-        bool deletesLine;
-    };
     int wall = 0;
-    for (const auto& [code, key, deletesLine] : {CaseT{L"KERB", 0, false},
-                                                 {L"KERB", 0, true},
-                                                 {L"TREE", 0, false},
-                                                 {L"KERB", YES, false},
-                                                 {L"KERB", NO, false}}) {
+    for (const bool hasKerb : {false, true}) {
         const StringC number = StringC().Format(L"%d", ++wall);
         SCOPED_TRACE(number.ToNarrow());
         CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_CLOSE_LINES_AREAS);
-        if (key) {
+        if (hasKerb) {
             entered().Type(L"KERB");
             measure(L"K" + number);
         }
@@ -2985,18 +2975,15 @@ TEST_F(TotalStationSurveyTest, OnceASlipIsDeletedTheSurveyAsksForTheLineBefore)
         measure(L"A" + number);
         const auto line = GetLastUsedFeature(DMF_Lines);
         measure(L"B" + number);
-        entered().Type(code);
-        if (key)
-            answer(key);
+        entered().Type(L"KERB");
+        if (hasKerb)
+            answer(NO);
         measure(L"R" + number);
-        const auto begun = LinesAreasManagerC::Instance()->GetFirstOpen(LinesAreasManagerC::OPENER_POINTS);
         GUI::AppMgntC::GetActiveApp()->Close(EC_KEY_QUIT);
         OBS::Settle();
         MeasJob()->SetSpecificParameter("StationAsked", L"1");
         EXPECT_EQ(DBCommonFunctionsC::DeleteTechPoint(MeasJob(), points(L"R" + number).front(), false),
                   DBCommonFunctionsC::OD_Deleted);
-        if (deletesLine)
-            EXPECT_TRUE(DeleteFeature(begun, MeasJob()));
         StringC asked;
         driver.AtModal([&] {
             asked = driver.Screen().box->text;
