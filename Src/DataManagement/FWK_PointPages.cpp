@@ -222,16 +222,18 @@ void DMPointControllerC::OnF1Pressed()
         auto code = hasCode ? m_poCode->TakeCode() : CodeToStoreT();
         if (code && m_poCode && IsIdNew() && GetModel()->GetTechnicalPointRef().IsInDB())
             EnterOwnValues(m_poCode->GetEnteredCode(), m_poCoordinates->GetPointId());
+        // A new point begins with the code of the point before, on a page that need not be opened.
+        const bool isBefore =
+            code && code->code.Ptr() && code->code->GetCodeId() == GetModel()->GetDefaultCode() &&
+            !GetModel()->GetTechnicalPointRef().IsInDB() && GetShownPage() != ModelT::EP_Code;
+        if (isBefore)
+            m_poCode->GetEnteredCode().SetNewString(false);
         if (!code || (m_poCode && IsIdNew() &&
                       !ChooseCode(*code, m_poCode->GetEnteredCode(), m_poCoordinates->GetPointId()))) {
             ShowPage(ModelT::EP_Code);
             return;
         }
-        // A new point begins with the code of the point before, on a page that need not be opened.
-        const bool isUnseen = code->fate == CodeToStoreT::CF_Replace && code->code.Ptr() &&
-                              code->code->GetCodeId() == GetModel()->GetDefaultCode() &&
-                              !GetModel()->GetTechnicalPointRef().IsInDB() &&
-                              GetShownPage() != ModelT::EP_Code;
+        const bool isUnseen = isBefore && code->fate == CodeToStoreT::CF_Replace;
         if (!store(*code))
             return;
         if (isUnseen)

@@ -224,6 +224,23 @@ TEST_F(PointCodeTest, APointHasTheCodeThatItsPageShowed)
     EXPECT_EQ(driver.Screen().message, L"L is now ELM.") << "with its values";
 }
 
+TEST_F(PointCodeTest, CoordinatesTypedForAMeasuredPointLeaveItsCodeMarked)
+{
+    write([this] {
+        addPoint(L"M", PointT::CLASS_MEASURED, grid(10, 0));
+        StoreCode({codes[L"ELM"], {}, CodeToStoreT::CF_Replace}, DBCommonFunctionsC::GetMain(L"M", &job), 0);
+    });
+    edit(L"A", L"Point code");
+    chooseHere(L"OAK");
+    driver.F(1);
+    driver.F(2);
+    for (const auto& [line, value] : {std::pair(L"Point id", L"M"), {L"Easting", L"8"}, {L"Northing", L"9"}})
+        enter(line, value);
+    driver.AtModal([this] { driver.F(1); });
+    driver.F(1);
+    EXPECT_EQ(codeOf(L"M"), L"ELM") << "nobody has chosen that of the point before";
+}
+
 TEST_F(PointCodeTest, ALineThatGetsItsNameFromItsCornersIsSaidToHaveAnother)
 {
     write([this] {
