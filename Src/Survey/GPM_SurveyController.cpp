@@ -684,6 +684,11 @@ void SurveyBaseControllerGpsC::FinishPoint()
         followId();
     }
     finishStore();
+    const auto stored = results().GetTechPointRef();
+    const bool isNew = stored.Ptr() && FWK::DBCommonFunctionsC::GetPointId(stored) != m_sGivenUp;
+    const StringC next = isNew ? FWK::WhatComesBehind(m_sGivenUp, stored->GetPosition()) : StringC();
+    if (!next.IsEmpty())
+        FWK::TellMore(next);
     const auto* const page = GUI::DesktopC::Instance()->GetCurrentPage();
     m_sTold = page ? page->pageMessage() : StringC();
     if (GetActiveControllerID() != CTL_PointAveraging)

@@ -32,11 +32,13 @@ bool s_isNextKnown = false;
 
 std::size_t Count(const StringC& id) { return PointsOfIdC(id, MeasJob()).GetAll().size(); }
 
+/** In metres, how far off a place from a map may be. */
+constexpr double FARTHEST = 5;
+
 /** Whether the point may lie where the user has measured. A place from a map is some metres off, one that was
  * measured itself says how much. */
 bool MayLieHere(const GPM::NearestPointT& point, const SDI::PositionC& here)
 {
-    constexpr double FARTHEST = 5;
     constexpr auto PLACE = SDI::PositionC::CQ_POSITION;
     const auto known = DBCommonFunctionsC::GetMain(point.id, MeasJob());
     if (!s_isNextNew && (known.IsNull() || known->GetCoordinateClass() != SDI::PositionC::CLASS_CONTROL))
@@ -63,6 +65,18 @@ StringC LastKnown()
     };
     TransactionManagerC::Read(look, false);
     return id;
+}
+
+/** The control point to which the ids count on behind this one; empty where there is none. */
+StringC KnownBehind(const StringC& id)
+{
+    CDT::IDG::IdGeneratorC ids;
+    std::int32_t handle = CCF_IDG_INVALID_HANDLE;
+    CMN::CommonSystemAccessorC::getCommonConfigurator()->getIdGeneratorCollection()->GetCurrent(
+        CPI::ID_TEMPLATE_SURVEY_POINTS, ids, &handle);
+    const StringC next = id.IsEmpty() ? id : ids.CountOn(id);
+    const auto known = DBCommonFunctionsC::GetMain(next, MeasJob());
+    return known.Ptr() && known->GetCoordinateClass() == SDI::PositionC::CLASS_CONTROL ? next : StringC();
 }
 
 }  // namespace
@@ -103,15 +117,20 @@ void NoteBegun()
 
 StringC WhatComesNext()
 {
-    CDT::IDG::IdGeneratorC ids;
-    std::int32_t handle = CCF_IDG_INVALID_HANDLE;
-    CMN::CommonSystemAccessorC::getCommonConfigurator()->getIdGeneratorCollection()->GetCurrent(
-        CPI::ID_TEMPLATE_SURVEY_POINTS, ids, &handle);
-    const StringC last = LastKnown(), next = last.IsEmpty() ? last : ids.CountOn(last);
-    const auto known = DBCommonFunctionsC::GetMain(next, MeasJob());
-    return known.Ptr() && known->GetCoordinateClass() == SDI::PositionC::CLASS_CONTROL
-               ? StringC().Format(StringC(0, KNOWN_COMES_NEXT_TOK), last, next)
-               : StringC();
+    const StringC last = LastKnown(), next = KnownBehind(last);
+    return next.IsEmpty() ? next : StringC().Format(StringC(0, KNOWN_COMES_NEXT_TOK), last, next);
+}
+
+StringC WhatComesBehind(const StringC& missed, const SDI::PositionC& here)
+{
+    const StringC id = missed.IsEmpty() ? s_told : missed;
+    SDI::OptoMeasDataC way;
+    const auto known = DBCommonFunctionsC::GetMain(id, MeasJob());
+    const bool isMissed = known.Ptr() && known->GetCoordinateClass() == SDI::PositionC::CLASS_CONTROL &&
+                          MAT::Inverse(way, known->GetPosition(), here) != MAT::IMPOSSIBLE &&
+                          way.GetHorizontalDistance() <= FARTHEST;
+    const StringC next = isMissed ? KnownBehind(id) : StringC();
+    return next.IsEmpty() ? next : StringC().Format(StringC(0, FOR_TYPE_ID_TOK), next);
 }
 
 void NoteStored(const StringC& id, const StringC& next)

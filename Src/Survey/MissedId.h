@@ -19,6 +19,10 @@ void NoteBegun();
 /** Behind NoteBegun: whoever goes through a list of known points believes that the page goes on with the next
  * one after a break, too. Tells how he does; mostly empty. */
 StringC WhatComesNext();
+/** For a point just stored with a new id beside a known one, whose id the page had proposed or was told: how
+ * the user gets the id of the known one behind that. missed: what the page had proposed, or empty. Mostly
+ * empty. */
+StringC WhatComesBehind(const StringC& missed, const SDI::PositionC& here);
 /** For each point that a survey has stored, with the id proposed for the next one. */
 void NoteStored(const StringC& id, const StringC& next);
 

@@ -68,8 +68,8 @@ using SDI::PositionC;
 StringC MovedFrom(const StringC& station)
 {
     return L"Has the instrument been moved from " + station +
-           L" since the last point of this job? YES also if it was set up anew. Before you move it, QUIT the "
-           L"survey.";
+           L" since the last point of this job? YES also if it was set up anew. Before you move it, QUIT: "
+           L"points from another place do not fit these.";
 }
 
 /** The survey with the library of the sensors, as the instrument has it. */
@@ -990,11 +990,14 @@ TEST_F(SurveyTest, WhoMissesAKnownPointRightBehindAnotherReadsItsId)
     EXPECT_FALSE(measure(50, true));
     EXPECT_FALSE(measure(30, false)) << "a new point was measured twice";
     constexpr double EARTH_RADIUS = 6378137;
-    PositionC peg = points(L"T101").at(0)->GetPosition();
-    peg.SetCoords({peg.GetOrd1() + 70 / EARTH_RADIUS, peg.GetOrd2(), peg.GetOrd3()});
-    addKnownPoint(L"PEG", peg);
+    for (const auto& [id, north] : {std::pair(L"P1", 70), {L"P2", 80}}) {
+        PositionC peg = points(L"T101").at(0)->GetPosition();
+        peg.SetCoords({peg.GetOrd1() + north / EARTH_RADIUS, peg.GetOrd2(), peg.GetOrd3()});
+        addKnownPoint(id, peg);
+    }
     EXPECT_FALSE(measure(72, false));
     EXPECT_TRUE(measure(70.5, false)) << "nobody means to have a control point twice";
+    EXPECT_GT(told.second.Find(L" For P2 type its id."), 0) << told.second.ToNarrow();
 }
 
 TEST_F(SurveyTest, WhoJoinsTheNextDitchToTheLastOneReadsHowFarTheLineJumps)
@@ -2568,7 +2571,7 @@ TEST_F(TotalStationSurveyTest, TellsWhatIsMissingAsLongAsItIs)
 {
     switchOnQuickCoding();
     begin();
-    EXPECT_EQ(driver.Screen().pageMessage.Find(L"No setup"), 0) << "not only that quick coding is on";
+    EXPECT_EQ(driver.Screen().pageMessage.Find(L"It stands at"), 0) << "not only that quick coding is on";
     driver.F(3);
     EXPECT_EQ(driver.Screen().pageMessage, L"Measure the distance first.");
     driver.F(2);
@@ -2600,7 +2603,7 @@ TEST_F(TotalStationSurveyTest, NothingIsMeasuredFromADeletedStation)
     units.SetUnitDistance(GUI::ConfigC::UD_USFoot);
     begin();
     EXPECT_EQ(driver.Screen().pageMessage,
-              L"No setup: it stands at 3281 ft, 3281 ft, 984 ft. If you move it, QUIT first.");
+              L"It stands at 3281 ft, 3281 ft, 984 ft. Once moved, points do not fit: QUIT first.");
     units.SetUnitDistance(GUI::ConfigC::UD_Metre);
     driver.F(1);
     GUI::AppMgntC::GetActiveApp()->Close(EC_KEY_QUIT);
