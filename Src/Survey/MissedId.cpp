@@ -97,9 +97,14 @@ StringC WhatLiesBeside(const SurveyModelC& survey)
         const GPM::NearestPointT point = GPM::FindPointBeside(MeasJob(), here);
         if (point.id.IsEmpty() || point.id == s_stored || point.id == survey.GetPointId())
             return;
-        if (!(isKnown ? point.distance < MUCH_NEARER * way.GetHorizontalDistance() : MayLieHere(point, here)))
+        const bool isMissed =
+            isKnown ? point.distance < MUCH_NEARER * way.GetHorizontalDistance() : MayLieHere(point, here);
+        // It may be the corner that two plots share.
+        constexpr double SAME = 0.05;
+        if (!isMissed && (isKnown || point.distance > SAME))
             return;
-        s_beside = point.id;
+        if (isMissed)
+            s_beside = point.id;
         text.Format(StringC(0, LIES_BESIDE_TOK), point.id, GPM::DistanceText(point.distance));
     };
     TransactionManagerC::Read(search, false);
