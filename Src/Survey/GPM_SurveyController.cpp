@@ -83,6 +83,9 @@ double DistanceTo(const SDI::PositionC& measured)
     return distance > UNSTEADY + SCATTER * now.GetCQ(SDI::PositionC::CQ_POSITION) ? distance : 0;
 }
 
+/** Letters: of a longer text the message line leaves out the middle. */
+constexpr int SHOWN = 84;
+
 /** How the measured point gets the id of the one that the user is told of: that one lies beside it, or the
  * page has given up its id, and it is not far, as a place from a map may be. */
 StringC WayToKnown(const SurveyModelC& survey, const StringC& givenUp, const StringC& beside)
@@ -117,8 +120,6 @@ StringC WhatWaits(const SurveyModelC& survey, const StringC& givenUp, bool isUnc
     const StringC beside = FWK::WhatLiesBeside(survey);
     if (!beside.IsEmpty())
         text += L" " + beside;
-    // Of a long text the message line leaves out the middle.
-    constexpr int SHOWN = 84;
     const StringC key = WayToKnown(survey, givenUp, beside);
     const int length = (GUI::DesktopC::Instance()->GetMessageText() + text + key).GetLength();
     return length < SHOWN ? text + key : text;
@@ -684,12 +685,10 @@ void SurveyBaseControllerGpsC::FinishPoint()
         followId();
     }
     finishStore();
-    const auto stored = results().GetTechPointRef();
-    const bool isNew = stored.Ptr() && FWK::DBCommonFunctionsC::GetPointId(stored) != m_sGivenUp;
-    const StringC next = isNew ? FWK::WhatComesBehind(m_sGivenUp, stored->GetPosition()) : StringC();
-    if (!next.IsEmpty())
-        FWK::TellMore(next);
     const auto* const page = GUI::DesktopC::Instance()->GetCurrentPage();
+    if (const StringC next = FWK::WhatComesBehind(m_sGivenUp, results().GetTechPointRef());
+        !next.IsEmpty() && page && (page->pageMessage() + next).GetLength() < SHOWN)
+        FWK::TellMore(next);
     m_sTold = page ? page->pageMessage() : StringC();
     if (GetActiveControllerID() != CTL_PointAveraging)
         m_oMeasurement.HandleEndSurvey();

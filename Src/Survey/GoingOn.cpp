@@ -160,16 +160,11 @@ unsigned long NewestThrough(const ODM::DbTechnicalPointRefC& point, const ODM::D
     return 0;
 }
 
-/** Whether a code has opened this line or area for a point that is deleted since, and closed for it the one
- * of the user's last point that is left. */
+/** Whether a code has opened this line or area for a point that is deleted since, while others are left. */
 bool IsLeftover(const ODM::DbFeatureRefC& open, const ODM::DbDatabaseC* job)
 {
-    if (open.IsNull() || !LinesAreasManagerC::Instance()->IsOpenedByCode(open) ||
-        !LinesAreasManagerC::GetLastPoint(open, job).IsNull())
-        return false;
-    const auto last = LastMeasured(job, FOR_LINES);
-    const auto line = last.IsNull() ? ODM::DbFeatureRefC() : GoesOnFrom(last, job, true);
-    return !line.IsNull() && IsClosedByCode(line);
+    return !open.IsNull() && LinesAreasManagerC::Instance()->IsOpenedByCode(open) &&
+           LinesAreasManagerC::GetLastPoint(open, job).IsNull() && !LastMeasured(job, FOR_LINES).IsNull();
 }
 
 /** Opens a line or area for the next points, as if nobody had stopped since its last one. */
@@ -573,10 +568,15 @@ StringC GoOn(EnteredCodeC& entered, ODM::DbDatabaseC* job, const std::weak_ptr<v
     const bool hasMoved = HasMoved(job);
     const bool isBack = wasMoved && !hasMoved;
     // After a slip the user expects the line before it.
-    bool isLeft = false;
+    bool isOver = false, isLeft = false;
     if (!hasMoved && open.GetNew().empty())
-        TransactionManagerC::Read([&] { isLeft = IsLeftover(line, job); });
-    if (isLeft) {
+        TransactionManagerC::Read([&] {
+            isOver = IsLeftover(line, job);
+            const auto before =
+                isOver ? GoesOnFrom(LastMeasured(job, FOR_LINES), job, true) : ODM::DbFeatureRefC();
+            isLeft = !before.IsNull() && IsClosedByCode(before);
+        });
+    if (isOver) {
         line->GetGeometryType() == GMP::GeometryBaseC::GT_AREA ? open.CloseArea(line) : open.CloseLine(line);
         line = {};
     }

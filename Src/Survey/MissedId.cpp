@@ -32,13 +32,11 @@ bool s_isNextKnown = false;
 
 std::size_t Count(const StringC& id) { return PointsOfIdC(id, MeasJob()).GetAll().size(); }
 
-/** In metres, how far off a place from a map may be. */
-constexpr double FARTHEST = 5;
-
 /** Whether the point may lie where the user has measured. A place from a map is some metres off, one that was
  * measured itself says how much. */
 bool MayLieHere(const GPM::NearestPointT& point, const SDI::PositionC& here)
 {
+    constexpr double FARTHEST = 5;
     constexpr auto PLACE = SDI::PositionC::CQ_POSITION;
     const auto known = DBCommonFunctionsC::GetMain(point.id, MeasJob());
     if (!s_isNextNew && (known.IsNull() || known->GetCoordinateClass() != SDI::PositionC::CLASS_CONTROL))
@@ -47,6 +45,16 @@ bool MayLieHere(const GPM::NearestPointT& point, const SDI::PositionC& here)
                                          MAT::IsWay(here, known->GetPosition(), PLACE));
     // Whoever measures something else beside a missed point has read this.
     return point.distance <= (isSure || point.id == s_told ? AverageHelperC::BESIDE : FARTHEST);
+}
+
+/** Not above it, as on a facade. */
+bool IsAtHeightOf(const StringC& id, const SDI::PositionC& here)
+{
+    constexpr double SAME = 0.1;
+    const auto point = DBCommonFunctionsC::GetMain(id, MeasJob());
+    SDI::OptoMeasDataC way;
+    return point.Ptr() && MAT::Inverse(way, point->GetPosition(), here) == MAT::WITH_HEIGHT &&
+           std::abs(way.GetHeightDiff()) <= SAME;
 }
 
 /** The id of the point that was measured last in the job, when it is a known one; else empty. */
@@ -101,7 +109,7 @@ StringC WhatLiesBeside(const SurveyModelC& survey)
             isKnown ? point.distance < MUCH_NEARER * way.GetHorizontalDistance() : MayLieHere(point, here);
         // It may be the corner that two plots share.
         constexpr double SAME = 0.05;
-        if (!isMissed && (isKnown || point.distance > SAME))
+        if (!isMissed && (isKnown || point.distance > SAME || !IsAtHeightOf(point.id, here)))
             return;
         if (isMissed)
             s_beside = point.id;
@@ -126,16 +134,20 @@ StringC WhatComesNext()
     return next.IsEmpty() ? next : StringC().Format(StringC(0, KNOWN_COMES_NEXT_TOK), last, next);
 }
 
-StringC WhatComesBehind(const StringC& missed, const SDI::PositionC& here)
+StringC WhatComesBehind(const StringC& missed, const ODM::DbTechnicalPointRefC& stored)
 {
+    // New points lie beside listed ones on the way, too.
+    constexpr double ON_MAP = 3;
     const StringC id = missed.IsEmpty() ? s_told : missed;
     SDI::OptoMeasDataC way;
     const auto known = DBCommonFunctionsC::GetMain(id, MeasJob());
     const bool isMissed = known.Ptr() && known->GetCoordinateClass() == SDI::PositionC::CLASS_CONTROL &&
-                          MAT::Inverse(way, known->GetPosition(), here) != MAT::IMPOSSIBLE &&
-                          way.GetHorizontalDistance() <= FARTHEST;
+                          Count(DBCommonFunctionsC::GetPointId(stored)) == 1 &&
+                          MAT::Inverse(way, known->GetPosition(), stored->GetPosition()) != MAT::IMPOSSIBLE &&
+                          way.GetHorizontalDistance() <= ON_MAP;
     const StringC next = isMissed ? KnownBehind(id) : StringC();
-    return next.IsEmpty() ? next : StringC().Format(StringC(0, FOR_TYPE_ID_TOK), next);
+    return next.IsEmpty() || Count(next) > 1 ? StringC()
+                                             : StringC().Format(StringC(0, FOR_TYPE_ID_TOK), next);
 }
 
 void NoteStored(const StringC& id, const StringC& next)

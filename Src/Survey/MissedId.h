@@ -22,7 +22,7 @@ StringC WhatComesNext();
 /** For a point just stored with a new id beside a known one, whose id the page had proposed or was told: how
  * the user gets the id of the known one behind that. missed: what the page had proposed, or empty. Mostly
  * empty. */
-StringC WhatComesBehind(const StringC& missed, const SDI::PositionC& here);
+StringC WhatComesBehind(const StringC& missed, const ODM::DbTechnicalPointRefC& stored);
 /** For each point that a survey has stored, with the id proposed for the next one. */
 void NoteStored(const StringC& id, const StringC& next);
 
