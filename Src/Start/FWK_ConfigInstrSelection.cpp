@@ -88,7 +88,7 @@ InstrSelectionDialogC::InstrSelectionDialogC()
     const auto chosen = GetChosenSensor();
     if (chosen && *chosen != platformOf(GetSelectedSensorTok()))
         ShowMsgStr(
-            StringC().Format(StringC(0, INSTR_SEL_LAST_TOK),
+            StringC().Format(StringC(0, INSTR_SEL_LAST_TOK), StringC(0, GetSelectedSensorTok()),
                              StringC(0, *chosen == GUI::SP_TPS ? INSTR_SEL_TPS_TOK : INSTR_SEL_GNSS_TOK)));
 }
 
