@@ -240,6 +240,8 @@ private:
     StringC m_sFormerId;
     /** Says that the former id keeps what the point had replaced there; mostly empty. */
     StringC m_sLeftCode;
+    /** The point has the code that a later measurement of its former id has brought. */
+    bool m_bHasOtherCode = false;
     /** The position that is to be stored, with what the user has typed. */
     SDI::PositionC m_oPosition;
     /** The position before the store. */

@@ -145,8 +145,8 @@ void DMPointEditControllerC::OnInitController()
         AddTab(m_poAverage, ModelT::EP_Average);
     }
     m_oChanges.emplace(GetModel()->GetDatabase(), [this] { follow(); });
-    // Whoever corrects one point after the other goes to his tab with the same keys each time: on the tab used
-    // last, a code or a girth became the id.
+    // Whoever corrects one point after the other goes to his tab with the same keys each time: on the tab
+    // used last, a code or a girth became the id.
     ShowPage(GetModel()->GetEditPage());
     TabbedControllerC::OnInitController();
 }
@@ -393,6 +393,7 @@ void DMPointEditControllerC::rename()
     const auto named = NamedPoint(job, id);
     const auto points = pointsToRename();
     const bool hasCode = std::ranges::any_of(points, SharesCode);
+    const bool hasLostCode = points.size() == 1 && HasLostCode(points.front());
     for (auto point : points) {
         ForgetWhoseCode(point);
         // The mean of the new id takes in the measurements, and the mean of the former id is deleted.
@@ -407,9 +408,13 @@ void DMPointEditControllerC::rename()
     }
     if (points.size() == 1)
         TakeCornersAlong(points.front(), GetModel()->GetPointId(), job);
-    if (isNew && hasCode && !former.IsNull())
+    // One measurement of a mean is edited without a page for the code, which goes along.
+    const bool isAlone = GetModel()->GetFunctionalityMode() == DMPointEditModelC::FM_Measurement;
+    const bool takesCode = hasCode && !former.IsNull() && (isNew || (isAlone && CodeOf(named).IsNull()));
+    if (takesCode)
         CopyCode(former, named, job);
     m_sLeftCode = EndCodeWithoutPoints(former, job);
+    m_bHasOtherCode = takesCode && hasLostCode;
 }
 
 ODM::DbTechnicalPointRefC DMPointEditControllerC::Write()
@@ -420,6 +425,7 @@ ODM::DbTechnicalPointRefC DMPointEditControllerC::Write()
         point->SetPosition(m_oPosition);
     m_sFormerId = IsIdNew() ? GetModel()->GetPointId() : StringC();
     m_sLeftCode = {};
+    m_bHasOtherCode = false;
     m_bJoined = IsIdNew() && hasPoint(GetCoordinates().GetPointId(), DBCommonFunctionsC::ALL_CLASSES);
     if (IsIdNew())
         rename();
@@ -450,7 +456,8 @@ void DMPointEditControllerC::OnStored()
     const bool isRenamed = !m_sFormerId.IsEmpty();
     // A new id may have been meant for the line of the height, or a value may stand in that of the id.
     if (isRenamed)
-        Tell(StringC().Format(StringC(0, RENAMED_TOK), id, m_sFormerId));
+        Tell(StringC().Format(StringC(0, RENAMED_TOK), id, m_sFormerId) +
+             (m_bHasOtherCode ? L" " + StringC(0, CHECK_CODE_TOK) : StringC()));
     if (m_poObservations && !m_poObservations->GetCorrection().IsEmpty())
         Tell(m_poObservations->GetCorrection());
     if (isRenamed) {

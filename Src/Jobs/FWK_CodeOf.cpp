@@ -111,6 +111,13 @@ void NoteReplacedCode(const PointRefT& point)
     CodeOf(point)->ModifyCodeInstStatus(point.GetUniqueId() << BRINGER_SHIFT | REPLACES, 0);
 }
 
+bool HasLostCode(const PointRefT& point)
+{
+    const auto code = CodeOf(point);
+    const unsigned long status = code.Ptr() ? code->GetCodeInstStatus() : 0;
+    return status & REPLACES && WasBefore(point, status >> BRINGER_SHIFT);
+}
+
 void ForgetWhoseCode(const PointRefT& point)
 {
     if (point->GetStatus() & CAME_WITHOUT_CODE)

@@ -224,6 +224,37 @@ TEST_F(PointCodeTest, APointHasTheCodeThatItsPageShowed)
     EXPECT_EQ(driver.Screen().message, L"L is now ELM.") << "with its values";
 }
 
+TEST_F(PointCodeTest, TheFirstOfTwoThingsUnderOneIdTakesTheValuesOfTheSecondAlong)
+{
+    constexpr int YES = 4;
+    for (const auto& [wrong, id, told] :
+         {std::tuple(L"H30", L"H31", L"New id: H31 in place of H30. Check its code and values."),
+          {L"H40", L"A", L"The control point A hides the measured one, 9 m away."}}) {
+        write([&, wrong = wrong] {
+            for (const auto& [code, east] : {std::pair(L"OAK", 0.0), {L"ELM", 0.02}}) {
+                const auto point = addPoint(wrong, PointT::CLASS_MEASURED, grid(10, east));
+                point->SetTimeStamp(20 + east);
+                StoreCode({codes[code], {}, CodeToStoreT::CF_Replace}, point, 0);
+                if (east > 0)
+                    NoteReplacedCode(point);
+            }
+            AverageHelperC::UpdateAverageOf(wrong, &job);
+        });
+        edit(wrong, L"Point id");
+        for (int page = 0; !driver.Screen().list && page < 5; ++page)
+            driver.F(6);
+        driver.Key(GUI::KEYCODE_UP);
+        driver.F(3);
+        enter(L"Point id", id);
+        if (StringC(id) == L"A")
+            answer(YES);
+        driver.F(1);
+        EXPECT_EQ(codeOf(id), L"ELM");
+        EXPECT_EQ(driver.Screen().message, told);
+        driver.Wait(5000);
+    }
+}
+
 TEST_F(PointCodeTest, CoordinatesTypedForAMeasuredPointLeaveItsCodeMarked)
 {
     write([this] {
