@@ -28,9 +28,6 @@ ODM::DbTechnicalPointRefC CodedPointOf(const ODM::DbFeatureC& feature);
 
 /** The code of the line or area, or that with which its points have drawn it. */
 ODM::DbCodeInstanceRefC DrawnAs(const ODM::DbFeatureRefC& feature);
-/** Whether a point with another code has closed this line or area of the measurement job, which has not gone
- * on since. Needs a transaction. */
-bool IsClosedByCode(const ODM::DbFeatureRefC& feature);
 /** Answers the code with which the points of a line or area have drawn it, in any job. For many of them:
  * where they meet is found out once. */
 std::function<PRF::DrawnByPointsT(const ODM::DbFeatureC&)> CodesByPoints(const ODM::DbDatabaseC* job);

@@ -391,6 +391,11 @@ void DMPointEditControllerC::rename()
         DBCommonFunctionsC::CheckIfTechPointExistsRef(id, Bit(PositionC::CLASS_AVERAGED), job, false);
     const auto shown = DBCommonFunctionsC::GetMain(id, job);
     const auto named = NamedPoint(job, id);
+    // One measurement of a mean is edited without a page for the code, which goes along to a point that is
+    // only in a list so far.
+    const bool isListed = GetModel()->GetFunctionalityMode() == DMPointEditModelC::FM_Measurement &&
+                          CodeOf(named).IsNull() &&
+                          !hasPoint(id, DBCommonFunctionsC::ALL_CLASSES & ~Bit(PositionC::CLASS_CONTROL));
     const auto points = pointsToRename();
     const bool hasCode = std::ranges::any_of(points, SharesCode);
     const bool hasLostCode = points.size() == 1 && HasLostCode(points.front());
@@ -408,9 +413,7 @@ void DMPointEditControllerC::rename()
     }
     if (points.size() == 1)
         TakeCornersAlong(points.front(), GetModel()->GetPointId(), job);
-    // One measurement of a mean is edited without a page for the code, which goes along.
-    const bool isAlone = GetModel()->GetFunctionalityMode() == DMPointEditModelC::FM_Measurement;
-    const bool takesCode = hasCode && !former.IsNull() && (isNew || (isAlone && CodeOf(named).IsNull()));
+    const bool takesCode = hasCode && !former.IsNull() && (isNew || isListed);
     if (takesCode)
         CopyCode(former, named, job);
     m_sLeftCode = EndCodeWithoutPoints(former, job);

@@ -159,12 +159,6 @@ ODM::DbFeatureRefC LeftBy(const StringC& code)
 
 }  // namespace
 
-bool IsClosedByCode(const ODM::DbFeatureRefC& feature)
-{
-    const auto drawn = DrawnAs(feature);
-    return LeftBy(drawn.Ptr() ? drawn->GetDescriptor()->GetCodeId() : StringC()) == feature;
-}
-
 bool AwaitsValues(const ODM::DbFeatureRefC& feature, const ODM::DbCodeDescriptorRefC& code)
 {
     const auto own = CodeOf(feature);

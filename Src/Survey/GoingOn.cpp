@@ -160,13 +160,6 @@ unsigned long NewestThrough(const ODM::DbTechnicalPointRefC& point, const ODM::D
     return 0;
 }
 
-/** Whether a code has opened this line or area for a point that is deleted since, while others are left. */
-bool IsLeftover(const ODM::DbFeatureRefC& open, const ODM::DbDatabaseC* job)
-{
-    return !open.IsNull() && LinesAreasManagerC::Instance()->IsOpenedByCode(open) &&
-           LinesAreasManagerC::GetLastPoint(open, job).IsNull() && !LastMeasured(job, FOR_LINES).IsNull();
-}
-
 /** Opens a line or area for the next points, as if nobody had stopped since its last one. */
 void OpenAgain(const ODM::DbFeatureRefC& feature, LinesAreasManagerC::OpenerT opener)
 {
@@ -567,20 +560,7 @@ StringC GoOn(EnteredCodeC& entered, ODM::DbDatabaseC* job, const std::weak_ptr<v
     auto line = open.GetFirstOpen(LinesAreasManagerC::OPENER_POINTS);
     const bool hasMoved = HasMoved(job);
     const bool isBack = wasMoved && !hasMoved;
-    // After a slip the user expects the line before it.
-    bool isOver = false, isLeft = false;
-    if (!hasMoved && open.GetNew().empty())
-        TransactionManagerC::Read([&] {
-            isOver = IsLeftover(line, job);
-            const auto before =
-                isOver ? GoesOnFrom(LastMeasured(job, FOR_LINES), job, true) : ODM::DbFeatureRefC();
-            isLeft = !before.IsNull() && IsClosedByCode(before);
-        });
-    if (isOver) {
-        line->GetGeometryType() == GMP::GeometryBaseC::GT_AREA ? open.CloseArea(line) : open.CloseLine(line);
-        line = {};
-    }
-    const bool isAsked = (isBack || isLeft || work.job.GetDatabase() != job) && line.IsNull();
+    const bool isAsked = (isBack || work.job.GetDatabase() != job) && line.IsNull();
     work.BeginIn(job);
     unsigned long last = 0;
     ODM::DbCodeInstanceRefC code;
@@ -591,8 +571,8 @@ StringC GoOn(EnteredCodeC& entered, ODM::DbDatabaseC* job, const std::weak_ptr<v
         if (point.IsNull() || (hasMoved && !isAsked))
             return;
         last = point.GetUniqueId();
-        // A move has ended it, also one that was none, or a point that is deleted.
-        const bool orEnded = isBack || hasMoved || isLeft;
+        // A move has ended it, also one that was none.
+        const bool orEnded = isBack || hasMoved;
         if (isAsked)
             line = GoesOnFrom(point, job, orEnded);
         // Whoever has corrected an earlier corner goes on behind the last one.

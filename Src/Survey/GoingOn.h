@@ -20,8 +20,7 @@ bool HasMoved(const ODM::DbDatabaseC* job);
  * From the next station of a total station only the code goes on, and begins another line. He is asked also
  * when he has just taken back that the total station was moved: wasMoved is what HasMoved had answered
  * before. The survey has ended when it is expired, perhaps during the question. Answers what the message line
- * has to tell; mostly empty. And he is asked whether the line or area goes on that another code has closed
- * for a new one, when the only point of that one was deleted since. */
+ * has to tell; mostly empty. */
 StringC GoOn(EnteredCodeC& entered, ODM::DbDatabaseC* job, const std::weak_ptr<void>& survey, bool wasMoved);
 /** Called when the survey is left: a code that was chosen since the last point comes back with it. So does
  * any code when the total station was carried on meanwhile. */

@@ -147,7 +147,7 @@ StringC WhatComesBehind(const StringC& missed, const ODM::DbTechnicalPointRefC& 
                           way.GetHorizontalDistance() <= ON_MAP;
     const StringC next = isMissed ? KnownBehind(id) : StringC();
     return next.IsEmpty() || Count(next) > 1 ? StringC()
-                                             : StringC().Format(StringC(0, FOR_TYPE_ID_TOK), next);
+                                             : StringC().Format(StringC(0, FOR_EITHER_TYPE_ID_TOK), id, next);
 }
 
 void NoteStored(const StringC& id, const StringC& next)

@@ -998,7 +998,7 @@ TEST_F(SurveyTest, WhoMissesAKnownPointRightBehindAnotherReadsItsId)
     }
     EXPECT_FALSE(measure(72, false));
     EXPECT_TRUE(measure(70.5, false)) << "nobody means to have a control point twice";
-    EXPECT_GT(told.second.Find(L" For P2 type its id."), 0) << told.second.ToNarrow();
+    EXPECT_GT(told.second.Find(L" For P1 or P2 type its id."), 0) << told.second.ToNarrow();
 }
 
 TEST_F(SurveyTest, WhoJoinsTheNextDitchToTheLastOneReadsHowFarTheLineJumps)
@@ -2945,59 +2945,6 @@ TEST_F(TotalStationSurveyTest, SurveyGoesOnWhereTheLastOneHasStopped)
         EXPECT_EQ(entered().GetText(), L"WALL") << byMainMenu;
         driver.F(1);
         EXPECT_EQ(corners().size(), ++lines) << byMainMenu;
-    }
-    LinesAreasManagerC::Instance()->CloseAllLines();
-}
-
-/** A wall is being drawn when a point with the wrong code is stored. */
-TEST_F(TotalStationSurveyTest, OnceASlipIsDeletedTheSurveyAsksForTheLineBefore)
-{
-    ConfigCodingModelC coding;
-    coding.SetLinework(CL_On);
-    EXPECT_TRUE(coding.SaveData());
-    addCode(L"WALL", {}, CodeC::IUK_LineCode);
-    addCode(L"KERB", {}, CodeC::IUK_LineCode);
-    begin();
-    double north = 1000;
-    const auto measure = [&](const StringC& id) {
-        instrument.totalStation().aim({north += 10, 1020, 300}, 1.3);
-        driver.Wait(2000);
-        type(id);
-        driver.F(1);
-        driver.Wait(2000);
-    };
-    int wall = 0;
-    for (const bool hasKerb : {false, true}) {
-        const StringC number = StringC().Format(L"%d", ++wall);
-        SCOPED_TRACE(number.ToNarrow());
-        CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_CLOSE_LINES_AREAS);
-        if (hasKerb) {
-            entered().Type(L"KERB");
-            measure(L"K" + number);
-        }
-        entered().Type(L"WALL");
-        measure(L"A" + number);
-        const auto line = GetLastUsedFeature(DMF_Lines);
-        measure(L"B" + number);
-        entered().Type(L"KERB");
-        if (hasKerb)
-            answer(NO);
-        measure(L"R" + number);
-        GUI::AppMgntC::GetActiveApp()->Close(EC_KEY_QUIT);
-        OBS::Settle();
-        MeasJob()->SetSpecificParameter("StationAsked", L"1");
-        EXPECT_EQ(DBCommonFunctionsC::DeleteTechPoint(MeasJob(), points(L"R" + number).front(), false),
-                  DBCommonFunctionsC::OD_Deleted);
-        StringC asked;
-        driver.AtModal([&] {
-            asked = driver.Screen().box->text;
-            driver.F(YES);
-        });
-        begin();
-        EXPECT_EQ(asked, L"Go on with " + line->GetFeatureId() + L" (WALL)? NO ends it.");
-        EXPECT_EQ(entered().GetText(), L"WALL");
-        measure(L"C" + number);
-        EXPECT_EQ(GetLastUsedFeature(DMF_Lines), line);
     }
     LinesAreasManagerC::Instance()->CloseAllLines();
 }
