@@ -56,9 +56,6 @@ private:
 
 /** The line or area of the measurement job that was used last; null when there is none. */
 ODM::DbFeatureRefC GetLastUsedFeature(DMFeatureTypeT type);
-/** The one that "Reopen last line" takes: used last among those drawn with the code on the page. Where that
- * has drawn none, the one used last of all. */
-ODM::DbFeatureRefC GetLastToReopen(const SurveyModelC& model, DMFeatureTypeT type);
 /** The line or area used last among those that pass filter and test. Auto points do not count as use of the
  * one given as logged, which they are drawing. */
 ODM::DbFeatureRefC LastUsedOf(const ODM::DbFeatureFilterListC& filter,

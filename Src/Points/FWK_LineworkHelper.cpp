@@ -279,7 +279,7 @@ void LineworkHelperC::Reopen(const ODM::DbFeatureRefC& feature)
 
 bool LineworkHelperC::findToOpen(DMFeatureTypeT type, bool ask)
 {
-    m_oToOpen = GetLastToReopen(*GetModel(), type);
+    m_oToOpen = GetLastUsedFeature(type);
     if (m_oToOpen.IsNull()) {
         ShowMessage(
             MsgDefC(MSG_NO_LINE_TO_OPEN, 0, StringC(0, type == DMF_Areas ? AREA_KIND_TOK : LINE_KIND_TOK)));
@@ -374,22 +374,6 @@ ODM::DbFeatureRefC GetLastUsedFeature(DMFeatureTypeT type)
                 last = LastUsedOf(filter, isAny, logged);
         });
     return last;
-}
-
-ODM::DbFeatureRefC GetLastToReopen(const SurveyModelC& model, DMFeatureTypeT type)
-{
-    const auto& code = model.GetEnteredCode().GetCode();
-    ODM::DbFeatureRefC last;
-    if (MeasJob() && code.Ptr() && Draws(*code, type))
-        TransactionManagerC::Read([&] {
-            const TestT isDrawn = IsDrawnWith(model.GetEnteredCode());
-            const auto logged =
-                LinesAreasManagerC::Instance()->GetFirstOpen(LinesAreasManagerC::OPENER_AUTO_POINTS);
-            last = LastUsedOf(
-                FeatureListIteratorC::CreateFilterList(type),
-                [&](const auto& each) { return !VerticesOf(*each).empty() && isDrawn(each); }, logged);
-        });
-    return last.IsNull() ? GetLastUsedFeature(type) : last;
 }
 
 ODM::DbFeatureRefC LastUsedOf(const ODM::DbFeatureFilterListC& filter,

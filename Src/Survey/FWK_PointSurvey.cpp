@@ -103,7 +103,7 @@ void TakeBackWhatReopens()
         page->ShowMsgStr({});
 }
 
-/** "Reopen last line" may take a line of another code than the one on the page: names it while another one
+/** "Reopen last line" takes the line used last, whatever the code on the page is: names it while another one
  * can still be chosen. */
 void TellWhatReopens(const SurveyModelC& survey)
 {
@@ -112,7 +112,7 @@ void TellWhatReopens(const SurveyModelC& survey)
     if ((!isArea && survey.GetLineworkValue() != LWF_ReopenLastLine) || !page ||
         !page->pageMessage().IsEmpty())
         return;
-    if (const auto last = GetLastToReopen(survey, isArea ? DMF_Areas : DMF_Lines); !last.IsNull())
+    if (const auto last = GetLastUsedFeature(isArea ? DMF_Areas : DMF_Lines); !last.IsNull())
         page->ShowMsgStr(s_reopens = TextAbout(last, NEXT_JOINS_TOK));
 }
 

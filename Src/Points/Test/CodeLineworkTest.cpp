@@ -1351,26 +1351,6 @@ TEST_F(CodeLineworkTest, ALineOpenedAgainTakesNoCodeAwayThatItDoesNotBring)
     EXPECT_EQ(codeOfPoint(), L"WALL");
 }
 
-TEST_F(CodeLineworkTest, TheLastLineIsThatOfTheCodeOnThePage)
-{
-    for (const wchar_t* const code : {L"WALL", L"KERB"}) {
-        chooseCode(code, 1);
-        store(StringC(code) + L"1", 0, 0);
-        write([] { CloseAll(); });
-    }
-    chooseCode(L"WALL", 1);
-    store(L"WALL2", 0, 10, LWF_ReopenLastLine);
-    EXPECT_EQ(shapeOf(L"Line0001"), "WALL1-WALL2");
-    write([] { CloseAll(); });
-    chooseCode(L"KERB", 1);
-    store(L"KERB2", 0, 20, LWF_ReopenLastLine);
-    EXPECT_EQ(shapeOf(L"Line0002"), "KERB1-KERB2");
-    write([] { CloseAll(); });
-    chooseCode(L"TREE", 1);
-    store(L"TREE", 0, 30, LWF_ReopenLastLine);
-    EXPECT_EQ(shapeOf(L"Line0002"), "KERB1-KERB2-TREE") << "a tree draws none: the one used last";
-}
-
 TEST_F(CodeLineworkTest, ALineOpenedAgainRunsThroughTheTreeThatWasEnteredAndGoesOn)
 {
     for (const auto& [code, line] : {std::pair(L"KERB", L"Line0001"), {L"WALL", L"Line0002"}}) {
