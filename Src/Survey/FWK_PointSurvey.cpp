@@ -939,7 +939,9 @@ void PointSurveyC::finishStore()
             TellIfRoom(WhatPageHides());
     }
     TellIfRoom(next);
-    TellIfRoom(s_beside);
+    // The way to the point that hides this one would be cut in the message line.
+    if (!s_beside.IsEmpty() && (hidden.IsEmpty() || HasRoomFor(s_beside)))
+        TellMore(s_beside);
 }
 
 void PointSurveyC::ShowPointAveragingPanel()

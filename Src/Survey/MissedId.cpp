@@ -47,16 +47,6 @@ bool MayLieHere(const GPM::NearestPointT& point, const SDI::PositionC& here)
     return point.distance <= (isSure || point.id == s_told ? AverageHelperC::BESIDE : FARTHEST);
 }
 
-/** Not above it, as on a facade. */
-bool IsAtHeightOf(const StringC& id, const SDI::PositionC& here)
-{
-    constexpr double SAME = 0.1;
-    const auto point = DBCommonFunctionsC::GetMain(id, MeasJob());
-    SDI::OptoMeasDataC way;
-    return point.Ptr() && MAT::Inverse(way, point->GetPosition(), here) == MAT::WITH_HEIGHT &&
-           std::abs(way.GetHeightDiff()) <= SAME;
-}
-
 /** The id of the point that was measured last in the job, when it is a known one; else empty. */
 StringC LastKnown()
 {
@@ -105,14 +95,9 @@ StringC WhatLiesBeside(const SurveyModelC& survey)
         const GPM::NearestPointT point = GPM::FindPointBeside(MeasJob(), here);
         if (point.id.IsEmpty() || point.id == s_stored || point.id == survey.GetPointId())
             return;
-        const bool isMissed =
-            isKnown ? point.distance < MUCH_NEARER * way.GetHorizontalDistance() : MayLieHere(point, here);
-        // It may be the corner that two plots share.
-        constexpr double SAME = 0.05;
-        if (!isMissed && (isKnown || point.distance > SAME || !IsAtHeightOf(point.id, here)))
+        if (!(isKnown ? point.distance < MUCH_NEARER * way.GetHorizontalDistance() : MayLieHere(point, here)))
             return;
-        if (isMissed)
-            s_beside = point.id;
+        s_beside = point.id;
         text.Format(StringC(0, LIES_BESIDE_TOK), point.id, GPM::DistanceText(point.distance));
     };
     TransactionManagerC::Read(search, false);

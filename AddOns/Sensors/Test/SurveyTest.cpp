@@ -988,8 +988,7 @@ TEST_F(SurveyTest, WhoMissesAKnownPointRightBehindAnotherReadsItsId)
     EXPECT_TRUE(measure(30.5, false));
     EXPECT_FALSE(measure(50, false));
     EXPECT_FALSE(measure(50, true));
-    EXPECT_FALSE(measure(30.2, false)) << "a new point was measured twice";
-    EXPECT_TRUE(measure(30, false)) << "it is the very same place";
+    EXPECT_FALSE(measure(30, false)) << "a new point was measured twice";
     constexpr double EARTH_RADIUS = 6378137;
     for (const auto& [id, north] : {std::pair(L"P1", 70), {L"P2", 80}}) {
         PositionC peg = points(L"T101").at(0)->GetPosition();
@@ -1022,7 +1021,7 @@ TEST_F(SurveyTest, WhoJoinsTheNextDitchToTheLastOneReadsHowFarTheLineJumps)
         return all;
     };
     EXPECT_EQ(jumps({0, 14, 30, 114, 130}), L", 84 m on");
-    EXPECT_EQ(jumps({1, 50, 104, 150, 210}), L"") << "posts of a fence";
+    EXPECT_EQ(jumps({0, 50, 104, 150, 210}), L"") << "posts of a fence";
 }
 
 TEST_F(SurveyTest, ANewPointIsSaidToGetTheIdOfAListedOneThatNobodyCanCompare)
@@ -1779,7 +1778,7 @@ TEST_F(SurveyTest, PointNamesWhatTheUserHasLeftOpen)
     open(CMD_NEW_AREA_QUICK);
     type(L"Z1");
     StringC told;
-    for (const auto& [north, east] : {std::pair(0, 0), {10, 0}, {-10, 10}, {10, 0}, {-11, -5}})
+    for (const auto& [north, east] : {std::pair(0, 0), {10, 0}, {-10, 10}, {10, 0}, {-10, -5}})
         told = corner(north, east);
     EXPECT_EQ(told, L"Stored: Z5, Area0002 crosses itself, not between Z2 and Z3");
 }
@@ -4019,7 +4018,7 @@ TEST_F(TotalStationSurveyTest, WhoChecksACornerReadsThatTheOpenAreaRunsThereToo)
     };
     for (const wchar_t* const id : {L"P10", L"P20", L"P30"}) {
         CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_NEW_AREA_QUICK);
-        EXPECT_EQ(measure(id).Find(StringC().Format(L"Stored: %ls, in Area000%lc", id, id[1])), 0);
+        EXPECT_EQ(measure(id), StringC().Format(L"Stored: %ls, in Area000%lc", id, id[1]));
     }
     EXPECT_EQ(measure(L"P30").Find(L"Stored: P30, in Area0003. Mean of 2, "), 0) << "its own corner";
     EXPECT_EQ(measure(L"P10").Find(L"Stored: P10, now also in Area0003. Mean of 2, "), 0);
