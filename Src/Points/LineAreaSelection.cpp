@@ -145,18 +145,6 @@ ODM::DbFeatureFilterListC Among(const std::vector<unsigned long>& features, DMFe
     return filter;
 }
 
-/** The line or area that another code has closed last, among those drawn with this one. The user may have
- * gone on with it and ended it, or deleted its only point: then null. One that has only lost its last corner
- * has fewer of them than before. */
-ODM::DbFeatureRefC LeftBy(const StringC& code)
-{
-    const auto [closed, end, corners] = ClosedOf(code);
-    const auto line = ODM::DbFeatureExtentC(MeasJob()).CreateRefForUniqueId(closed);
-    const bool isLeft = end != 0 && line.IsInDB() && EndOf(line).Ptr() &&
-                        (PointAtEndOf(line) == end || CornersOf(line) < corners);
-    return isLeft ? line : ODM::DbFeatureRefC();
-}
-
 }  // namespace
 
 bool AwaitsValues(const ODM::DbFeatureRefC& feature, const ODM::DbCodeDescriptorRefC& code)
@@ -438,8 +426,14 @@ ODM::DbFeatureRefC LineAreaSelectionC::findCut() const
     const auto present = LinesAreasManagerC::Instance()->GetFirstOpen(m_eOpener);
     if (EndOf(present).Ptr() && isOfCode(DrawnAs(present)))
         return present;
-    const auto line = MeasJob() ? LeftBy(m_poCode ? m_poCode->GetCodeId() : StringC()) : ODM::DbFeatureRefC();
-    if (!line.IsNull() && isOfCode(DrawnAs(line)))
+    const auto [closed, end, corners] =
+        MeasJob() ? ClosedOf(m_poCode ? m_poCode->GetCodeId() : StringC()) : ClosedT();
+    const auto line = ODM::DbFeatureExtentC(MeasJob()).CreateRefForUniqueId(closed);
+    // The user may have gone on with the line and ended it, or deleted its only point. A line that has only
+    // lost its last corner has fewer of them than before.
+    const bool isLeft = end != 0 && line.IsInDB() && EndOf(line).Ptr() &&
+                        (PointAtEndOf(line) == end || CornersOf(line) < corners);
+    if (isLeft && isOfCode(DrawnAs(line)))
         return line;
     // A measured point of the same code joins what the auto points draw. After a start it is no longer open,
     // though nobody has ended it.
