@@ -300,11 +300,12 @@ TEST_F(HeadlessTest, StartsPressesKeysAndKeepsItsMemory)
     const std::string selection = screenAfter("", m_oFolder.path(), SIM::EDITION_TOTAL_STATION);
     EXPECT_NE(selection.find("Choose the instrument"), std::string::npos);
     screenAfter("ENTER UP ENTER F1", m_oFolder.path(), SIM::EDITION_TOTAL_STATION);
-    EXPECT_NE(screenAfter("", m_oFolder.path(), SIM::EDITION_TOTAL_STATION).find("Used last: Total station."),
-              std::string::npos);
-    // The other sensor is proposed: CONT starts the user interface again for it.
-    const std::string menu =
-        screenAfter("DOWN ENTER DOWN ENTER F1", m_oFolder.path(), SIM::EDITION_TOTAL_STATION);
+    // What was chosen once holds at the next start. MODE proposes the other sensor: CONT starts the user
+    // interface again for it.
+    EXPECT_NE(
+        screenAfter("SF2", m_oFolder.path(), SIM::EDITION_TOTAL_STATION).find("Used last: Total station."),
+        std::string::npos);
+    const std::string menu = screenAfter("SF2 F1", m_oFolder.path(), SIM::EDITION_TOTAL_STATION);
     EXPECT_NE(menu.find("GNSS | Main menu"), std::string::npos) << menu;
 }
 
@@ -315,7 +316,7 @@ TEST_F(HeadlessTest, EachSensorBeginsWithItsOwnCoordinateSystem)
     };
     EXPECT_NE(screen("F1 1").find("WGS84"), std::string::npos) << "the first job";
     EXPECT_GT(std::filesystem::file_size(m_oFolder.path() + "/log.txt"), 0) << "of the sensor changed to";
-    EXPECT_NE(screen("SF6 3 4").find("<None>"), std::string::npos);
+    EXPECT_NE(screen("SF2 F1 3 4").find("<None>"), std::string::npos);
 }
 
 TEST_F(HeadlessTest, FormattedSystemMemoryHasTheDeliveredFilesAtOnce)
@@ -407,10 +408,9 @@ TEST_F(HeadlessTest, AfterAStartWhoGoesBackToACodeIsAskedWhetherItsLineGoesOn)
     // What the program remembers is that of another instrument.
     const UTL::TemporaryFolderC other;
     screenAfter(drawA + measure + drawB, other.path(), SIM::EDITION_GNSS);
-    const std::string screen =
-        screenAfter("1 F1 wait:1 F4 wait:1 F6 DOWN ENTER UP F1 F1 wait:2 F1 F1", m_oFolder.path(), SIM::EDITION_GNSS);
-    EXPECT_NE(screen.find("Go on with Line0001 (A)?"), std::string::npos)
-        << screen;
+    const std::string screen = screenAfter("1 F1 wait:1 F4 wait:1 F6 DOWN ENTER UP F1 F1 wait:2 F1 F1",
+                                           m_oFolder.path(), SIM::EDITION_GNSS);
+    EXPECT_NE(screen.find("Go on with Line0001 (A)?"), std::string::npos) << screen;
 
     // A point without a code comes first next morning.
     const UTL::TemporaryFolderC later;

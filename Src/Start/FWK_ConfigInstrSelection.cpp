@@ -80,13 +80,16 @@ InstrSelectionDialogC::InstrSelectionDialogC()
     SetCaptionTok(INSTR_SEL_CAPTION_TOK);
     SetTitleTok(INSTR_SEL_TITLE_TOK);
     SetHelpTok(CHOOSE_INSTRUMENT_HELP_TOK);
-    BuildControls(IsShowAtStartupSet());
+    // Whoever has chosen once works on with that sensor, unless he wants to be asked.
+    const auto chosen = GetChosenSensor();
+    BuildControls(IsShowAtStartupSet() && chosen);
     if (AppMainMenuC::HasInstrumentConfig())
         SetFunctionKey(KEY_F2, FKDef(CONF_TOK, this));
     m_oSensorObserver.Attach(m_poSensor->GetSubject());
     // Whoever goes on with yesterday's work may believe that it is proposed.
-    const auto chosen = GetChosenSensor();
-    if (chosen && *chosen != platformOf(GetSelectedSensorTok()))
+    if (!chosen)
+        ShowMsgStr(StringC(0, INSTR_SEL_LATER_TOK));
+    else if (*chosen != platformOf(GetSelectedSensorTok()))
         ShowMsgStr(
             StringC().Format(StringC(0, INSTR_SEL_LAST_TOK), StringC(0, GetSelectedSensorTok()),
                              StringC(0, *chosen == GUI::SP_TPS ? INSTR_SEL_TPS_TOK : INSTR_SEL_GNSS_TOK)));
@@ -111,11 +114,11 @@ void InstrSelectionDialogC::BuildControls(bool showAtStartup)
         AddCtrl(line);
         return line;
     };
-    ShowPicture(pictureOf(GUI::SubSystemC::GetPlatform()));
     InsertEmptyLine();
     addHeading(LINE_SENSOR_HEADING, INSTR_SEL_SENSOR_TOK);
     m_poSensor = addChoice(LINE_SENSOR, INSTR_SEL_TPS_TOK, INSTR_SEL_GNSS_TOK,
                            IsTotalStation() ? INSTR_SEL_GNSS_TOK : INSTR_SEL_TPS_TOK);
+    ShowPicture(pictureOf(platformOf(GetSelectedSensorTok())));
     InsertEmptyLine();
     addHeading(LINE_STARTUP_HEADING, INSTR_SEL_START_UP_TOK);
     m_poStartup = addChoice(LINE_STARTUP, YES_CHOICE_TOK, NO_CHOICE_TOK,
