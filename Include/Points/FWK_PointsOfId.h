@@ -34,6 +34,9 @@ private:
     std::vector<ODM::DbTechnicalPointRefC> m_voPoints;
 };
 
+/** Whether the receiver had no fix at the point; of a mean, at none of its measurements. */
+bool WasNotFixed(const ODM::DbTechnicalPointC& point, const ODM::DbDatabaseC* job);
+
 /** The abstract point of the id, made when the job does not have it. Needs a transaction. */
 ODM::DbAbstractPointRefC NamedPoint(ODM::DbDatabaseC* job, const StringC& id);
 

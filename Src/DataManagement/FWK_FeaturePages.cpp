@@ -20,6 +20,7 @@
 #include "Points/FWK_AverageHelper.h"
 #include "Points/FWK_DMRecords.h"
 #include "Points/FWK_FeatureDialogs.h"
+#include "Points/FWK_PointsOfId.h"
 #include "Points/FeaturesOnPoints.h"
 #include "Points/NewFeatures.h"
 #include "Settings/FWK_CodingSettings.h"
@@ -299,13 +300,17 @@ void DMFeatureEditControllerC::edit(const ODM::DbFeatureRefC& feature, ODM::DbDa
     // Whoever orders a railing needs it as built.
     const auto shape = GetPoints()->GetVertices().MakeShape();
     const SystemOfJobC system(GetJob());
-    const auto isPlanned = [this](const GMP::VertexC& vertex) {
-        const auto corner = ODM::DbTechnicalPointExtentC(GetJob()).CreateRefForUniqueId(vertex.GetID());
-        return corner.IsInDB() && AverageHelperC::IsPlannedElsewhere(*corner, GetJob());
+    const auto hasCorner = [&](const auto& is) {
+        return std::ranges::any_of(shape->vertices(), [&](const GMP::VertexC& vertex) {
+            const auto corner = ODM::DbTechnicalPointExtentC(GetJob()).CreateRefForUniqueId(vertex.GetID());
+            return corner.IsInDB() && is(*corner, GetJob());
+        });
     };
     const auto look = [&] {
-        if (std::ranges::any_of(shape->vertices(), isPlanned))
+        if (hasCorner(AverageHelperC::IsPlannedElsewhere))
             GetGeneral().ShowMsgTok(PLANNED_CORNERS_TOK);
+        else if (hasCorner(WasNotFixed))
+            GetGeneral().ShowMsgTok(CORNERS_NOT_FIXED_TOK);
     };
     TransactionManagerC::Read(look, false);
     m_oChanges.emplace(GetJob(), [this] { follow(); });

@@ -1,6 +1,7 @@
 #include "Points/FWK_PointsOfId.h"
 
 #include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_PointSources.h"
 
 #include "ODM/UsedIds.h"
 
@@ -67,6 +68,16 @@ ODM::DbTechnicalPointRefC PointsOfIdC::GetMeasured() const
     const auto mean = Get(SDI::PositionC::CLASS_AVERAGED);
     const auto measured = GetAll(SDI::PositionC::CLASS_MEASURED);
     return mean.Ptr() || measured.empty() ? mean : measured.back();
+}
+
+bool WasNotFixed(const ODM::DbTechnicalPointC& point, const ODM::DbDatabaseC* job)
+{
+    using SDI::PositionC;
+    if (point.GetCoordinateClass() != PositionC::CLASS_AVERAGED)
+        return IsNotFixed(point.GetPosition());
+    const auto measured = PointsOfIdC(point.GetPointId(), job).GetAll(PositionC::CLASS_MEASURED);
+    return !measured.empty() &&
+           std::ranges::all_of(measured, [](const auto& one) { return IsNotFixed(one->GetPosition()); });
 }
 
 ODM::DbAbstractPointRefC NamedPoint(ODM::DbDatabaseC* job, const StringC& id)

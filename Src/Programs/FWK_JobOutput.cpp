@@ -6,7 +6,6 @@
 #include "Framework/FWK_NotWritten.h"
 #include "Jobs/FWK_ModelFiles.h"
 #include "Jobs/FWK_OdmCvtAssignment.h"
-#include "Jobs/FWK_PointSources.h"
 #include "Jobs/FWK_SetupInForce.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Points/FWK_AverageHelper.h"
@@ -28,17 +27,6 @@ void TellMissing(bool isGeoid, const std::string& file)
     const unsigned short text = isGeoid ? OUTPUT_GEOID_MISSING_MSG_TOK : OUTPUT_CSCS_MISSING_MSG_TOK;
     const MsgInfoC info(StringC().Format(StringC(0, text), file));
     ShowMessageBox(MsgInfoC::eMsgTypeInfo, isGeoid ? MSG_GEOID_FILE_MISSING : MSG_CSCS_FILE_MISSING, info);
-}
-
-/** Whether the receiver had no fix at the point; of a mean, at none of its measurements. */
-bool WasNotFixed(const ODM::DbTechnicalPointC& point, const ODM::DbDatabaseC* job)
-{
-    using SDI::PositionC;
-    if (point.GetCoordinateClass() != PositionC::CLASS_AVERAGED)
-        return IsNotFixed(point.GetPosition());
-    const auto measured = PointsOfIdC(point.GetPointId(), job).GetAll(PositionC::CLASS_MEASURED);
-    return !measured.empty() &&
-           std::ranges::all_of(measured, [](const auto& one) { return IsNotFixed(one->GetPosition()); });
 }
 
 struct CornersT {

@@ -235,6 +235,23 @@ TEST_F(FeaturePageTest, AnAreaWhoseOutlineCrossesItselfSaysSoBesideItsSize)
     }
 }
 
+TEST_F(FeaturePageTest, ALineWithACornerOfSomeMetresSaysThatItsFiguresMayBeWrong)
+{
+    write([this] { addPoint(L"N", PointT::CLASS_NAVIGATED, grid(10, 20)); });
+    driver.F(2);
+    driver.F(1);
+    for (const auto& [id, told] :
+         {std::pair(L"A", L""), {L"N", L"Corners were not fixed: the figures may be wrong."}}) {
+        driver.F(3);
+        driver.F(6);
+        add(id);
+        driver.F(1);
+        driver.F(3);
+        EXPECT_EQ(driver.Screen().pageMessage, told) << id;
+        driver.Esc();
+    }
+}
+
 TEST_F(FeaturePageTest, StoredLineKeepsItsStyleWhateverIsChosenForNewOnes)
 {
     ODM::DbFeatureRefC line;
