@@ -121,7 +121,7 @@ def rtk(i, kind):
 def station(folder, numbers):
     shutil.copytree(f"{BUILD}/AddOns/Card/Setup", f"{folder}/Card/System/Appl")
     i = Instrument("total-station", folder)
-    i.press("ENTER UP ENTER DOWN ENTER DOWN ENTER F1")  # work with the total station, and don't ask again
+    i.press("ENTER UP ENTER F1")  # work with the total station
     i.home()
     i.press("6 3 1 F1 wait:1")
     i.home()
