@@ -75,8 +75,11 @@ void Beep(unsigned when)
         RSC::Beep(RSC::BEEP_DONE);
 }
 
-/** In the job: the user has been asked for the station since the start, and has not left the survey since. */
+/** In the job: on how many places the instrument had stood when the user was asked for the station. Empty
+ * since the start, and once he has left the survey. */
 constexpr const char* STATION_ASKED = "StationAsked";
+
+StringC Places() { return StringC().Format(L"%d", TotalStation().places()); }
 
 /** The setup from which the last point was measured that is still there; null without one. */
 ODM::DbOptoInstrumentSetupRefC LastUsedSetup(const ODM::DbDatabaseC* job)
@@ -141,16 +144,16 @@ MoveT AskIfStillOn(const StringC& former, const StringC& next)
                                                              : NOT_SAID;
 }
 
-/** Whether the instrument was carried on, while it was off or the survey was left, from a station that a
- * survey has made by itself and that has points: setups of programs have a method or a backsight. NO is the
- * usual answer: who opens another page at once presses its key. While no point is there from the next
- * station, the user is asked instead whether it still stands on the former one: he may have slipped. */
+/** Whether the instrument was carried on since the user was asked last, from a station that a survey has made
+ * by itself and that has points: setups of programs have a method or a backsight. NO is the usual answer: who
+ * opens another page at once presses its key. While no point is there from the next station, the user is
+ * asked instead whether it still stands on the former one: he may have slipped. */
 MoveT AskForMove()
 {
     using BoxT = GUI::MessageDialogC;
     FWK::JobHelperC helper;
     const auto* const job = helper.Open(FWK::JobHelperC::JUT_MeasJob);
-    if (!job || !job->GetSpecificParameter(STATION_ASKED).IsEmpty())
+    if (!job || job->GetSpecificParameter(STATION_ASKED) == Places())
         return STAYS;
     const auto setup = FWK::SetupInForce(job);
     const auto last = LastUsedSetup(job);
@@ -276,14 +279,15 @@ void TotalStationSurveyC::OnControllerActivated()
 {
     // Asked before the survey begins: whoever goes back finds all as it was, also the code for the next
     // point.
-    const MoveT move = std::exchange(m_bReceiverMeasures, false) ? STAYS : AskForMove();
+    const StringC asked = std::exchange(m_sAsked, {});
+    const MoveT move = asked.IsEmpty() ? AskForMove() : STAYS;
     if (move == NOT_SAID) {
         Close(EC_KEY_BACK);
         return;
     }
     openJob();
     if (m_oJob.IsOpen())
-        m_oJob.GetDatabase()->SetSpecificParameter(STATION_ASKED, L"1");
+        m_oJob.GetDatabase()->SetSpecificParameter(STATION_ASKED, asked.IsEmpty() ? Places() : asked);
     m_upNotes = std::make_unique<GPM::AnnotationInputC>(&model());
     m_spCodeBlock->LoadConfigData();
     GetSurveyDialog()->UpdateTapsetsPage(m_spCodeBlock.get(), m_oJob.IsOpen());
@@ -324,6 +328,18 @@ ODM::DbApplicationRefC TotalStationSurveyC::createApplication(MoveT move)
     return application;
 }
 
+bool TotalStationSurveyC::followMove()
+{
+    const MoveT move = AskForMove();
+    if (move == NOT_SAID)
+        return false;
+    if (m_oJob.IsOpen())
+        m_oJob.GetDatabase()->SetSpecificParameter(STATION_ASKED, Places());
+    if (move != STAYS)
+        m_oResults.SetApplication(createApplication(move));
+    return true;
+}
+
 bool TotalStationSurveyC::followSetup()
 {
     const auto isFollowed = [this] {
@@ -355,10 +371,12 @@ void TotalStationSurveyC::OnControllerClosed(long code)
     }
     // The instrument does not have to stay where it is. Beneath a program the survey goes on, and so it does
     // when it is back from the receiver.
-    m_bReceiverMeasures = code == FWK::SurveyC::EC_SWITCH_TO_GNSS;
+    const bool receiverMeasures = code == FWK::SurveyC::EC_SWITCH_TO_GNSS;
+    if (receiverMeasures && m_oJob.IsOpen())
+        m_sAsked = m_oJob.GetDatabase()->GetSpecificParameter(STATION_ASKED);
     // The receiver's survey goes on with the id on the page, and back from there it counts as typed: nobody
     // would ask for the point that waits here.
-    if (m_bReceiverMeasures && !wayToProposed().IsEmpty())
+    if (receiverMeasures && !wayToProposed().IsEmpty())
         ids().GenerateNextPointIdBeforeStore(nullptr);
     if (m_oJob.IsOpen() && dynamic_cast<const FWK::SurveyC*>(program()))
         m_oJob.GetDatabase()->SetSpecificParameter(STATION_ASKED, {});
@@ -453,6 +471,9 @@ StringC TotalStationSurveyC::WhatPointLacks() const
  * may be out of sight. */
 StringC TotalStationSurveyC::WhatPageHides() const
 {
+    // That the point is the first one from the next station, which the same key has begun.
+    if (const StringC station = GetSurveyDialog()->pageMessage(); !station.IsEmpty())
+        return station;
     const auto isHeight = [](const GUI::WidgetC* widget) {
         const auto* const line = dynamic_cast<const GUI::ComboLineCtrlC*>(widget);
         return line && line->GetType() == FWK::LINE_REFLECTOR_HEIGHT && line->GetSize().width > 0;
@@ -477,7 +498,7 @@ bool TotalStationSurveyC::measure(bool isStoredNext)
         return false;
     // A distance measured before must not be stored as that of the new sight.
     model().SetMeasurement({});
-    if (!TotalStationCommandC().CheckCompensator(true))
+    if (!TotalStationCommandC().CheckCompensator(true) || !followMove())
         return false;
     auto measurement = TotalStation().measure();
     if (!measurement) {

@@ -83,6 +83,9 @@ private:
     bool askForProposedId();
     /** What was measured last. The telescope may have turned on while a question waited. */
     bool store();
+    /** Asks whether the instrument was carried on, once it was tilted as if it were, and goes on from the
+     * next station. False when the user goes back. */
+    bool followMove();
     /** Makes the survey follow the setup in force: another one may have been made meanwhile, or this one was
      * oriented anew. False when there is none. */
     bool followSetup();
@@ -97,8 +100,9 @@ private:
     /** From the beginning of the survey to its end. */
     std::unique_ptr<GPM::AnnotationInputC> m_upNotes;
     std::unique_ptr<FWK::IdGeneratorC> m_upIds;
-    /** This survey is closed only until the receiver has measured. */
-    bool m_bReceiverMeasures = false;
+    /** While this survey is closed only until the receiver has measured: what the job said of the question
+     * for the station. */
+    StringC m_sAsked;
     /** When F1 was pressed last, and when it stored a point last, as ClockC::Ticks counts. */
     long long m_llPressed = 0;
     long long m_llMeasured = 0;

@@ -2308,6 +2308,8 @@ protected:
         for (int page = 0; page < 9 && driver.Screen().drawings.empty(); ++page)
             driver.F(6);
     }
+    static constexpr int ALL = 1, DIST = 2, STORE = 3;
+
     bool isSeen(int bitmap) const
     {
         const GUI::ScreenT screen = driver.Screen();
@@ -2436,6 +2438,67 @@ TEST_F(TotalStationSurveyTest, AsksWhetherItWasCarriedOnSinceTheSurveyWasLeft)
     ASSERT_EQ(points(L"STN2").size(), 1U);
     EXPECT_EQ(points(L"STN2")[0]->GetPosition().GetOrd2(), points(L"STN1")[0]->GetPosition().GetOrd2() + 1000)
         << "its points do not lie over those of the first one";
+}
+
+/** Two rooms would lie on top of each other. */
+TEST_F(TotalStationSurveyTest, AsksBeforeTheNextPointWhenItWasCarriedOnDuringTheSurvey)
+{
+    const StringC MOVED = MovedFrom(L"STN1");
+    auto& station = instrument.totalStation();
+    const auto carry = [&] {
+        const auto from = station.station();
+        station.moveTo({from.north, from.east + 9, from.height}, station.instrumentHeight());
+    };
+    const auto press = [this](int key) {
+        return [this, key] {
+            driver.Wait(2000);
+            driver.F(key);
+        };
+    };
+    const auto count = [] { return points(L"Point*").size(); };
+    begin();
+    carry();
+    press(ALL)();
+    EXPECT_EQ(count(), 1U) << "nothing was measured from the former place";
+    constexpr double ADJUSTED = 0.05;
+    station.tilt(ADJUSTED);
+    station.tilt(0);
+    press(ALL)();
+    EXPECT_EQ(count(), 2U);
+
+    carry();
+    press(STORE)();
+    EXPECT_EQ(driver.Screen().pageMessage, L"Measure the distance first.");
+    station.tilt(2 * ADJUSTED);
+    EXPECT_EQ(told(1, press(ALL)), MessagesT{MSG_NOT_LEVEL});
+    station.tilt(0);
+    expectBoxes({{MOVED, ESC}}, press(ALL));
+    EXPECT_EQ(count(), 2U);
+    expectBoxes({{MOVED, NO}}, press(DIST));
+    press(STORE)();
+    press(ALL)();
+    EXPECT_EQ(count(), 4U) << "asked once";
+    EXPECT_EQ(points(L"STN*").size(), 1U);
+
+    // While the receiver measures
+    instrument.receiver().attachAntenna(true);
+    driver.Wait(2000);
+    driver.F(5);
+    carry();
+    driver.F(5);
+    expectBoxes({{MOVED, YES}}, press(ALL));
+    EXPECT_EQ(driver.Screen().pageMessage,
+              L"Stored: Point0005. Now from STN2: places and heights do not fit earlier ones.");
+    EXPECT_GT(points(L"Point0005").at(0)->GetPosition().GetOrd2(), 1500);
+
+    // Once the survey is left, its opening asks, and nobody else.
+    answer(YES);
+    driver.F(6, true);
+    carry();
+    expectBoxes({{MovedFrom(L"STN2"), YES}}, [this] { begin(); });
+    press(ALL)();
+    EXPECT_EQ(count(), 6U);
+    EXPECT_EQ(points(L"STN*").size(), 3U);
 }
 
 /** The very same manhole would seem to be a kilometre away. */

@@ -17,6 +17,7 @@ public:
         double north = 0;
         double east = 0;
         double height = 0;
+        bool operator==(const PointT&) const = default;
     };
 
     explicit TotalStationC(unsigned seed = 1) : m_oRandom(seed) {}
@@ -27,6 +28,7 @@ public:
     /** The ground under the instrument, whose telescope is `instrumentHeight` above it. */
     const PointT& station() const { return m_oStation; }
     double instrumentHeight() const { return m_dInstrumentHeight; }
+    /** It is carried there on its tripod, and set up level. */
     void moveTo(const PointT& station, double instrumentHeight);
 
     /** Locks on to a reflector; the point is the ground under it. */
@@ -37,7 +39,10 @@ public:
     bool hasTarget() const { return m_bLocked; }
 
     double inclination() const { return m_dInclination; }
-    void tilt(double inclination) { m_dInclination = inclination; }
+    void tilt(double inclination);
+    /** On how many places it has stood since it was switched on: whoever carries it tilts it by several
+     * degrees, and a leg that is adjusted does not. */
+    int places() const { return m_nPlaces; }
 
     /** Measures each second while it is locked on a target. */
     void activate();
@@ -77,6 +82,7 @@ private:
     PointT m_oStation = {1000, 1000, 300};
     double m_dInstrumentHeight = 1.6;
     double m_dInclination = 0;
+    int m_nPlaces = 1;
     TargetT m_oTarget = {{1050, 1000, 301}, 1.3};
     bool m_bLocked = true;
     double m_dSpeed = 0;

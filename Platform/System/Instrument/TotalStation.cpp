@@ -11,13 +11,26 @@ namespace {
 
 constexpr int PERIOD = 1000;
 constexpr double NOISE = 0.002;
+/** Radians: 5 degrees. */
+constexpr double CARRIED = 5 * std::numbers::pi / 180;
 
 }  // namespace
 
 void TotalStationC::moveTo(const PointT& station, double instrumentHeight)
 {
+    if (!(station == m_oStation) || instrumentHeight != m_dInstrumentHeight) {
+        tilt(2 * CARRIED);
+        tilt(0);
+    }
     m_oStation = station;
     m_dInstrumentHeight = instrumentHeight;
+}
+
+void TotalStationC::tilt(double inclination)
+{
+    if (std::abs(inclination) > CARRIED && std::abs(m_dInclination) <= CARRIED)
+        ++m_nPlaces;
+    m_dInclination = inclination;
 }
 
 void TotalStationC::aim(const PointT& target, double reflectorHeight)
