@@ -7,6 +7,7 @@
 #include "Framework/FWK_MemorySpace.h"
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_JobComboBox.h"
+#include "Jobs/FWK_JobManagement.h"
 #include "Jobs/FWK_SetupInForce.h"
 #include "Programs/FWK_JobOutput.h"
 #include "Tools/FWK_FileViewer.h"
@@ -151,6 +152,14 @@ StringC UnsureLetters(const ImportToJobModelC& model)
         if (StringC(line).ToNarrow() != line)
             return StringC().Format(StringC(0, LETTERS_UNSURE_TOK), point->pointId) + L" ";
     return {};
+}
+
+/** The next measured points go into the job of the import. */
+bool IsTargetInUse(const ImportToJobModelC& model)
+{
+    ODM::DbDatabaseInfoC target;
+    target.SetDatabaseName(model.GetDbFileName().ToNarrow());
+    return MeasJob() && JobManagementControllerC::IsInUse(JM_Measurement, target, model.GetToJobDevice());
 }
 
 /** The first line that the user may miss, as "10 (S109)"; empty when only headings and remarks were skipped.
@@ -307,11 +316,14 @@ void ImportToJobControllerC::OnF1Pressed()
     unsigned long skipped = 0;
     StringC reason;
     bool hasHeights = false;
+    const bool wasInUse = IsTargetInUse(Model());
     const auto result = ImportToJobFun::ImportDataFileToJob(Model(), imported, skipped, &reason, &hasHeights);
     // Settings for heights and eastings change the coordinates, and may have been made for an earlier file:
     // so the user is told of them. No file says whether its heights are orthometric or ellipsoidal; taken for
     // the other kind they are wrong by tens of metres.
     StringC choices;
+    if (!wasInUse && IsTargetInUse(Model()))
+        choices = StringC().Format(StringC(0, MEASURED_INTO_TOK), Model().GetToJobName()) + L" ";
     const auto tell = [&choices](unsigned short label, const StringC& choice) {
         choices += StringC(0, label) + L": " + choice + L". ";
     };

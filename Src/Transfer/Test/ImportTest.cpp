@@ -752,6 +752,19 @@ TEST_F(ImportTest, FromThePage)
     importAndGoOn();
     EXPECT_EQ(message, noMap + L"Field of easting: 3. P4 read as E 100.000 m, N 200.000 m, without a height. "
                                L"Imported: 1, skipped: 0. Import more?");
+
+    ODM::DbDatabaseInfoC other;
+    JobManagementControllerC::CreateDefaultJob(&other, AppSystemInfoC::MEM_Internal);
+    for (int line = 0; line < 3; ++line)
+        driver.Key(GUI::KEYCODE_DOWN);
+    driver.Enter();
+    driver.F(6);
+    driver.F(1);
+    for (const bool isNew : {true, false}) {
+        importAndGoOn();
+        const StringC told = L"Measurements now go into " + other.GetJobName() + L". ";
+        EXPECT_EQ(message.Find(told) != -1, isNew) << message.ToNarrow();
+    }
 }
 
 TEST_F(ImportTest, NamesASkippedPointAndWhyNoneFits)
