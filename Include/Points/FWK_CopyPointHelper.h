@@ -64,6 +64,12 @@ public:
     unsigned long GetWithoutCode() const { return m_ulWithoutCode; }
     /** The other job formed no means, and has the averaging settings of the source since some came. */
     bool HasBroughtAveraging() const { return m_bBroughtAveraging; }
+    /** The ids whose code in the other job stayed as it was, although the copy has another one or more
+     * values. */
+    const std::vector<StringC>& GetCodesKept() const { return m_vsCodesKept; }
+    /** The ids that have a mean in the other job, and measurements outside its limits since a copy joined
+     * them. */
+    const std::vector<StringC>& GetOutsideMean() const { return m_vsOutsideMean; }
 
 protected:
     /** Whether a point that is there already gives way to its copy. */
@@ -131,6 +137,12 @@ private:
                                               ODM::DbAbstractPointRefC name, bool asControlPoint,
                                               const ODM::DbTechnicalPointRefC& replaced);
     void bringCode(const ODM::DbTechnicalPointRefC& point, const ODM::DbAbstractPointRefC& name);
+    /** To be called when the other job keeps its code, or none, for the id of the point. */
+    void noteKeptCode(const ODM::DbTechnicalPointRefC& point, const ODM::DbCodeInstanceRefC& kept);
+    /** To be called when some measurement of the id lies outside the limits. `before` is the place that was
+     * shown for the id until the copies came. */
+    void noteOutsideMean(const StringC& id, const std::vector<ODM::DbTechnicalPointRefC>& copied,
+                         const SDI::PositionC& before);
     /** Gives a copy that has joined other points its code, unless these have one already or lie elsewhere.
      * `before` is the place that was shown for the id until then. */
     void joinCode(const ODM::DbTechnicalPointRefC& point, const ODM::DbTechnicalPointRefC& copy,
@@ -160,6 +172,8 @@ private:
     std::map<unsigned long, CodeT> m_oCodes;
     unsigned long m_ulWithoutCode = 0;
     bool m_bBroughtAveraging = false;
+    std::vector<StringC> m_vsCodesKept;
+    std::vector<StringC> m_vsOutsideMean;
     /** Copies and means, by the points that gave way to them. */
     SuccessorsT m_oSuccessors;
 };

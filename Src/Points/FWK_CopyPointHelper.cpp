@@ -56,6 +56,19 @@ bool IsInMean(const PointRefT& measurement, const PointRefT& mean, const ODM::Db
             AverageHelperC::IsOnePlace(measurement->GetPosition(), mean->GetPosition(), job));
 }
 
+/** Whether the other code says something that this one does not. */
+bool SaysMore(const ODM::DbCodeInstanceC& other, const ODM::DbCodeInstanceRefC& own)
+{
+    if (own.IsNull() || own->GetDescriptor().IsNull() ||
+        own->GetDescriptor()->GetCodeId() != other.GetDescriptor()->GetCodeId())
+        return true;
+    const auto values = StoredValues(*own);
+    return std::ranges::any_of(StoredValues(other), [&](const auto& value) {
+        const StringC text = AttributeText(value);
+        return !text.IsEmpty() && std::ranges::find(values, text, AttributeText) == values.end();
+    });
+}
+
 enum NotesWayT { NW_Compare, NW_Replace, NW_Join };
 
 /** Copies what the user wrote to the point; NW_Compare writes nothing. True when the other point did not have
@@ -345,10 +358,15 @@ bool CopyPointHelperC::copyMeasurements(const PointRefT& point, const std::vecto
     }
     // One measurement has no mean.
     if (copy.Ptr() && copy->GetCoordinateClass() == PositionC::CLASS_MEASURED &&
-        known.size() + added.size() > 1)
-        AverageHelperC::UpdateAverageOf(id, m_poDestination, &m_oSuccessors);
-    else if (copy.Ptr() && !isNew)
+        known.size() + added.size() > 1) {
+        const bool isOutside = AverageHelperC::UpdateAverageOf(id, m_poDestination, &m_oSuccessors);
+        if (isOutside && !isNew) {
+            corrected.insert(corrected.end(), added.begin(), added.end());
+            noteOutsideMean(id, corrected, before);
+        }
+    } else if (copy.Ptr() && !isNew) {
         SucceedByShown(m_oSuccessors, id, m_poDestination);
+    }
     if (takesCode)
         bringCode(point, same->GetAbstractPoint());
     if (takesCode && copy.IsNull())
@@ -365,16 +383,41 @@ void CopyPointHelperC::bringCode(const PointRefT& point, const ODM::DbAbstractPo
         m_ulWithoutCode += !copyCode(*code, name);
 }
 
+void CopyPointHelperC::noteKeptCode(const PointRefT& point, const ODM::DbCodeInstanceRefC& kept)
+{
+    const StringC id = DBCommonFunctionsC::GetPointId(point);
+    const auto code = CodeOf(point);
+    const bool isNoted = !m_vsCodesKept.empty() && m_vsCodesKept.back() == id;
+    if (!isNoted && code.Ptr() && !code->GetDescriptor().IsNull() && SaysMore(*code, kept))
+        m_vsCodesKept.push_back(id);
+}
+
+void CopyPointHelperC::noteOutsideMean(const StringC& id, const std::vector<PointRefT>& copied,
+                                       const PositionC& before)
+{
+    const auto mean = DBCommonFunctionsC::GetMain(id, m_poDestination);
+    if (mean->GetCoordinateClass() != PositionC::CLASS_AVERAGED)
+        return;
+    // What lay outside before is no news.
+    const PositionC& now = mean->GetPosition();
+    if (!AverageHelperC::IsOnePlace(before, now, m_poDestination) ||
+        std::ranges::any_of(copied, [&](const auto& one) { return isElsewhere(one, now); }))
+        m_vsOutsideMean.push_back(id);
+}
+
 void CopyPointHelperC::joinCode(const PointRefT& point, const PointRefT& copy, const PositionC& before)
 {
     const auto name = copy->GetAbstractPoint();
-    const bool hadCode = !CodeOf(name).IsNull();
+    const auto own = CodeOf(name);
+    const bool hadCode = !own.IsNull();
     // A copy that lies elsewhere, and does not move what is shown for the id, is another point.
     const bool isOther =
         isElsewhere(point, before) &&
         !isElsewhere(DBCommonFunctionsC::GetMain(name->GetPointId(), m_poDestination), before);
     if (!hadCode && !isOther)
         bringCode(point, name);
+    else
+        noteKeptCode(point, own);
     NoteWhoseCode(copy, m_poDestination, hadCode, !CodeOf(hadCode ? point : copy).IsNull());
 }
 
@@ -383,8 +426,11 @@ bool CopyPointHelperC::mayTakeCode(const PointRefT& point, const PointRefT& exis
 {
     const auto code = CodeOf(point), there = CodeOf(existing);
     // A copy that had joined older points has left them their code, and leaves it to them again.
-    if (!(existing == present.GetAll().front()) || code.IsNull() || code->GetDescriptor().IsNull() ||
-        isSameCode(*code, there))
+    if (!(existing == present.GetAll().front())) {
+        noteKeptCode(point, there);
+        return false;
+    }
+    if (code.IsNull() || code->GetDescriptor().IsNull() || isSameCode(*code, there))
         return false;
     const bool isKnown =
         !DBCommonFunctionsC::GetCode(code->GetDescriptor()->GetCodeId(),

@@ -1,6 +1,7 @@
 #include "Transfer/FWK_CpyPntsBtwnJobs.h"
 
 #include "DrawnFeatures.h"
+#include "TellOf.h"
 
 #include "DataManagement/FWK_DataManagement.h"
 #include "DataManagement/FWK_FilterDialog.h"
@@ -321,6 +322,7 @@ void CpyPntsBtwnJobsControllerC::OnF1Pressed()
     bool averages = false;
     bool hasLines = false;
     bool hasMixedStations = false;
+    StringC differing;
     {
         CopyRunC run(from.GetDatabase(), to.GetDatabase());
         const CopyRunC::ResultT result = run.Run(to.GetDatabase());
@@ -334,6 +336,8 @@ void CpyPntsBtwnJobsControllerC::OnF1Pressed()
         withoutCode = run.GetWithoutCode();
         averages = run.HasBroughtAveraging();
         hasMixedStations = run.HasMixedStations();
+        differing =
+            TellOf(run.GetCodesKept(), CODE_UNCHANGED_TOK) + TellOf(run.GetOutsideMean(), OUTSIDE_MEAN_TOK);
         TransactionManagerC::Read([&] {
             hasLines = std::ranges::any_of(ODM::DbFeaturePointsC(from.GetDatabase()).GetAll(), IsDrawn);
         });
@@ -344,6 +348,7 @@ void CpyPntsBtwnJobsControllerC::OnF1Pressed()
         ShowMessage(MsgDefC(MessageDialogC::MT_ALERT, 0, 0, COPIED_WITHOUT_CODE_TOK, MessageDialogC::MR_OK,
                             withoutCode));
     MsgDefC report(MSG_POINTS_COPIED, 0, copied, left);
+    report.SetMsgText(differing + report.GetMsgText());
     if (hasMixedStations)
         report.SetMsgText(StringC(0, FIT_FROM_SAME_PLACE_TOK) + L" " + report.GetMsgText());
     if (hasLines)

@@ -29,6 +29,7 @@
 #include "Programs/FWK_JobOutput.h"
 #include "Settings/FWK_DeviceOnPort.h"
 #include "Settings/FWK_NewComboLine.h"
+#include "TellOf.h"
 #include "Tools/FWK_FileViewer.h"
 
 #include <algorithm>
@@ -90,18 +91,6 @@ bool LacksProjection(const ODM::DbDatabaseC* job)
     // Of a damaged job the user hears when it is exported.
     TransactionManagerC::Read(read, false);
     return lacks;
-}
-
-/** A sentence about all of these, and a blank: it names the first one and counts the others. Empty without
- * any. */
-StringC TellOf(const std::vector<StringC>& names, unsigned short text)
-{
-    if (names.empty())
-        return {};
-    const int others = static_cast<int>(names.size()) - 1;
-    const StringC who =
-        others ? StringC().Format(StringC(0, AND_MORE_TOK), names.front(), others) : names.front();
-    return StringC().Format(StringC(0, text), who) + L" ";
 }
 
 /** Ids by a distance in metres, the farthest first. */

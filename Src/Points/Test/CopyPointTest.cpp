@@ -353,6 +353,70 @@ TEST_F(CopyPointTest, CodeComesWithItsValues)
     }
 }
 
+TEST_F(CopyPointTest, NamesThePointsWhoseCodeSaysLessThanThatOfTheirCopy)
+{
+    struct CodeT {
+        const wchar_t* id;
+        const wchar_t* girth;
+    };
+    struct CaseT {
+        const wchar_t* what;
+        std::optional<CodeT> code;
+        std::optional<CodeT> there;
+        bool isNamed;
+    };
+    const CaseT cases[] = {
+        {L"the same", CodeT{L"TREE", L"12"}, CodeT{L"TREE", L"12"}, false},
+        {L"another value", CodeT{L"TREE", L"15"}, CodeT{L"TREE", L"12"}, true},
+        {L"one more value", CodeT{L"TREE", L"15"}, CodeT{L"TREE", L""}, true},
+        {L"no value", CodeT{L"TREE", L""}, CodeT{L"TREE", L"12"}, false},
+        {L"another code", CodeT{L"OAK", L""}, CodeT{L"TREE", L""}, true},
+        {L"none", std::nullopt, CodeT{L"TREE", L"12"}, false},
+        {L"none there", CodeT{L"TREE", L"12"}, std::nullopt, false},
+    };
+    std::map<std::pair<ODM::DbDatabaseC*, StringC>, ODM::DbCodeDescriptorRefC> codes;
+    const auto give = [&](const ODM::DbTechnicalPointRefC& point, ODM::DbDatabaseC& database,
+                          const CodeT& code) {
+        auto& described = codes[{&database, code.id}];
+        if (described.IsNull()) {
+            described = ODM::DbCodeDescriptorC::CreateCodeDescriptor(&database);
+            described->SetCodeId(code.id);
+            described->SetIntendedUse(ODM::DbCodeDescriptorC::IUK_PointCode);
+            auto* const girth = ODM::DbCodeAttributeDescriptorC::CreateCodeAttributeDescriptor(&database);
+            girth->SetCodeDescriptor(described);
+            girth->SetAttrDescrName(L"Girth");
+            girth->SetValueType(ODM::DbVariantC::VT_WString);
+        }
+        auto* const instance = described->CreateCodeInstance();
+        instance->SetOwner(point->GetAbstractPoint(), ODM::DbCodeInstanceC::COT_AbstractPoint);
+        auto* const value = AttributesOf(*described).front()->CreateAttributeInstance();
+        value->SetCodeInstance(instance);
+        value->SetAttributeValue({ODM::DbVariantC::VT_WString, code.girth});
+    };
+    for (const auto copiedClass : {PositionT::CLASS_MEASURED, PositionT::CLASS_CONTROL}) {
+        for (const CaseT& one : cases) {
+            const StringC id = StringC(one.what) + (copiedClass == PositionT::CLASS_CONTROL ? L"!" : L"");
+            SCOPED_TRACE(id.ToNarrow());
+            const auto first = add(id, PositionT::CLASS_MEASURED);
+            EXPECT_TRUE(copy(first));
+            write([&] {
+                first->ModifyStatus(ODM::DbTechnicalPointC::ST_Deleted, 0);
+                if (one.there)
+                    give(copied, office, *one.there);
+            });
+            const auto point = add(id, copiedClass);
+            if (one.code)
+                write([&] { give(point, job, *one.code); });
+            for (const char* const time : {"once", "again"}) {
+                CopyPointHelperC copying(&job, &office);
+                EXPECT_TRUE(copying.CopyPointToDestinationDb(point, copied, count, false));
+                EXPECT_EQ(copying.GetCodesKept(), std::vector<StringC>(one.isNamed, id)) << time;
+                EXPECT_TRUE(copying.GetOutsideMean().empty());
+            }
+        }
+    }
+}
+
 TEST_F(CopyPointTest, TypedCodesAreTheSameInEveryLanguage)
 {
     const auto typeTree = [](ODM::DbDatabaseC& database, const StringC& group, const StringC& attribute) {
@@ -551,6 +615,8 @@ TEST_F(CopyPointTest, APointThatReplacesAnotherBringsItsCode)
         EXPECT_EQ(northOf(id), averages ? 60 : 10);
         EXPECT_EQ(codeOf(copied), averages ? L"" : L"TREE") << "it goes with what is shown";
     }
+    EXPECT_EQ(helper.GetCodesKept(), (std::vector<StringC>{L"B", L"T1"}));
+    EXPECT_EQ(helper.GetOutsideMean(), (std::vector<StringC>{L"B", L"T1"})) << "T2 has no mean";
 }
 
 }  // namespace

@@ -348,6 +348,42 @@ TEST_F(CopyPointsTest, WhoCopiesADayWithLinesReadsThatTheyStayBehind)
     }
 }
 
+TEST_F(CopyPointsTest, WhoCopiesReadsWhichPointsAreNotAsInTheSource)
+{
+    auto* const source = jobs[0]->GetDatabase();
+    ODM::DbCodeDescriptorRefC tree;
+    TransactionManagerC::Write([&] {
+        tree = ODM::DbCodeDescriptorC::CreateCodeDescriptor(source);
+        tree->SetCodeId(L"TREE");
+        tree->SetIntendedUse(ODM::DbCodeDescriptorC::IUK_PointCode);
+    });
+    for (const wchar_t* const id : {L"M1", L"M2", L"M3"}) {
+        add(0, id, PositionC::CLASS_MEASURED, 1);
+        TransactionManagerC::Write([&] {
+            tree->CreateCodeInstance()->SetOwner(DBCommonFunctionsC::GetAbstractPoint(id, source),
+                                                 ODM::DbCodeInstanceC::COT_AbstractPoint);
+        });
+    }
+    add(1, L"M1", PositionC::CLASS_MEASURED, 1);
+    for (const wchar_t* const id : {L"M2", L"M3"})
+        add(1, id, PositionC::CLASS_MEASURED, 50);
+    openPage();
+    constexpr int YES_ALL = 3, YES = 4;
+    StringC report;
+    driver.AtModal([&] {
+        driver.AtModal([&] {
+            report = driver.Screen().box->text;
+            driver.F(YES);
+        });
+        driver.F(YES_ALL);
+    });
+    driver.F(1);
+    EXPECT_EQ(report.Find(L"Code unchanged in the target job: M2 and 1 more. "
+                          L"Outside the limits of the mean: M2 and 1 more. Copied: 3, not copied: 0."),
+              0)
+        << report.ToNarrow();
+}
+
 TEST_F(CopyPointsTest, WhoCopiesDaysWithoutASetupReadsThatTheyFitOnlyFromOnePlace)
 {
     ODM::DbTechnicalPointRefC stations[2];
