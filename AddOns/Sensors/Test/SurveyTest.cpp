@@ -67,8 +67,8 @@ using SDI::PositionC;
 
 StringC MovedFrom(const StringC& station)
 {
-    return L"Has the instrument been moved from " + station +
-           L" since the last point of this job? YES also if it was set up anew. Before you move it, QUIT: "
+    return L"Has the total station been moved from " + station +
+           L" since its last point in this job? YES also if it was set up anew. Before you move it, QUIT: "
            L"points from another place do not fit these.";
 }
 
