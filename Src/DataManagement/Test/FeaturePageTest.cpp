@@ -245,6 +245,8 @@ TEST_F(FeaturePageTest, ALineWithACornerOfSomeMetresSaysThatItsFiguresMayBeWrong
         driver.F(3);
         driver.F(6);
         add(id);
+        driver.F(6);
+        driver.F(6);
         driver.F(1);
         driver.F(3);
         EXPECT_EQ(driver.Screen().pageMessage, told) << id;
