@@ -192,6 +192,9 @@ class DMPointEditControllerC : public DMPointControllerC {
 public:
     explicit DMPointEditControllerC(DMPointEditModelC* model);
     DMPointEditModelC* GetModel() const { return static_cast<DMPointEditModelC*>(ControllerC::GetModel()); }
+    /** Does without the pages what they do when the user types this id and presses STORE, questions included.
+     * False when the point keeps its id. */
+    bool Rename(const StringC& id);
 
     void OnInitController() override;
     void OnTabChange(unsigned char newPage, unsigned char oldPage) override;

@@ -70,6 +70,9 @@ protected:
     bool prepareStore();
     /** After a point was stored: tells the user what became of it, and goes on to the next id. */
     void finishStore();
+    /** Behind finishStore: asks in the message line whether the point is this known one, and gives it that id
+     * for a YES. False where this cannot be asked, or the id is empty. */
+    bool asksWhetherIs(const StringC& known);
 
     // Ids
     /** The ids go on from the one in the model, which somebody else may have put there. */
@@ -88,6 +91,7 @@ private:
     void OnIdsChanged(unsigned short, unsigned long) { showKeys(); }
     void OnCodeEntered(unsigned short, unsigned long);
     void OnLineworkChosen(unsigned short code, unsigned long);
+    void takeFor(const StringC& known, const ODM::DbTechnicalPointRefC& stored);
 
     StringC m_sJobName;
     /** Exists while another program than the application Survey measures: the lines and areas that are open

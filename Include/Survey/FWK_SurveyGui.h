@@ -46,16 +46,20 @@ public:
      * begun: then F1 must not stop the measurement. The message line keeps its text. */
     bool EndsQuickCode();
     bool HasRefusedEntry() const;
+    /** Shows a question in the message line. As long as it stands there, F4 is YES; any other key means no.
+     * False, and nothing is shown, where F4 does something else, or another page lies above. */
+    bool Ask(const StringC& question, std::function<void()> yes);
 
     /** Notified with 0 when a quick code has been typed; the survey model has it. */
     OBS::SubjectC* GetQuickCodeSubject() { return &m_oQuickCode; }
 
+    void OnF4Pressed() override { m_fYes(); }
     void OnDialogActivated() override;
     void OnDialogClosed(long code) override;
     void OnShow() override { m_oQuickCodes.ForgetTyped(); }
     bool OnKeyPress(wchar_t key, bool pressed) override;
-    /** Called before each key. Notes what the message line says, as the key empties it, and forgets a quick
-     * code that was typed in part on another page. */
+    /** Called before each key, and before the page is painted. Notes what the message line says, as the key
+     * empties it, and forgets a quick code that was typed in part on another page. */
     void arrange(const GUI::RectT& room) override;
 
 private:
@@ -84,6 +88,9 @@ private:
     int m_iTypedOn = -1;
     /** What the message line said before the key was pressed, which empties it. */
     StringC m_sTold;
+    /** What was asked last, and what YES does. */
+    StringC m_sQuestion;
+    std::function<void()> m_fYes;
     OBS::SubjectC m_oQuickCode;
     OBS::ObserverC m_oConfigObserver{this, &SurveyTabbedDlgC::OnConfigChanged};
     OBS::ObserverC m_oFocusObserver{this, &SurveyTabbedDlgC::OnFocusPointId};

@@ -151,6 +151,14 @@ void DMPointEditControllerC::OnInitController()
     TabbedControllerC::OnInitController();
 }
 
+bool DMPointEditControllerC::Rename(const StringC& id)
+{
+    OnInitController();
+    GetCoordinates().SetPointId(id);
+    OnF1Pressed();
+    return GetModel()->IsModified();
+}
+
 void DMPointEditControllerC::addObservations(const ODM::DbTechnicalPointRefC& point)
 {
     auto* job = GetModel()->GetDatabase();

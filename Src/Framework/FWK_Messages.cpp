@@ -46,7 +46,7 @@ void TellMore(const StringC& sentence)
         return;
     StringC text = page->pageMessage().IsEmpty() ? desktop.GetMessageText() : page->pageMessage();
     if (!text.IsEmpty())
-        text += text.Right(1) == L"." ? L" " : L". ";
+        text += text.Right(1) == L"." || text.Right(1) == L"?" ? L" " : L". ";
     page->ShowMsgStr(text + sentence);
 }
 

@@ -2,6 +2,7 @@
 
 #include "Coding/FWK_CodeCtrls.h"
 #include "DataManagement/FWK_AveragePages.h"
+#include "DataManagement/FWK_PointPages.h"
 #include "Framework/FWK_CommandListing.h"
 #include "Framework/FWK_MessageIds.h"
 #include "Framework/FWK_Messages.h"
@@ -942,6 +943,46 @@ void PointSurveyC::finishStore()
     // The way to the point that hides this one would be cut in the message line.
     if (!s_beside.IsEmpty() && (hidden.IsEmpty() || HasRoomFor(s_beside)))
         TellMore(s_beside);
+}
+
+bool PointSurveyC::asksWhetherIs(const StringC& known)
+{
+    GUI::DialogC* const page = GUI::DesktopC::Instance()->GetCurrentPage();
+    if (known.IsEmpty() || !m_bManagesIds || !page || page->pageMessage().IsEmpty())
+        return false;
+    const StringC told = page->pageMessage(), question = StringC().Format(StringC(0, IS_IT_TOK), known);
+    // Where room is short, the question alone names the known point.
+    if (const int beside = s_beside.IsEmpty() ? 0 : told.Find(s_beside); beside > 0 && !HasRoomFor(question))
+        page->ShowMsgStr(told.Left(beside - 1));
+    const bool hasRoom = HasRoomFor(question);
+    TellMore(question);
+    const auto yes = [this, known, stored = results().GetTechPointRef()] { takeFor(known, stored); };
+    if (hasRoom && GetSurveyDialog()->Ask(page->pageMessage(), yes))
+        return true;
+    page->ShowMsgStr(told);
+    return false;
+}
+
+void PointSurveyC::takeFor(const StringC& known, const ODM::DbTechnicalPointRefC& stored)
+{
+    if (!m_oJob.IsOpen() || !IsStored(stored))
+        return;
+    const StringC former = DBCommonFunctionsC::GetPointId(stored);
+    auto* const model = new DMPointEditModelC;
+    model->SetDatabase(m_oJob.GetDatabase());
+    model->SetTechnicalPointRef(stored);
+    if (!DMPointEditControllerC(model).Rename(known))
+        return;
+    // As behind a known point that was measured under its id.
+    survey().SetPointId(known, true);
+    ids().GenerateNextPointIdAfterStore();
+    NoteStored(known, survey().GetPointId());
+    // What the renaming has told would stand before what the page says of the next point.
+    const StringC told = GUI::DesktopC::Instance()->GetMessageText();
+    Tell(StringC());
+    GetSurveyDialog()->GetActivePageDialog()->ShowMsgStr(
+        StringC().Format(StringC(0, IS_KNOWN_NOW_TOK), former, known));
+    TellIfRoom(told);
 }
 
 void PointSurveyC::ShowPointAveragingPanel()

@@ -219,6 +219,20 @@ bool SurveyTabbedDlgC::EndsQuickCode()
     return ends;
 }
 
+bool SurveyTabbedDlgC::Ask(const StringC& question, std::function<void()> yes)
+{
+    const auto* const desktop = GUI::DesktopC::Instance();
+    GUI::DialogC* const page = GetActivePageDialog();
+    if (!std::exchange(m_sQuestion, {}).IsEmpty())
+        SetFunctionKey(KEY_F4, FKDef());
+    if (desktop->GetCurrentWindow() != page || desktop->FKDefinitionGet(KEY_F4))
+        return false;
+    page->ShowMsgStr(question);
+    m_sQuestion = question;
+    m_fYes = std::move(yes);
+    return true;
+}
+
 bool SurveyTabbedDlgC::OnKeyPress(wchar_t key, bool pressed)
 {
     const bool isForCodes = pressed && !SystemStateC::Instance()->IsGuiInEditMode() &&
@@ -247,6 +261,8 @@ void SurveyTabbedDlgC::arrange(const GUI::RectT& room)
         m_oQuickCodes.ForgetTyped();
     const GUI::DialogC* const page = GetActivePageDialog();
     m_sTold = page && !page->pageMessage().IsEmpty() ? page->pageMessage() : pageMessage();
+    if (!m_sQuestion.IsEmpty())
+        SetFunctionKey(KEY_F4, m_sTold.Find(m_sQuestion) < 0 ? FKDef() : FKDef(BOX_YES_TOK, this));
     TabbedDialogC::arrange(room);
 }
 

@@ -686,7 +686,11 @@ void SurveyBaseControllerGpsC::FinishPoint()
     }
     finishStore();
     const auto* const page = GUI::DesktopC::Instance()->GetCurrentPage();
-    if (const StringC next = FWK::WhatComesBehind(m_sGivenUp, results().GetTechPointRef());
+    const auto& stored = results().GetTechPointRef();
+    const bool ends =
+        GetModel()->GetSurveyModifier() & (SurveyModelC::SM_EndSurvey | SurveyModelC::SM_EndSurveyAndOff);
+    const bool isAsked = !ends && asksWhetherIs(FWK::WhatItMayBe(m_sGivenUp, stored));
+    if (const StringC next = isAsked ? StringC() : FWK::WhatComesBehind(m_sGivenUp, stored);
         !next.IsEmpty() && page && (page->pageMessage() + next).GetLength() < SHOWN)
         FWK::TellMore(next);
     m_sTold = page ? page->pageMessage() : StringC();

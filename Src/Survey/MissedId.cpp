@@ -77,6 +77,19 @@ StringC KnownBehind(const StringC& id)
     return known.Ptr() && known->GetCoordinateClass() == SDI::PositionC::CLASS_CONTROL ? next : StringC();
 }
 
+/** Whether the point just stored, which has a new id, may be this control point. */
+bool MayBe(const StringC& known, const ODM::DbTechnicalPointRefC& stored)
+{
+    // New points lie beside listed ones on the way, too.
+    constexpr double ON_MAP = 3;
+    SDI::OptoMeasDataC way;
+    const auto point = DBCommonFunctionsC::GetMain(known, MeasJob());
+    return point.Ptr() && point->GetCoordinateClass() == SDI::PositionC::CLASS_CONTROL &&
+           Count(DBCommonFunctionsC::GetPointId(stored)) == 1 &&
+           MAT::Inverse(way, point->GetPosition(), stored->GetPosition()) != MAT::IMPOSSIBLE &&
+           way.GetHorizontalDistance() <= ON_MAP;
+}
+
 }  // namespace
 
 StringC WhatLiesBeside(const SurveyModelC& survey)
@@ -119,18 +132,18 @@ StringC WhatComesNext()
     return next.IsEmpty() ? next : StringC().Format(StringC(0, KNOWN_COMES_NEXT_TOK), last, next);
 }
 
+StringC WhatItMayBe(const StringC& missed, const ODM::DbTechnicalPointRefC& stored)
+{
+    for (const StringC& id : {s_told, missed})
+        if (MayBe(id, stored) && Count(id) == 1)
+            return id;
+    return {};
+}
+
 StringC WhatComesBehind(const StringC& missed, const ODM::DbTechnicalPointRefC& stored)
 {
-    // New points lie beside listed ones on the way, too.
-    constexpr double ON_MAP = 3;
     const StringC id = missed.IsEmpty() ? s_told : missed;
-    SDI::OptoMeasDataC way;
-    const auto known = DBCommonFunctionsC::GetMain(id, MeasJob());
-    const bool isMissed = known.Ptr() && known->GetCoordinateClass() == SDI::PositionC::CLASS_CONTROL &&
-                          Count(DBCommonFunctionsC::GetPointId(stored)) == 1 &&
-                          MAT::Inverse(way, known->GetPosition(), stored->GetPosition()) != MAT::IMPOSSIBLE &&
-                          way.GetHorizontalDistance() <= ON_MAP;
-    const StringC next = isMissed ? KnownBehind(id) : StringC();
+    const StringC next = MayBe(id, stored) ? KnownBehind(id) : StringC();
     return next.IsEmpty() || Count(next) > 1 ? StringC()
                                              : StringC().Format(StringC(0, FOR_EITHER_TYPE_ID_TOK), id, next);
 }

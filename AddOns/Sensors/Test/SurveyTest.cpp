@@ -13,6 +13,7 @@
 #include "Framework/FWK_LineIds.h"
 #include "Framework/FWK_MessageIds.h"
 #include "Framework/FWK_SystemState.h"
+#include "Jobs/FWK_CodeOf.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_JobManagement.h"
@@ -21,6 +22,7 @@
 #include "Jobs/FWK_LineworkMarks.h"
 #include "Jobs/FWK_SetupInForce.h"
 #include "Jobs/FWK_TransactionManager.h"
+#include "PointEntry/FWK_CodeValues.h"
 #include "Points/FWK_DelLastPoint.h"
 #include "Points/FWK_LineworkHelper.h"
 #include "Points/FWK_PointsOfId.h"
@@ -171,8 +173,8 @@ protected:
         CCF::OccupationConfigC settings;
         settings.get();
         settings.autoStop = settings.autoStore = true;
-        // Nothing says when: without corrections the time decides.
-        settings.postProcessingStopCriterion = CCF::NO_INDICATOR;
+        // Nothing says when: the time decides.
+        settings.realTimeStopCriterion = settings.postProcessingStopCriterion = CCF::NO_INDICATOR;
         settings.timeStop = 3000;
         settings.activate(true);
     }
@@ -997,7 +999,82 @@ TEST_F(SurveyTest, WhoMissesAKnownPointRightBehindAnotherReadsItsId)
     }
     EXPECT_FALSE(measure(72, false));
     EXPECT_TRUE(measure(70.5, false)) << "nobody means to have a control point twice";
-    EXPECT_GT(told.second.Find(L" For P1 or P2 type its id."), 0) << told.second.ToNarrow();
+    EXPECT_GT(told.second.Find(L" m away. Is it P1?"), 0) << told.second.ToNarrow();
+}
+
+/** The question costs nobody a key: only F4 does something else while it stands there. */
+TEST_F(SurveyTest, YesGivesThePointTheIdOfTheMissedOneAndTheRowGoesOn)
+{
+    addTree(false);
+    switchOnCorrections();
+    storeByItself();
+    begin();
+    const SIM::PlaceT start = instrument.receiver().place();
+    const auto measure = [&](double north) {
+        instrument.receiver().moveTo(SIM::Shift(start, north, 0, 0));
+        driver.Wait(2000);
+        driver.F(1);
+        const size_t before = points(L"*").size();
+        for (int tick = 0; points(L"*").size() == before && tick < 100; ++tick)
+            driver.Wait(200);
+        return driver.Screen().pageMessage;
+    };
+    const auto answer = [&] { return driver.Screen().keys[KEY_F4].text; };
+    const auto firstId = [&] { return driver.Screen().lines[0].value; };
+    measure(0);
+    constexpr double EARTH_RADIUS = 6378137;
+    const PositionC first = points(L"Point0001").at(0)->GetPosition();
+    for (const auto& [id, north] :
+         {std::pair(L"P1", 0), {L"P2", 10}, {L"P3", 20}, {L"P4", 30}, {L"P5", 40}}) {
+        PositionC peg = first;
+        peg.SetCoords({peg.GetOrd1() + north / EARTH_RADIUS, peg.GetOrd2(), peg.GetOrd3()});
+        addKnownPoint(id, peg);
+    }
+    const auto answerYes = [&](const StringC& id, int key) {
+        expectBoxes({{id + L" exists already. Of two points with one id only one is shown, and all lines run "
+                           L"to it. Use the id all the same?",
+                      key}},
+                    [this] { driver.F(4); });
+    };
+    type(L"P1");
+    measure(0);
+    EXPECT_TRUE(answer().IsEmpty());
+
+    EXPECT_EQ(measure(11.5), L"Stored: P6, antenna height 0. Is it P2?");
+    answerYes(L"P2", NO);
+    EXPECT_EQ(points(L"P6").size(), 1U);
+    EXPECT_EQ(firstId(), L"P7");
+
+    EXPECT_GT(measure(20.5).Find(L" m away. Is it P3?"), 0);
+    EXPECT_EQ(answer(), L"YES");
+    driver.Key(GUI::KEYCODE_DOWN);
+    EXPECT_TRUE(answer().IsEmpty());
+    driver.F(4);
+    EXPECT_EQ(points(L"P7").size(), 1U);
+    driver.Key(GUI::KEYCODE_UP);
+
+    const auto tree = DBCommonFunctionsC::GetCode(L"TREE", CodeC::IUK_PointCode, false, MeasJob(), false);
+    EXPECT_TRUE(TransactionManagerC::Write([&] {
+        tree->CreateCodeInstance()->SetOwner(points(L"P4").at(0)->GetAbstractPoint(),
+                                             ODM::DbCodeInstanceC::COT_AbstractPoint);
+    }));
+    entered().Select(tree);
+    entered().SetValue({ODM::DbVariantC::VT_WString, StringC(L"333")}, 0);
+    EXPECT_GT(measure(30.5).Find(L" m away. Is it P4?"), 0);
+    answerYes(L"P4", YES);
+    EXPECT_EQ(AttributeText(StoredValues(*CodeOf(points(L"P4").at(0))).at(0)), L"333");
+    EXPECT_EQ(driver.Screen().pageMessage.Find(L"P8 is P4 now."), 0);
+    EXPECT_EQ(points(L"P4").size(), 2U);
+    EXPECT_TRUE(points(L"P8").empty());
+    EXPECT_EQ(firstId(), L"P5") << "the row goes on";
+
+    entered().Type({});
+    const StringC last = measure(41.5);
+    EXPECT_EQ(last, L"Stored: P8, antenna height 0. Is it P5?");
+    driver.F(1);
+    EXPECT_EQ(driver.Screen().pageMessage, last + L" Press OCCUPY again for the next.");
+    answerYes(L"P5", YES);
+    EXPECT_EQ(points(L"P5").size(), 2U);
 }
 
 TEST_F(SurveyTest, WhoJoinsTheNextDitchToTheLastOneReadsHowFarTheLineJumps)
