@@ -192,8 +192,8 @@ class DMPointEditControllerC : public DMPointControllerC {
 public:
     explicit DMPointEditControllerC(DMPointEditModelC* model);
     DMPointEditModelC* GetModel() const { return static_cast<DMPointEditModelC*>(ControllerC::GetModel()); }
-    /** Does without the pages what they do when the user types this id and presses STORE, questions included.
-     * False when the point keeps its id. */
+    /** Does without the pages what they do when the user types this id and presses STORE. Only whether the id
+     * of another point may be used is not asked again. False when the point keeps its id. */
     bool Rename(const StringC& id);
 
     void OnInitController() override;
@@ -239,6 +239,8 @@ private:
     bool m_bAlone = false;
     /** Other points had the new id already. */
     bool m_bJoined = false;
+    /** The user has said that this is the point that has the new id. */
+    bool m_bIdIsMeant = false;
     /** The id that the point had before it was renamed; empty when it keeps its id. */
     StringC m_sFormerId;
     /** Says that the former id keeps what the point had replaced there; mostly empty. */

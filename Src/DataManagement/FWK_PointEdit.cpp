@@ -155,6 +155,7 @@ bool DMPointEditControllerC::Rename(const StringC& id)
 {
     OnInitController();
     GetCoordinates().SetPointId(id);
+    m_bIdIsMeant = true;
     OnF1Pressed();
     return GetModel()->IsModified();
 }
@@ -320,7 +321,7 @@ bool DMPointEditControllerC::mayBeRenamed() const
     const unsigned long question = joins && hasPoint(id, averaged)                 ? MSG_AVERAGE_WITH_POINT
                                    : hasPoint(id, DBCommonFunctionsC::ALL_CLASSES) ? MSG_RENAME_TO_EXISTING
                                                                                    : 0;
-    if (!question)
+    if (!question || m_bIdIsMeant)
         return true;
     MsgDefC message(question, 0, id);
     // Points at two places form no mean: one of them would be left out.

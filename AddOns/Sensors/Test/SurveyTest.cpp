@@ -1030,18 +1030,11 @@ TEST_F(SurveyTest, YesGivesThePointTheIdOfTheMissedOneAndTheRowGoesOn)
         peg.SetCoords({peg.GetOrd1() + north / EARTH_RADIUS, peg.GetOrd2(), peg.GetOrd3()});
         addKnownPoint(id, peg);
     }
-    const auto answerYes = [&](const StringC& id, int key) {
-        expectBoxes({{id + L" exists already. Of two points with one id only one is shown, and all lines run "
-                           L"to it. Use the id all the same?",
-                      key}},
-                    [this] { driver.F(4); });
-    };
     type(L"P1");
     measure(0);
     EXPECT_TRUE(answer().IsEmpty());
 
     EXPECT_EQ(measure(11.5), L"Stored: P6, antenna height 0. Is it P2?");
-    answerYes(L"P2", NO);
     EXPECT_EQ(points(L"P6").size(), 1U);
     EXPECT_EQ(firstId(), L"P7");
 
@@ -1061,7 +1054,7 @@ TEST_F(SurveyTest, YesGivesThePointTheIdOfTheMissedOneAndTheRowGoesOn)
     entered().Select(tree);
     entered().SetValue({ODM::DbVariantC::VT_WString, StringC(L"333")}, 0);
     EXPECT_GT(measure(30.5).Find(L" m away. Is it P4?"), 0);
-    answerYes(L"P4", YES);
+    driver.F(4);
     EXPECT_EQ(AttributeText(StoredValues(*CodeOf(points(L"P4").at(0))).at(0)), L"333");
     EXPECT_EQ(driver.Screen().pageMessage.Find(L"P8 is P4 now."), 0);
     EXPECT_EQ(points(L"P4").size(), 2U);
@@ -1073,7 +1066,7 @@ TEST_F(SurveyTest, YesGivesThePointTheIdOfTheMissedOneAndTheRowGoesOn)
     EXPECT_EQ(last, L"Stored: P8, antenna height 0. Is it P5?");
     driver.F(1);
     EXPECT_EQ(driver.Screen().pageMessage, last + L" Press OCCUPY again for the next.");
-    answerYes(L"P5", YES);
+    driver.F(4);
     EXPECT_EQ(points(L"P5").size(), 2U);
 }
 
