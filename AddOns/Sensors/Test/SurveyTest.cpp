@@ -2504,7 +2504,7 @@ TEST_F(TotalStationSurveyTest, AsksWhetherItWasCarriedOnSinceTheSurveyWasLeft)
     EXPECT_EQ(firstKey(), L"ALL") << "there is no second question";
 
     reopen(YES, moved);
-    EXPECT_EQ(driver.Screen().pageMessage, L"Now from STN2: places and heights do not fit earlier ones.");
+    EXPECT_EQ(driver.Screen().pageMessage, L"Now from STN2: lines begin anew, nothing fits earlier points.");
     ASSERT_EQ(points(L"STN2").size(), 1U);
     EXPECT_EQ(points(L"STN2")[0]->GetPosition().GetOrd2(), points(L"STN1")[0]->GetPosition().GetOrd2() + 1000)
         << "its points do not lie over those of the first one";
@@ -2558,7 +2558,7 @@ TEST_F(TotalStationSurveyTest, AsksBeforeTheNextPointWhenItWasCarriedOnDuringThe
     driver.F(5);
     expectBoxes({{MOVED, YES}}, press(ALL));
     EXPECT_EQ(driver.Screen().pageMessage,
-              L"Stored: Point0005. Now from STN2: places and heights do not fit earlier ones.");
+              L"Stored: Point0005. Now from STN2: lines begin anew, nothing fits earlier points.");
     EXPECT_GT(points(L"Point0005").at(0)->GetPosition().GetOrd2(), 1500);
 
     // Once the survey is left, its opening asks, and nobody else.
@@ -2569,6 +2569,21 @@ TEST_F(TotalStationSurveyTest, AsksBeforeTheNextPointWhenItWasCarriedOnDuringThe
     press(ALL)();
     EXPECT_EQ(count(), 6U);
     EXPECT_EQ(points(L"STN*").size(), 3U);
+}
+
+/** Otherwise he would measure the rest of his wall without a line. */
+TEST_F(TotalStationSurveyTest, SaysThatALineOpenedByHandEndsWithItsStation)
+{
+    begin();
+    CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_NEW_LINE_QUICK);
+    driver.F(ALL);
+    driver.Wait(2000);
+    auto& station = instrument.totalStation();
+    station.moveTo({1000, 1009, 300}, station.instrumentHeight());
+    expectBoxes({{MovedFrom(L"STN1"), YES}}, [this] { driver.F(ALL); });
+    EXPECT_EQ(driver.Screen().pageMessage,
+              L"Stored: Point0002. Now from STN2: lines begin anew, nothing fits earlier points.");
+    EXPECT_EQ(LinesAreasManagerC::Instance()->GetOpenLinesCount(), 0);
 }
 
 /** The very same manhole would seem to be a kilometre away. */
@@ -3368,8 +3383,8 @@ TEST_F(TotalStationSurveyTest, FromTheNextStationACodeGoesOnWithoutItsLine)
             const auto lines = countLines();
             switchOffAndOn({{MovedFrom(StringC().Format(L"STN%d", station)), YES},
                             {L"Go on with " + code + L"?", answer}});
-            const StringC now =
-                StringC().Format(L"Now from STN%d: places and heights do not fit earlier ones.", ++station);
+            const StringC now = StringC().Format(
+                L"Now from STN%d: lines begin anew, nothing fits earlier points.", ++station);
             EXPECT_EQ(driver.Screen().pageMessage, answer == YES ? now : L"No code. " + now);
             EXPECT_EQ(entered().GetText(), answer == YES ? code : StringC());
             if (answer == YES)
@@ -3466,7 +3481,7 @@ TEST_F(TotalStationSurveyTest, MoveThatWasNoneIsTakenBack)
             EXPECT_EQ(points(L"STN*").size(), 2U);
             reopen({{STILL, WAS_MOVED}});
             EXPECT_EQ(driver.Screen().pageMessage,
-                      L"Now from STN2: places and heights do not fit earlier ones.");
+                      L"Now from STN2: lines begin anew, nothing fits earlier points.");
             EXPECT_EQ(points(L"STN*").size(), 2U) << "it is the same one";
             reopen({{STILL, STILL_THERE}, {GO_ON, YES}});
             EXPECT_EQ(points(L"STN*").size(), 1U);
