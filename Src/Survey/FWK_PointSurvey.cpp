@@ -216,9 +216,10 @@ StringC HeightText(double difference)
 StringC s_beside;
 
 /** Of the points with the same id, lists, lines and exports use only one. Tells whether the stored point
- * hides an earlier one or is hidden by it; empty when it is alone, or when the lists show a mean. isNamed:
- * whether the text names the open line or area. */
-StringC WhatIsHidden(const ODM::DbTechnicalPointRefC& stored, bool& isNamed)
+ * hides an earlier one or is hidden by it; empty when it is alone, or when the lists show a mean. isPoor:
+ * something was told of its quality or antenna height already. isNamed: whether the text names the open line
+ * or area. */
+StringC WhatIsHidden(const ODM::DbTechnicalPointRefC& stored, bool isPoor, bool& isNamed)
 {
     const auto* const job = MeasJob();
     const StringC id = DBCommonFunctionsC::GetPointId(stored);
@@ -270,6 +271,15 @@ StringC WhatIsHidden(const ODM::DbTechnicalPointRefC& stored, bool& isNamed)
     if (compared == MAT::WITH_HEIGHT)
         return StringC().Format(StringC(0, isControl ? CONTROL_AT_DISTANCE_TOK : HIDDEN_AT_DISTANCE_TOK),
                                 distance, HeightText(way.GetHeightDiff()));
+    const auto hasHeight = [](const ODM::DbTechnicalPointRefC& point) {
+        return point->GetPosition().GetCRS().GetHeightKind() != SDI::CoordinateReferenceSystemC::HEIGHT_NONE;
+    };
+    // What is told of a mean needs the room, and says how the heights fit.
+    const bool hasMean = former.Ptr() && job->GetJobObject()->GetAveragingMode() != ODM::DbJobC::AM_None;
+    // Whoever sees that the place fits would believe that the antenna height is right, too.
+    if (compared == MAT::PLACE_ONLY && isControl && !isPoor && !hasMean && hasHeight(shown) &&
+        hasHeight(stored))
+        return StringC().Format(StringC(0, CONTROL_WITHOUT_HEIGHT_TOK), distance);
     if (compared == MAT::PLACE_ONLY)
         return StringC().Format(StringC(0, isControl ? CONTROL_AT_PLACE_TOK : HIDDEN_AT_PLACE_TOK), distance);
     return StringC(0, isControl ? CONTROL_COUNTS_TOK : HIDDEN_BY_EARLIER_POINT_TOK);
@@ -898,7 +908,7 @@ void PointSurveyC::finishStore()
     survey().SetReplacedId({});
     StringC lacks = WhatPointLacks(), leftOut;
     bool isNamed = false;
-    StringC hidden = WhatIsHidden(results().GetTechPointRef(), isNamed);
+    StringC hidden = WhatIsHidden(results().GetTechPointRef(), !lacks.IsEmpty(), isNamed);
     TransactionManagerC::Read([&] { leftOut = WhatLeavesOut(results().GetTechPointRef()); }, false);
     if (!leftOut.IsEmpty()) {
         lacks = leftOut + (lacks.IsEmpty() ? L"" : L", ") + lacks;

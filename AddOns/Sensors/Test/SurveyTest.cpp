@@ -2421,7 +2421,8 @@ TEST_F(TotalStationSurveyTest, SaysThatAnotherPointHidesAMean)
     using CrsT = SDI::CoordinateReferenceSystemC;
     for (const auto& [id, height, distance, end] :
          {std::tuple(L"Bolt1", CrsT::HEIGHT_ORTHOMETRIC, L"Δ 5.00", L" m, height -2.00"),
-          {L"Pin1", CrsT::HEIGHT_ELLIPSOIDAL, L"Δ position 5.00", L" m."}}) {
+          {L"Pin1", CrsT::HEIGHT_ELLIPSOIDAL, L"Δ 5.00", L" m, height not compared."},
+          {L"Nail1", CrsT::HEIGHT_NONE, L"Δ position 5.00", L" m."}}) {
         addKnownPoint(id, {{CrsT::SYSTEM_GRID, CrsT::DATUM_LOCAL, height}, {1055.004, 1000, 303}});
         type(id);
         driver.F(1);
@@ -3982,7 +3983,7 @@ TEST_F(TotalStationSurveyTest, LineOfAKnownPointCountsMoreThanTheNextIdTheMeanAn
     measure(L"Bolt1");
     CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_NEW_LINE_QUICK);
     driver.Wait(5000);
-    for (const auto& [id, told] : {std::pair(L"Pin1", L", in Line0001. The old place stays: Δ position 0.00"),
+    for (const auto& [id, told] : {std::pair(L"Pin1", L", in Line0001. The old place stays: Δ 0.00"),
                                    {L"Bolt1", L", in Line0001. The old place stays: Δ 0.00"},
                                    {L"Boundary-NW-0301", L", in Line0001. The old place stays."},
                                    // The reflector height may be wrong.
