@@ -550,6 +550,19 @@ void TellCode(const StringC& id, const ODM::DbTechnicalPointRefC& stored)
         TellBehindId(id, StringC().Format(StringC(0, WITH_CODE_TOK), code));
 }
 
+/** Whoever has said LATER to the line of the day before, and measures its next corners after the known mark,
+ * believes that they go on with it. Who draws by hand needs no code. */
+void TellIfCodeAwaited(const StringC& id, const EnteredCodeC& entered)
+{
+    if (!IsCodeAwaited(entered) ||
+        !LinesAreasManagerC::Instance()->GetFirstOpen(LinesAreasManagerC::OPENER_POINTS).IsNull())
+        return;
+    bool isNew = false;
+    TransactionManagerC::Read([&] { isNew = PointsOfIdC(id, MeasJob()).GetAll().size() == 1; }, false);
+    if (isNew)
+        TellBehindId(id, StringC(0, STORED_WITHOUT_CODE_TOK), LETTERS_IN_LINE - News().GetLength());
+}
+
 /** The value that the code lacks here, while two of the last three points with this code have it, or the only
  * other one; mostly empty. Remarks are noted now and then, and nobody misses them at the next point. */
 StringC ValueThatOthersHave(const ODM::DbCodeInstanceRefC& code)
@@ -946,6 +959,8 @@ void PointSurveyC::finishStore()
     } else if (!told.IsEmpty()) {
         TellLackingValue(id, results().GetTechPointRef(), !hidden.IsEmpty());
         TellCode(id, results().GetTechPointRef());
+        if (!m_oProgram)
+            TellIfCodeAwaited(id, survey().GetEnteredCode());
         if (s_beside.IsEmpty())
             TellIfRoom(WhatPageHides());
     }

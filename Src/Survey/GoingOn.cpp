@@ -215,6 +215,8 @@ struct WorkT {
     bool isChosen = false;
     /** The lines and areas opened by hand with which he has agreed to go on, by unique id. */
     std::vector<unsigned long> goesOnWith;
+    /** He has said LATER, and chosen no code since. */
+    bool isAwaited = false;
 
     void BeginIn(ODM::DbDatabaseC* used)
     {
@@ -224,6 +226,7 @@ struct WorkT {
         endedBehind = 0;
         left.reset();
         goesOnWith.clear();
+        isAwaited = false;
     }
 };
 
@@ -672,6 +675,7 @@ StringC GoOn(EnteredCodeC& entered, ODM::DbDatabaseC* job, const std::weak_ptr<v
         if (!hasCode)
             SelectAgain(entered, code, hasLine, hasMoved);
     });
+    work.isAwaited = answer == LATER;
     if (answer == LATER) {
         entered.Select(ODM::DbCodeDescriptorRefC());
         return StringC(0, NO_CODE_CHOSEN_TOK);
@@ -687,6 +691,11 @@ void NoteChosen(const EnteredCodeC& entered, ODM::DbDatabaseC* job)
         Work().BeginIn(job);
     Work().left = entered.GetState();
     Work().isChosen = entered.GetNewString();
+}
+
+bool IsCodeAwaited(const EnteredCodeC& entered)
+{
+    return Work().isAwaited = Work().isAwaited && entered.GetText().IsEmpty();
 }
 
 void ShowLogged(EnteredCodeC& entered, const ODM::DbDatabaseC* job)

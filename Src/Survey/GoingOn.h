@@ -26,6 +26,10 @@ StringC GoOn(EnteredCodeC& entered, ODM::DbDatabaseC* job, const std::weak_ptr<v
  * any code when the total station was carried on meanwhile. */
 void NoteChosen(const EnteredCodeC& entered, ODM::DbDatabaseC* job);
 
+/** Called for each point that is stored: whether no code was chosen since the user has said LATER. He may
+ * believe that his points go on with the line all the same. */
+bool IsCodeAwaited(const EnteredCodeC& entered);
+
 // The auto points have a line or area of their own. After a start, and when the job comes back into use, it
 // is closed, but goes on in the same way.
 

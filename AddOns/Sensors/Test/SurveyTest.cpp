@@ -451,6 +451,14 @@ TEST_F(SurveyTest, WhoHasLookedIntoAnotherJobIsAskedWhetherTheLineGoesOn)
         driver.F(1);
         expectBoxes({{L"Go on with Line0001 (WALL)? NO ends it.", key}}, [this] { driver.F(1); });
         EXPECT_EQ(MeasJob()->GetJobObject()->GetName(), job);
+        StringC told;
+        for (int point = 0; key == LATER && point < 2; ++point) {
+            occupy();
+            driver.F(1);
+            told = driver.Screen().pageMessage;
+            driver.Wait(5000);
+        }
+        EXPECT_EQ(told.Find(L", without code") > 0, key == LATER) << "the first one has closed the line";
     }
     EXPECT_EQ(entered().GetText(), L"WALL");
     LinesAreasManagerC::Instance()->CloseAllLines();
