@@ -300,6 +300,13 @@ void DataManagementPointControllerC::OnF4Pressed()
     if (!IsTypedMarked())
         return;
     const StringC id = points().GetElementStr();
+    // Above stand later points: whoever deletes the places of an old list one after the other would come to
+    // what he has measured since.
+    StringC below;
+    if (points().Advance()) {
+        below = points().GetUniqueStr();
+        points().StepBack();
+    }
     // What was told of the point deleted before would read as the answer to this key.
     Tell(StringC());
     if (DBCommonFunctionsC::DeleteTechPoint(GetModel()->GetDatabase(), points().GetCurrentPointRef(), true) !=
@@ -307,6 +314,8 @@ void DataManagementPointControllerC::OnF4Pressed()
         return;
     const GUI::HourGlasC hourGlass;
     onFilterSettingsChanged();
+    if (!below.IsEmpty())
+        points().SearchUnique(below);
     GetSubject()->Notify(NC_ON_CHILD_CONTROLLER_CLOSED, 0);
     // Whoever sees the point in another place of the list would wonder whether the key has worked.
     if (GUI::DesktopC::Instance()->GetMessageText().IsEmpty() &&

@@ -1409,6 +1409,21 @@ TEST_F(DataPageTest, WhoDeletesAListRowByRowKeepsWhatWasMeasured)
     EXPECT_EQ(rows(), "[B]");
 }
 
+TEST_F(DataPageTest, WhoDeletesFromTheMiddleOfAListDoesNotComeToNewerPoints)
+{
+    write([&] {
+        for (const auto& [id, time] : {std::pair(L"A", 10), {L"B", 20}, {L"C", 30}, {L"New", 40}})
+            addPoint(id, PointT::CLASS_CONTROL, grid(time, time))->SetTimeStamp(time);
+    });
+    openData();
+    driver.Type(L"C");
+    for (int count = 0; count < 3; ++count) {
+        answer(YES);
+        driver.F(4);
+    }
+    EXPECT_EQ(rows(), "[New]");
+}
+
 TEST_F(DataPageTest, DeletingTheCentreEndsTheFilterByRadius)
 {
     ODM::DbTechnicalPointRefC centre;
