@@ -1029,6 +1029,7 @@ void PointSurveyC::takeFor(const StringC& known, const ODM::DbTechnicalPointRefC
     GetSurveyDialog()->GetActivePageDialog()->ShowMsgStr(
         StringC().Format(StringC(0, IS_KNOWN_NOW_TOK), former, known));
     TellIfRoom(told);
+    TellIfRoom(TellNext(survey(), stored, m_bManagesIds));
 }
 
 void PointSurveyC::ShowPointAveragingPanel()

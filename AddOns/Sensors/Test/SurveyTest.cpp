@@ -1114,8 +1114,11 @@ TEST_F(SurveyTest, YesGivesThePointTheIdOfTheMissedOneAndTheRowGoesOn)
     EXPECT_EQ(last, L"Stored: P8, antenna height 0. Is it P5?");
     driver.F(1);
     EXPECT_EQ(driver.Screen().pageMessage, last + L" Press OCCUPY again for the next.");
+    // Its place cannot be compared: the next point gets this id wherever it lies.
+    addKnownPoint(L"P6");
     driver.F(4);
     EXPECT_EQ(points(L"P5").size(), 2U);
+    EXPECT_GT(driver.Screen().pageMessage.Find(L"Next exists: P6"), 0);
 }
 
 TEST_F(SurveyTest, WhoJoinsTheNextDitchToTheLastOneReadsHowFarTheLineJumps)
