@@ -1000,6 +1000,9 @@ bool PointSurveyC::asksWhetherIs(const StringC& known)
     // Where room is short, the question alone names the known point.
     if (const int beside = s_beside.IsEmpty() ? 0 : told.Find(s_beside); beside > 0 && !HasRoomFor(question))
         page->ShowMsgStr(told.Left(beside - 1));
+    // How far the point lies from the one whose id was typed by mistake says less.
+    if (const int end = told.Find(L". "); end > 0 && !HasRoomFor(question))
+        page->ShowMsgStr(told.Left(end + 1));
     const bool hasRoom = HasRoomFor(question);
     TellMore(question);
     const auto yes = [this, known, stored = results().GetTechPointRef()] { takeFor(known, stored); };

@@ -77,7 +77,12 @@ StringC KnownBehind(const StringC& id)
     return known.Ptr() && known->GetCoordinateClass() == SDI::PositionC::CLASS_CONTROL ? next : StringC();
 }
 
-/** Whether the point just stored, which has a new id, may be this control point. */
+bool IsNew(const ODM::DbTechnicalPointRefC& stored)
+{
+    return Count(DBCommonFunctionsC::GetPointId(stored)) == 1;
+}
+
+/** Whether the point just stored may be this control point. */
 bool MayBe(const StringC& known, const ODM::DbTechnicalPointRefC& stored)
 {
     // New points lie beside listed ones on the way, too.
@@ -85,7 +90,6 @@ bool MayBe(const StringC& known, const ODM::DbTechnicalPointRefC& stored)
     SDI::OptoMeasDataC way;
     const auto point = DBCommonFunctionsC::GetMain(known, MeasJob());
     return point.Ptr() && point->GetCoordinateClass() == SDI::PositionC::CLASS_CONTROL &&
-           Count(DBCommonFunctionsC::GetPointId(stored)) == 1 &&
            MAT::Inverse(way, point->GetPosition(), stored->GetPosition()) != MAT::IMPOSSIBLE &&
            way.GetHorizontalDistance() <= ON_MAP;
 }
@@ -105,7 +109,7 @@ StringC WhatLiesBeside(const SurveyModelC& survey)
         constexpr double BESIDE = 0.1, MUCH_NEARER = 0.5;
         if (own.Ptr() && !(isKnown && way.GetHorizontalDistance() > BESIDE))
             return;
-        const GPM::NearestPointT point = GPM::FindPointBeside(MeasJob(), here);
+        const GPM::NearestPointT point = GPM::FindAnyPointBeside(MeasJob(), here);
         if (point.id.IsEmpty() || point.id == s_stored || point.id == survey.GetPointId())
             return;
         if (!(isKnown ? point.distance < MUCH_NEARER * way.GetHorizontalDistance() : MayLieHere(point, here)))
@@ -134,16 +138,15 @@ StringC WhatComesNext()
 
 StringC WhatItMayBe(const StringC& missed, const ODM::DbTechnicalPointRefC& stored)
 {
-    for (const StringC& id : {s_told, missed})
-        if (MayBe(id, stored) && Count(id) == 1)
-            return id;
-    return {};
+    const auto mayBe = [&](const StringC& id) { return MayBe(id, stored) && Count(id) == 1; };
+    // The id of another known point may have been typed by mistake.
+    return mayBe(s_told) ? s_told : IsNew(stored) && mayBe(missed) ? missed : StringC();
 }
 
 StringC WhatComesBehind(const StringC& missed, const ODM::DbTechnicalPointRefC& stored)
 {
     const StringC id = missed.IsEmpty() ? s_told : missed;
-    const StringC next = MayBe(id, stored) ? KnownBehind(id) : StringC();
+    const StringC next = IsNew(stored) && MayBe(id, stored) ? KnownBehind(id) : StringC();
     return next.IsEmpty() || Count(next) > 1 ? StringC()
                                              : StringC().Format(StringC(0, FOR_EITHER_TYPE_ID_TOK), id, next);
 }

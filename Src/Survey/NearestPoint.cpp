@@ -48,10 +48,14 @@ ODM::DbTechPointRectangleFilterC SquareAround(const PositionC& centre, double ha
     return square;
 }
 
-/** Those that the lists show, in the order of their distance when sorted by place. */
-ODM::DbTechnicalPointFilterListC PointsAround(const ODM::DbDatabaseC* job, const PositionC& position)
+/** Those that the lists show, or would show without the user's filter, in the order of their distance when
+ * sorted by place. */
+ODM::DbTechnicalPointFilterListC PointsAround(const ODM::DbDatabaseC* job, const PositionC& position,
+                                              bool isFiltered = true)
 {
-    const auto selection = FWK::PointListIteratorC::CreateFilterList(job, nullptr, nullptr);
+    const FWK::DMPointFilterSettingC usual;
+    const auto selection =
+        FWK::PointListIteratorC::CreateFilterList(job, isFiltered ? nullptr : &usual, nullptr);
     ODM::DbTechnicalPointFilterListC filters;
     for (unsigned long i = 0; i < selection.filters.GetCount(); ++i)
         if (selection.filters.GetFilter(i)->GetFilterType() != DbAnyFilterC::FT_DistanceSort)
@@ -62,10 +66,11 @@ ODM::DbTechnicalPointFilterListC PointsAround(const ODM::DbDatabaseC* job, const
 
 /** Null when only auto points lie within some 5 m. Whoever looks for an old mark does not mean the points of
  * the track that runs past it. */
+template <bool isFiltered>
 ODM::DbTechnicalPointRefC FindMarkBeside(const ODM::DbDatabaseC* job, const PositionC& position)
 {
     constexpr double BESIDE = 5;
-    ODM::DbTechnicalPointFilterListC filters = PointsAround(job, position);
+    ODM::DbTechnicalPointFilterListC filters = PointsAround(job, position, isFiltered);
     filters.AppendFilter(SquareAround(position, BESIDE));
     const ODM::DbTechnicalPointSortCriterionC byPlace(ODM::SO_Ascending, ODM::DbTechnicalPointC::SC_Place);
     const ODM::DbTechnicalPointExtentC points(job);
@@ -127,7 +132,12 @@ NearestPointT FindInAllSystems(FindT find, const ODM::DbDatabaseC* job, const Po
 
 NearestPointT FindPointBeside(const ODM::DbDatabaseC* job, const PositionC& position)
 {
-    return FindInAllSystems(FindMarkBeside, job, position);
+    return FindInAllSystems(FindMarkBeside<true>, job, position);
+}
+
+NearestPointT FindAnyPointBeside(const ODM::DbDatabaseC* job, const PositionC& position)
+{
+    return FindInAllSystems(FindMarkBeside<false>, job, position);
 }
 
 NearestPointT FindNearestPoint(const ODM::DbDatabaseC* job, const PositionC& position)

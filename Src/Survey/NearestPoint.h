@@ -21,4 +21,7 @@ NearestPointT FindNearestPoint(const ODM::DbDatabaseC* job, const SDI::PositionC
 /** The same within some 5 m, without auto points: quick also where all points of a large job lie far away. */
 NearestPointT FindPointBeside(const ODM::DbDatabaseC* job, const SDI::PositionC& position);
 
+/** The same, whatever the user has filtered out to look at his data. */
+NearestPointT FindAnyPointBeside(const ODM::DbDatabaseC* job, const SDI::PositionC& position);
+
 }  // namespace GPM

@@ -15,6 +15,7 @@
 #include "Framework/FWK_SystemState.h"
 #include "Jobs/FWK_CodeOf.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_FilterAccessors.h"
 #include "Jobs/FWK_JobHelper.h"
 #include "Jobs/FWK_JobManagement.h"
 #include "Jobs/FWK_LinesAreasManager.h"
@@ -1110,6 +1111,12 @@ TEST_F(SurveyTest, YesGivesThePointTheIdOfTheMissedOneAndTheRowGoesOn)
     EXPECT_EQ(firstId(), L"P5") << "the row goes on";
 
     entered().Type({});
+    // Whoever has looked only at what he has measured is asked, too.
+    EXPECT_TRUE(TransactionManagerC::Write([] {
+        DMPointFilterAccessorC stored(FilterAccessorC::CreateFilterSettings(MeasJob()));
+        stored.SetPointFilter(FilterChoicesC::PF_CoordinateClass);
+        stored.SetCoordinateClass(32);
+    }));
     const StringC last = measure(41.5);
     EXPECT_EQ(last, L"Stored: P8, antenna height 0. Is it P5?");
     driver.F(1);
@@ -1119,6 +1126,13 @@ TEST_F(SurveyTest, YesGivesThePointTheIdOfTheMissedOneAndTheRowGoesOn)
     driver.F(4);
     EXPECT_EQ(points(L"P5").size(), 2U);
     EXPECT_GT(driver.Screen().pageMessage.Find(L"Next exists: P6"), 0);
+
+    // The id of another known point was typed.
+    type(L"P3");
+    EXPECT_EQ(measure(10), L"Stored: P3, antenna height 0. Is it P2?");
+    driver.F(4);
+    EXPECT_EQ(points(L"P2").size(), 2U);
+    EXPECT_EQ(points(L"P3").size(), 1U);
 }
 
 TEST_F(SurveyTest, WhoJoinsTheNextDitchToTheLastOneReadsHowFarTheLineJumps)
