@@ -78,6 +78,8 @@ void Beep(unsigned when)
 /** In the job: on how many places the instrument had stood when the user was asked for the station. Empty
  * since the start, and once he has left the survey. */
 constexpr const char* STATION_ASKED = "StationAsked";
+/** The same, but kept when he leaves the survey. */
+constexpr const char* LAST_ASKED = "StationAskedLast";
 
 StringC Places() { return StringC().Format(L"%d", TotalStation().places()); }
 
@@ -161,7 +163,11 @@ MoveT AskForMove()
         return STAYS;
     if (!(last == setup))
         return AskIfStillOn(NameOf(last), NameOf(setup));
-    const StringC question = StringC().Format(StringC(0, MOVED_FROM_STATION_TOK), NameOf(setup));
+    // Whoever has opened the survey ten times today does not read the usual question any more.
+    const StringC before = job->GetSpecificParameter(LAST_ASKED);
+    const bool wasTilted = !before.IsEmpty() && before != Places();
+    const StringC question = StringC().Format(
+        StringC(0, wasTilted ? TILTED_ON_STATION_TOK : MOVED_FROM_STATION_TOK), NameOf(setup));
     const unsigned long answer =
         ShowMessage(FWK::MsgDefC(BoxT::MT_QUESTION, 0, question, BoxT::MR_YES | BoxT::MR_NO | BoxT::MR_BACK));
     return answer == BoxT::MR_YES ? HAS_MOVED : answer == BoxT::MR_NO ? STAYS : NOT_SAID;
@@ -287,7 +293,7 @@ void TotalStationSurveyC::OnControllerActivated()
     }
     openJob();
     if (m_oJob.IsOpen())
-        m_oJob.GetDatabase()->SetSpecificParameter(STATION_ASKED, asked.IsEmpty() ? Places() : asked);
+        noteAsked(asked.IsEmpty() ? Places() : asked);
     m_upNotes = std::make_unique<GPM::AnnotationInputC>(&model());
     m_spCodeBlock->LoadConfigData();
     GetSurveyDialog()->UpdateTapsetsPage(m_spCodeBlock.get(), m_oJob.IsOpen());
@@ -328,13 +334,19 @@ ODM::DbApplicationRefC TotalStationSurveyC::createApplication(MoveT move)
     return application;
 }
 
+void TotalStationSurveyC::noteAsked(const StringC& places)
+{
+    for (const char* const parameter : {STATION_ASKED, LAST_ASKED})
+        m_oJob.GetDatabase()->SetSpecificParameter(parameter, places);
+}
+
 bool TotalStationSurveyC::followMove()
 {
     const MoveT move = AskForMove();
     if (move == NOT_SAID)
         return false;
     if (m_oJob.IsOpen())
-        m_oJob.GetDatabase()->SetSpecificParameter(STATION_ASKED, Places());
+        noteAsked(Places());
     if (move != STAYS)
         m_oResults.SetApplication(createApplication(move));
     return true;

@@ -216,9 +216,14 @@ PointT Examine(const ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRefC& poi
 
 bool IsConfirmed(const PointT& point)
 {
-    return point.station.measurements.empty()
-               ? WantsToDelete(point.kindTok, point.id, point.loss)
-               : IsYes(MsgDefC(MSG_DELETE_STATION, 0, StringC(0, REFERENCE_CLASS_TOK)));
+    const auto count = static_cast<int>(point.station.measurements.size());
+    if (count == 0)
+        return WantsToDelete(point.kindTok, point.id, point.loss);
+    // Stations stand in the list like a point that nobody has measured: whoever tidies up would delete a day.
+    MsgDefC question(MSG_DELETE_STATION, 0, StringC(0, REFERENCE_CLASS_TOK));
+    question.SetMsgText(question.GetMsgText() + L" " +
+                        StringC().Format(StringC(0, MEASURED_FROM_STATION_TOK), count));
+    return IsYes(question);
 }
 
 /** Deletes the setup and the points measured from it. Only the point under the instrument stays, with all its

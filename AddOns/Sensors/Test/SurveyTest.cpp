@@ -75,6 +75,13 @@ StringC MovedFrom(const StringC& station)
            L"points from another place do not fit these.";
 }
 
+/** Where the instrument has noticed it itself. */
+StringC CarriedFrom(const StringC& station)
+{
+    return L"The total station was tilted as when it is carried. Has it been moved from " + station +
+           L" since its last point in this job? YES also if it was set up anew.";
+}
+
 /** The survey with the library of the sensors, as the instrument has it. */
 class SurveyTest : public InstrumentTest {
 protected:
@@ -2579,7 +2586,7 @@ TEST_F(TotalStationSurveyTest, AsksWhetherItWasCarriedOnSinceTheSurveyWasLeft)
 /** Two rooms would lie on top of each other. */
 TEST_F(TotalStationSurveyTest, AsksBeforeTheNextPointWhenItWasCarriedOnDuringTheSurvey)
 {
-    const StringC MOVED = MovedFrom(L"STN1");
+    const StringC MOVED = CarriedFrom(L"STN1");
     auto& station = instrument.totalStation();
     const auto carry = [&] {
         const auto from = station.station();
@@ -2631,7 +2638,7 @@ TEST_F(TotalStationSurveyTest, AsksBeforeTheNextPointWhenItWasCarriedOnDuringThe
     answer(YES);
     driver.F(6, true);
     carry();
-    expectBoxes({{MovedFrom(L"STN2"), YES}}, [this] { begin(); });
+    expectBoxes({{CarriedFrom(L"STN2"), YES}}, [this] { begin(); });
     press(ALL)();
     EXPECT_EQ(count(), 6U);
     EXPECT_EQ(points(L"STN*").size(), 3U);
@@ -2646,7 +2653,7 @@ TEST_F(TotalStationSurveyTest, SaysThatALineOpenedByHandEndsWithItsStation)
     driver.Wait(2000);
     auto& station = instrument.totalStation();
     station.moveTo({1000, 1009, 300}, station.instrumentHeight());
-    expectBoxes({{MovedFrom(L"STN1"), YES}}, [this] { driver.F(ALL); });
+    expectBoxes({{CarriedFrom(L"STN1"), YES}}, [this] { driver.F(ALL); });
     EXPECT_EQ(driver.Screen().pageMessage,
               L"Stored: Point0002. Now from STN2: lines begin anew, nothing fits earlier points.");
     EXPECT_EQ(LinesAreasManagerC::Instance()->GetOpenLinesCount(), 0);
