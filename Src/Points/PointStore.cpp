@@ -102,6 +102,13 @@ StringC NameWithString(const ODM::DbFeatureRefC& feature)
            (own.IsEmpty() ? own : L" " + own) + L")";
 }
 
+/** 0 where it is not known. */
+double MetresBetween(const PositionC& from, const PositionC& to)
+{
+    SDI::OptoMeasDataC way;
+    return MAT::Inverse(way, from, to) == MAT::IMPOSSIBLE ? 0 : way.GetHorizontalDistance();
+}
+
 }  // namespace
 
 PointStoreC::PointStoreC(MeasResultsC& results)
@@ -269,6 +276,20 @@ bool PointStoreC::isMarkFor(const ODM::DbFeatureRefC& line) const
     });
 }
 
+/** Such as "Line0004 (CABLE), which ends 40 m away": the line drawn last may not be that beside the user. */
+StringC PointStoreC::nameWithWay(const ODM::DbFeatureRefC& feature,
+                                 const ODM::DbTechnicalPointRefC& end) const
+{
+    constexpr double NEAR = 10;
+    const StringC name = NameWithString(feature);
+    // An area goes on between its last corner and the first.
+    if (end.IsNull() || feature->GetGeometryType() == GMP::GeometryBaseC::GT_AREA ||
+        MetresBetween(end->GetPosition(), m_oModel.GetPosition()) <= NEAR)
+        return name;
+    const StringC way = WayBetween(end->GetPosition(), m_oModel.GetPosition());
+    return way.IsEmpty() ? name : StringC().Format(StringC(0, LINE_ENDS_AWAY_TOK), name, way);
+}
+
 /** Whoever measures a gully on the way, and chooses the kerb again, mostly goes on with it; others begin the
  * kerb across the road. False when he goes back: the point waits. */
 bool PointStoreC::askToGoOn()
@@ -300,7 +321,8 @@ bool PointStoreC::askToGoOn()
         question = doubt.kind == DoubtT::OPENED
                        ? StringC().Format(StringC(0, IS_CORNER_OF_TOK),
                                           code + (code.IsEmpty() ? L"" : L" ") + m_oModel.GetPointId(), name)
-                       : StringC().Format(StringC(0, begins ? GO_ON_OR_BEGIN_TOK : GO_ON_TOK), name);
+                       : StringC().Format(StringC(0, begins ? GO_ON_OR_BEGIN_TOK : GO_ON_TOK),
+                                          nameWithWay(doubt.feature, end));
     });
     if (question.IsEmpty())
         return true;

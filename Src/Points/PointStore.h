@@ -27,6 +27,7 @@ private:
     StringC idElsewhere() const;
     bool isElsewhere() const;
     bool isMarkFor(const ODM::DbFeatureRefC& line) const;
+    StringC nameWithWay(const ODM::DbFeatureRefC& feature, const ODM::DbTechnicalPointRefC& end) const;
     bool askToGoOn();
     ODM::DbFeatureRefC findCut();
     unsigned long askToBeginOrGoOn(const StringC& question, const ODM::DbFeatureRefC& cut);

@@ -1569,7 +1569,9 @@ TEST_F(CodeLineworkTest, WhoComesBackToTheCodeOfACutLineIsAskedWhetherItGoesOn)
         if (isMeasured)
             measure(L"T", 5);
         model->GetEnteredCode().Select(codes[code]);
-        answerCut(line->GetFeatureId() + L" (" + code + L")", key);
+        const bool isArea = line->GetGeometryType() == GMP::GeometryBaseC::GT_AREA;
+        answerCut(line->GetFeatureId() + L" (" + code + (isArea ? L")? " : L"), which ends 10 m away? "),
+                  key);
         measure(L"C", 2);
         measure(L"D", 3);
         std::string shape = shapeOf(line->GetFeatureId());
