@@ -9,6 +9,10 @@ namespace FWK {
 /** How far two positions lie apart, such as "21 m". Empty unless these are clearly two places. */
 StringC WayBetween(const SDI::PositionC& from, const SDI::PositionC& to);
 
+/** Whether a line jumps to its next corner: the way there is much longer than the longest between two corners
+ * before it. */
+bool IsJump(double way, double longest);
+
 /** How far the place lies from the nearest part of the path, in the unit of both. Infinite without any. */
 double WayTo(const GMP::PathT& path, double x, double y);
 

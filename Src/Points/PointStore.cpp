@@ -102,6 +102,17 @@ StringC NameWithString(const ODM::DbFeatureRefC& feature)
            (own.IsEmpty() ? own : L" " + own) + L")";
 }
 
+/** Typed or imported, perhaps measured since. */
+bool IsListed(const StringC& id, const ODM::DbDatabaseC* job)
+{
+    const PointsOfIdC points(id, job);
+    return std::ranges::any_of(points.GetAll(), [](const ODM::DbTechnicalPointRefC& point) {
+        const auto kind = point->GetCoordinateClass();
+        return kind != PositionC::CLASS_MEASURED && kind != PositionC::CLASS_NAVIGATED &&
+               kind != PositionC::CLASS_AVERAGED;
+    });
+}
+
 /** 0 where it is not known. */
 double MetresBetween(const PositionC& from, const PositionC& to)
 {
@@ -216,7 +227,7 @@ bool PointStoreC::takeCode()
     code->isQuick = code->code.Ptr() && code->code == *m_oModel.GetQuickCodeDescriptorRef();
     m_oPageCode = *code;
     if (!m_bIsAutoPoint && !ChooseCode(*code, entered, m_oModel.GetPointId(), idElsewhere(),
-                                       m_oSelection.IsDrawing(), &m_sTypedInVain))
+                                       m_oSelection.IsDrawing() && !isFarMark(), &m_sTypedInVain))
         return false;
     m_oCode = *code;
     return true;
@@ -274,6 +285,30 @@ bool PointStoreC::isMarkFor(const ODM::DbFeatureRefC& line) const
                              : (isByCode && code->GetDescriptor()->GetStringableFlag()) ||
                                    code->GetDescriptor()->GetCodeId() == entered;
     });
+}
+
+/** Whoever checks a listed mark in the morning goes on with the cable of the day before behind it. Not when
+ * the line comes from a listed point: who walks from one to the next would be asked at each. */
+bool PointStoreC::isFarMark() const
+{
+    constexpr size_t FEWEST = 2;
+    const auto* const job = m_oJob.GetDatabase();
+    const auto line = LinesAreasManagerC::Instance()->GetFirstOpen(LinesAreasManagerC::OPENER_POINTS);
+    if (line.IsNull() || line->GetGeometryType() == GMP::GeometryBaseC::GT_AREA ||
+        m_oModel.GetCodeChangedSinceLastMeas() || !m_oSelection.Continues() ||
+        !IsListed(m_oModel.GetPointId(), job) || wasMeasured(true) || isElsewhere())
+        return false;
+    const FeatureCornersC corners(*line, job);
+    std::vector<PositionC> places;
+    for (int i = 0; i < corners.GetCount(); ++i)
+        if (const auto corner = corners.PointAt(i); corner.Ptr())
+            places.push_back(corner->GetPosition());
+    if (places.size() < FEWEST || IsListed(corners.IdAt(corners.GetCount() - 1), job))
+        return false;
+    double longest = 0;
+    for (size_t i = 1; i < places.size(); ++i)
+        longest = std::max(longest, MetresBetween(places[i - 1], places[i]));
+    return IsJump(MetresBetween(places.back(), m_oModel.GetPosition()), longest);
 }
 
 /** Such as "Line0004 (CABLE), which ends 40 m away": the line drawn last may not be that beside the user. */
@@ -393,7 +428,8 @@ bool PointStoreC::askOfMark()
     ODM::DbFeatureRefC cut;
     bool begins = false;
     TransactionManagerC::Read([&] {
-        if (!m_oSelection.Continues() || !wasMeasured(true))
+        const bool isFar = isFarMark();
+        if (!m_oSelection.Continues() || !(isFar || wasMeasured(true)))
             return;
         const StringC& id = m_oModel.GetPointId();
         const auto line = m_oSelection.FindToGoOn();
@@ -406,7 +442,7 @@ bool PointStoreC::askOfMark()
             if (cut.Ptr())
                 question += L" " + StringC().Format(StringC(0, GO_ON_ADDS_TOK), NameWithString(cut));
         }
-        if (line.IsNull() || !isMarkFor(line))
+        if (line.IsNull() || !(isFar || isMarkFor(line)))
             return;
         const bool isBack = FeatureCornersC(*line, m_oJob.GetDatabase()).PlaceOf(id) >= 0;
         question = open->GetOpenLinesCount() + open->GetOpenAreasCount() <= 1 ||

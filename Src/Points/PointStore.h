@@ -27,6 +27,7 @@ private:
     StringC idElsewhere() const;
     bool isElsewhere() const;
     bool isMarkFor(const ODM::DbFeatureRefC& line) const;
+    bool isFarMark() const;
     StringC nameWithWay(const ODM::DbFeatureRefC& feature, const ODM::DbTechnicalPointRefC& end) const;
     bool askToGoOn();
     ODM::DbFeatureRefC findCut();

@@ -23,6 +23,13 @@ StringC WayBetween(const SDI::PositionC& from, const SDI::PositionC& to)
     return GUI::EditDistanceCtrlC::Value2String(way.GetHorizontalDistance(), LONGEST, CHARACTERS);
 }
 
+bool IsJump(double way, double longest)
+{
+    // Posts of a fence stand far from each other, too, but always as far.
+    constexpr double SHORTEST = 30, MUCH_LONGER = 2;
+    return way > std::max(SHORTEST, MUCH_LONGER * longest);
+}
+
 double WayTo(const GMP::PathT& path, double x, double y)
 {
     double shortest = std::numeric_limits<double>::infinity();

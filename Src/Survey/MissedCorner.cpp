@@ -2,6 +2,7 @@
 
 #include "Jobs/FWK_AppSystemInfo.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
+#include "Points/WayBetween.h"
 
 #include "GMP_Geometry.h"
 
@@ -131,8 +132,6 @@ std::pair<StringC, StringC> MissedSide(const ODM::DbTechnicalPointRefC& stored)
 
 double JumpTo(const ODM::DbTechnicalPointRefC& stored)
 {
-    // Posts of a fence stand far from each other, too, but always as far.
-    constexpr double SHORTEST = 30, MUCH_LONGER = 2;
     constexpr size_t FEWEST = 3;
     const auto geometry = OpenThatEndsAt(stored);
     const auto* const shape = dynamic_cast<const GMP::SegmentCollectionC*>(geometry.get());
@@ -140,10 +139,10 @@ double JumpTo(const ODM::DbTechnicalPointRefC& stored)
     if (corners.size() < FEWEST)
         return 0;
     const double jump = Way(corners[corners.size() - 2], corners.back());
-    double longest = SHORTEST / MUCH_LONGER;
+    double longest = 0;
     for (size_t i = 0; i + 2 < corners.size(); ++i)
         longest = std::max(longest, Way(corners[i], corners[i + 1]));
-    return jump > MUCH_LONGER * longest ? jump : 0;
+    return IsJump(jump, longest) ? jump : 0;
 }
 
 }  // namespace FWK

@@ -2205,6 +2205,43 @@ TEST_F(CodeLineworkTest, WhoChecksAMarkSaysWhetherTheOpenLineRunsThere)
     EXPECT_EQ(shapeOf(L"Line0004"), "plain-plain2");
 }
 
+TEST_F(CodeLineworkTest, AListedMarkFarFromANewCornerIsAskedAboutWhenItIsFirstMeasured)
+{
+    struct CornerT {
+        const wchar_t* id;
+        double east;
+    };
+    struct CaseT {
+        std::vector<CornerT> corners;
+        const wchar_t* asked;
+        const char* shape;
+    };
+    int count = 0;
+    for (const auto& [corners, mark, shape] :
+         {CaseT{{{L"a1", 0}, {L"b1", 10}, {L"M1", 80}, {L"c1", 20}}, L"M1", "a1-b1-c1"},
+          {{{L"a2", 0}, {L"b2", 10}, {L"M2", 35}}, L"", "a2-b2-M2"},
+          {{{L"a3", 0}, {L"b3", 40}, {L"M3", 110}}, L"", "a3-b3-M3"},
+          {{{L"a4", 0}, {L"M4", 10}, {L"N4", 80}, {L"O4", 250}}, L"", "a4-M4-N4-O4"}}) {
+        SCOPED_TRACE(shape);
+        const double north = 1000 * ++count;
+        for (const auto& [id, east] : corners)
+            if (std::iswupper(*id))
+                addPoint(id, grid(north, east), PositionC::CLASS_CONTROL);
+        chooseCode(L"KERB", count);
+        for (const auto& [id, east] : corners) {
+            StringC asked;
+            if (StringC(id) == mark)
+                driver.AtModal([&] {
+                    asked = driver.Screen().box->text;
+                    driver.F(NO);
+                });
+            EXPECT_TRUE(store(id, north, east));
+            EXPECT_EQ(asked, StringC(id) == mark ? L"Does Line0001 (KERB) run to M1, too?" : L"");
+        }
+        EXPECT_EQ(shapeOf(StringC().Format(L"Line%04d", count)), shape);
+    }
+}
+
 TEST_F(CodeLineworkTest, WhoChecksAMarkSaysWhetherTheLineOfTheAutoPointsRunsThere)
 {
     model->GetEnteredCode().Select(codes[L"TREE"]);

@@ -139,8 +139,8 @@ TEST_F(LineworkTest, CurvesAndSplinesGoOnWhereACornerHasTypedCoordinates)
     addTyped(L"C");
     open().CloseAllLines();
     open().OpenLine(addLine(L"Ended"));
-    store(L"A", 50, 0, LWF_BeginSpline);
-    store(L"B", 55, 5, LWF_ContinueSpline);
+    store(L"A", 20, 0, LWF_BeginSpline);
+    store(L"B", 25, 5, LWF_ContinueSpline);
     store(L"C", 0, 0, LWF_ContinueSpline);
     store(L"C", 0, 0, LWF_EndSpline);
     store(L"D", 70, 5, LWF_Continue);
