@@ -78,6 +78,9 @@ private:
     {
         GetSurveyModel()->SetLineworkValue(chosen(), true);
         tellOfCode();
+        // Chosen at the middle one, it would bend the wrong piece.
+        if (chosen() == LWF_ThreePointCurve)
+            dialog()->ShowMsgTok(CURVE_BEGINS_TOK);
         tellOfEnd();
     }
     unsigned short chosen() const

@@ -1478,7 +1478,7 @@ TEST_F(CodeLineworkTest, WhoEndsALineIsToldThatItTakesOneMorePoint)
     EXPECT_TRUE(store(L"A", 0, 0));
     EXPECT_EQ(chooseLinework(L"End"),
               L"The point stored next is its last. To begin a new one, choose Begin line.");
-    EXPECT_EQ(chooseLinework(L"Curve"), L"");
+    EXPECT_EQ(chooseLinework(L"Curve"), L"Choose a curve at the first of its three points.");
     chooseCode(L"LAWN", 1);
     EXPECT_TRUE(store(L"B", 0, 10));
     EXPECT_EQ(chooseLinework(L"Close"),
