@@ -78,8 +78,8 @@ void Beep(unsigned when)
 /** In the job: on how many places the instrument had stood when the user was asked for the station. Empty
  * since the start, and once he has left the survey. */
 constexpr const char* STATION_ASKED = "StationAsked";
-/** The same, but kept when he leaves the survey. */
-constexpr const char* LAST_ASKED = "StationAskedLast";
+/** The same when it was known last on which station it stands. Empty since the start. */
+constexpr const char* STATION_KNOWN = "StationKnown";
 
 StringC Places() { return StringC().Format(L"%d", TotalStation().places()); }
 
@@ -154,22 +154,27 @@ MoveT AskForMove()
 {
     using BoxT = GUI::MessageDialogC;
     FWK::JobHelperC helper;
-    const auto* const job = helper.Open(FWK::JobHelperC::JUT_MeasJob);
+    auto* const job = helper.Open(FWK::JobHelperC::JUT_MeasJob);
     if (!job || job->GetSpecificParameter(STATION_ASKED) == Places())
         return STAYS;
+    const StringC known = job->GetSpecificParameter(STATION_KNOWN);
+    job->SetSpecificParameter(STATION_KNOWN, Places());
     const auto setup = FWK::SetupInForce(job);
     const auto last = LastUsedSetup(job);
     if (!FWK::IsMadeBySurvey(setup) || (!(last == setup) && !CanGoBackTo(last, job)))
         return STAYS;
     if (!(last == setup))
         return AskIfStillOn(NameOf(last), NameOf(setup));
-    // Whoever has opened the survey ten times today does not read the usual question any more.
-    const StringC before = job->GetSpecificParameter(LAST_ASKED);
-    const bool wasTilted = !before.IsEmpty() && before != Places();
-    const StringC question = StringC().Format(
-        StringC(0, wasTilted ? TILTED_ON_STATION_TOK : MOVED_FROM_STATION_TOK), NameOf(setup));
+    // Whoever is asked each time that he opens the survey answers NO without reading it.
+    if (known == Places())
+        return STAYS;
+    const unsigned short text = known.IsEmpty() ? MOVED_FROM_STATION_TOK : TILTED_ON_STATION_TOK;
+    const StringC question = StringC().Format(StringC(0, text), NameOf(setup));
     const unsigned long answer =
         ShowMessage(FWK::MsgDefC(BoxT::MT_QUESTION, 0, question, BoxT::MR_YES | BoxT::MR_NO | BoxT::MR_BACK));
+    // After a wrong NO the next opening asks once more.
+    if (answer != BoxT::MR_YES && !(answer == BoxT::MR_NO && known.IsEmpty()))
+        job->SetSpecificParameter(STATION_KNOWN, known);
     return answer == BoxT::MR_YES ? HAS_MOVED : answer == BoxT::MR_NO ? STAYS : NOT_SAID;
 }
 
@@ -293,7 +298,7 @@ void TotalStationSurveyC::OnControllerActivated()
     }
     openJob();
     if (m_oJob.IsOpen())
-        noteAsked(asked.IsEmpty() ? Places() : asked);
+        m_oJob.GetDatabase()->SetSpecificParameter(STATION_ASKED, asked.IsEmpty() ? Places() : asked);
     m_upNotes = std::make_unique<GPM::AnnotationInputC>(&model());
     m_spCodeBlock->LoadConfigData();
     GetSurveyDialog()->UpdateTapsetsPage(m_spCodeBlock.get(), m_oJob.IsOpen());
@@ -334,19 +339,13 @@ ODM::DbApplicationRefC TotalStationSurveyC::createApplication(MoveT move)
     return application;
 }
 
-void TotalStationSurveyC::noteAsked(const StringC& places)
-{
-    for (const char* const parameter : {STATION_ASKED, LAST_ASKED})
-        m_oJob.GetDatabase()->SetSpecificParameter(parameter, places);
-}
-
 bool TotalStationSurveyC::followMove()
 {
     const MoveT move = AskForMove();
     if (move == NOT_SAID)
         return false;
     if (m_oJob.IsOpen())
-        noteAsked(Places());
+        m_oJob.GetDatabase()->SetSpecificParameter(STATION_ASKED, Places());
     if (move != STAYS)
         m_oResults.SetApplication(createApplication(move));
     return true;

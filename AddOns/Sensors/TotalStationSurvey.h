@@ -83,8 +83,6 @@ private:
     bool askForProposedId();
     /** What was measured last. The telescope may have turned on while a question waited. */
     bool store();
-    /** The job is open. */
-    void noteAsked(const StringC& places);
     /** Asks whether the instrument was carried on, once it was tilted as if it were, and goes on from the
      * next station. False when the user goes back. */
     bool followMove();

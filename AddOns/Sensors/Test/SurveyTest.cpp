@@ -241,9 +241,19 @@ protected:
     {
         GUI::AppMgntC::GetActiveApp()->Close(EC_KEY_QUIT);
         OBS::Settle();
+        // Nothing that the process knows is left.
+        MeasJob()->SetSpecificParameter("StationKnown", {});
         JobManagementControllerC::ResetDatabase(JM_Measurement);
         LinesAreasManagerC::Cleanup();
         expectBoxes(boxes, [this] { begin(); });
+    }
+
+    /** The total station on its tripod. */
+    void carry()
+    {
+        constexpr double OVER_THE_SHOULDER = 1;
+        instrument.totalStation().tilt(OVER_THE_SHOULDER);
+        instrument.totalStation().tilt(0);
     }
 
     static constexpr unsigned long MAIN_MENU = 1;
@@ -2550,10 +2560,12 @@ TEST_F(TotalStationSurveyTest, AsksWhetherItWasCarriedOnSinceTheSurveyWasLeft)
         begin();
         EXPECT_EQ(asked, question);
     };
-    const StringC moved = MovedFrom(L"STN1");
+    const StringC moved = CarriedFrom(L"STN1");
     begin();
     reopen(0, L"");
     driver.F(1);
+    reopen(0, L"");
+    carry();
     reopen(NO, moved);
     EXPECT_EQ(points(L"STN*").size(), 1U) << "it stands where it stood";
 
@@ -3153,6 +3165,7 @@ TEST_F(TotalStationSurveyTest, SurveyGoesOnWhereTheLastOneHasStopped)
     driver.F(1);
     std::size_t lines = corners().size();
     for (const bool byMainMenu : {false, true}) {
+        carry();
         answer(4);
         driver.Key(GUI::KEYCODE_ESC);
         answer(4);
@@ -3359,7 +3372,7 @@ TEST_F(TotalStationSurveyTest, AfterAStartTheLineOpenedByHandComesFirst)
     EXPECT_EQ(entered().GetText(), L"TREE") << "as if nobody had stopped";
     GUI::AppMgntC::GetActiveApp()->Close(EC_KEY_QUIT);
     OBS::Settle();
-    expectBoxes({{MOVED, NO}}, [this] { begin(); });
+    begin();
     EXPECT_EQ(entered().GetText(), L"TREE") << "also when he has left the survey since";
     switchOffAndOn({{MOVED, NO}, {L"Go on with Area0001? NO ends it.", YES}});
     measure();
@@ -3473,7 +3486,7 @@ TEST_F(TotalStationSurveyTest, FromTheNextStationACodeGoesOnWithoutItsLine)
 /** Whoever wants to look at the page before may have carried the instrument on. */
 TEST_F(TotalStationSurveyTest, EscLeadsBackFromTheQuestionOfTheMove)
 {
-    const StringC MOVED = MovedFrom(L"STN1");
+    const StringC MOVED = MovedFrom(L"STN1"), CARRIED = CarriedFrom(L"STN1");
     constexpr auto STILL =
         L"STN2 has no points yet. Is the instrument still on STN1, or moved from there or set up anew?";
     constexpr int STILL_THERE = 3;
@@ -3490,10 +3503,11 @@ TEST_F(TotalStationSurveyTest, EscLeadsBackFromTheQuestionOfTheMove)
     driver.Wait(2000);
     entered().Type(L"GULLY");
     quit();
-    expectBoxes({{MOVED, ESC}}, [this] { begin(); });
+    carry();
+    expectBoxes({{CARRIED, ESC}}, [this] { begin(); });
     EXPECT_EQ(driver.Screen().title, L"Begin survey");
-    expectBoxes({{MOVED, ESC}}, cont);
-    expectBoxes({{MOVED, NO}}, cont);
+    expectBoxes({{CARRIED, ESC}}, cont);
+    expectBoxes({{CARRIED, NO}}, cont);
     EXPECT_EQ(firstKey(), L"ALL");
     EXPECT_EQ(entered().GetText(), L"GULLY") << "chosen for the next point";
     EXPECT_EQ(points(L"STN*").size(), 1U);
@@ -3510,8 +3524,9 @@ TEST_F(TotalStationSurveyTest, EscLeadsBackFromTheQuestionOfTheMove)
 
     // Where a program measures already, the survey opens without the page before.
     quit();
+    carry();
     SystemStateC::Instance()->EnableBeginPanel(false);
-    expectBoxes({{MOVED, ESC}}, [] {
+    expectBoxes({{CARRIED, ESC}}, [] {
         CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_SURVEY);
         OBS::Settle();
     });
@@ -3549,7 +3564,8 @@ TEST_F(TotalStationSurveyTest, MoveThatWasNoneIsTakenBack)
             if (wasOff) {
                 switchOffAndOn({{MOVED, YES}, {L"Go on with WALL?", isMenu ? YES : NO}});
             } else {
-                reopen({{MOVED, YES}});
+                carry();
+                reopen({{CarriedFrom(L"STN1"), YES}});
             }
             EXPECT_EQ(points(L"STN*").size(), 2U);
             reopen({{STILL, WAS_MOVED}});
@@ -3568,7 +3584,8 @@ TEST_F(TotalStationSurveyTest, MoveThatWasNoneIsTakenBack)
         }
 
     byMainMenu = true;
-    reopen({{MOVED, YES}});
+    carry();
+    reopen({{CarriedFrom(L"STN1"), YES}});
     driver.AtModal([this] { driver.F(YES); });
     driver.F(6, true);
     driver.AtModal([&] {
@@ -3583,7 +3600,8 @@ TEST_F(TotalStationSurveyTest, MoveThatWasNoneIsTakenBack)
     EXPECT_EQ(driver.Screen().pageMessage, L"No code is chosen.") << "that it is back counts less";
 
     // What the receiver has begun at the next station goes on there.
-    reopen({{MOVED, YES}});
+    carry();
+    reopen({{CarriedFrom(L"STN1"), YES}});
     entered().Type(L"WALL");
     instrument.receiver().attachAntenna(true);
     driver.Wait(20'000);
@@ -4099,7 +4117,7 @@ TEST_F(TotalStationSurveyTest, AfterABreakWhoGoesOnToTheNextKnownPointReadsItsId
     driver.F(1);
     driver.AtModal([this] { driver.F(YES); });
     driver.F(6, true);
-    expectBoxes({{MovedFrom(L"STN1"), NO}}, [this] { begin(); });
+    begin();
     EXPECT_EQ(driver.Screen().pageMessage, L"LW1 was the last point. For LW2 type its id.");
     driver.F(1);
     EXPECT_EQ(driver.Screen().pageMessage.Find(L"Stored: Point0002"), 0)
