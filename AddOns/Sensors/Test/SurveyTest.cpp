@@ -71,8 +71,8 @@ using SDI::PositionC;
 StringC MovedFrom(const StringC& station)
 {
     return L"Has the total station been moved from " + station +
-           L" since its last point in this job? YES also if it was set up anew. Before you move it, QUIT: "
-           L"points from another place do not fit these.";
+           L" since its last point in this job? YES also if it was set up anew. Points from another place "
+           L"never fit these.";
 }
 
 /** Where the instrument has noticed it itself. */
@@ -2836,7 +2836,7 @@ TEST_F(TotalStationSurveyTest, NothingIsMeasuredFromADeletedStation)
     units.SetUnitDistance(GUI::ConfigC::UD_USFoot);
     begin();
     EXPECT_EQ(driver.Screen().pageMessage,
-              L"It stands at 3281 ft, 3281 ft, 984 ft. Once moved, points do not fit: QUIT first.");
+              L"It stands at 3281 ft, 3281 ft, 984 ft. Points from another place never fit these.");
     units.SetUnitDistance(GUI::ConfigC::UD_Metre);
     driver.F(1);
     GUI::AppMgntC::GetActiveApp()->Close(EC_KEY_QUIT);
