@@ -112,6 +112,8 @@ protected:
     void AddTab(GUI::ControllerC* page, DMPointModelC::EditPageT place);
     bool HasCoordinates() const { return m_poCoordinates; }
     PointCoordsDlgC& GetCoordinates() const { return *m_poCoordinates; }
+    /** Null when the code is not shown. */
+    CodeEntryControllerC* GetCode() const { return m_poCode; }
     /** A point without such a page shows its coordinates. */
     void ShowPage(DMPointModelC::EditPageT place);
     DMPointModelC::EditPageT GetShownPage() const { return m_vePages[size_t(GetActivePage())]; }
@@ -140,7 +142,6 @@ private:
     bool store(const CodeToStoreT& code);
 
     PointCoordsDlgC* m_poCoordinates = nullptr;
-    /** Null when the code is not shown. */
     CodeEntryControllerC* m_poCode = nullptr;
     std::vector<PartT> m_vParts;
     /** In the order of the tabs. */
@@ -193,8 +194,9 @@ public:
     explicit DMPointEditControllerC(DMPointEditModelC* model);
     DMPointEditModelC* GetModel() const { return static_cast<DMPointEditModelC*>(ControllerC::GetModel()); }
     /** Does without the pages what they do when the user types this id and presses STORE. Only whether the id
-     * of another point may be used is not asked again. False when the point keeps its id. */
-    bool Rename(const StringC& id);
+     * of another point may be used is not asked again. A code of that point is proposed to stay, unless the
+     * user has chosen the other one for this measurement. False when the point keeps its id. */
+    bool Rename(const StringC& id, bool isCodeNew);
 
     void OnInitController() override;
     void OnTabChange(unsigned char newPage, unsigned char oldPage) override;

@@ -91,7 +91,7 @@ private:
     void OnIdsChanged(unsigned short, unsigned long) { showKeys(); }
     void OnCodeEntered(unsigned short, unsigned long);
     void OnLineworkChosen(unsigned short code, unsigned long);
-    void takeFor(const StringC& known, const ODM::DbTechnicalPointRefC& stored);
+    void takeFor(const StringC& known, const ODM::DbTechnicalPointRefC& stored, bool isCodeNew);
 
     StringC m_sJobName;
     /** Exists while another program than the application Survey measures: the lines and areas that are open

@@ -151,9 +151,10 @@ void DMPointEditControllerC::OnInitController()
     TabbedControllerC::OnInitController();
 }
 
-bool DMPointEditControllerC::Rename(const StringC& id)
+bool DMPointEditControllerC::Rename(const StringC& id, bool isCodeNew)
 {
     OnInitController();
+    GetCode()->GetEnteredCode().SetNewString(isCodeNew);
     GetCoordinates().SetPointId(id);
     m_bIdIsMeant = true;
     OnF1Pressed();

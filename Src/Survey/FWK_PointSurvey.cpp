@@ -234,6 +234,8 @@ StringC HeightText(double difference)
 
 /** What lies beside the point that is being stored, when it may be the same; mostly empty. */
 StringC s_beside;
+/** Whether the user has chosen a code for the point that is stored now. */
+bool s_isCodeNew = false;
 
 /** Of the points with the same id, lists, lines and exports use only one. Tells whether the stored point
  * hides an earlier one or is hidden by it; empty when it is alone, or when the lists show a mean. isPoor:
@@ -931,6 +933,7 @@ bool PointSurveyC::prepareStore()
         return false;
     // Once it is stored, it is the nearest one itself.
     s_beside = WhatLiesBeside(survey());
+    s_isCodeNew = survey().GetCodeChangedSinceLastMeas();
     s_saidBefore = GUI::DesktopC::Instance()->GetMessageText();
     return true;
 }
@@ -1005,14 +1008,16 @@ bool PointSurveyC::asksWhetherIs(const StringC& known)
         page->ShowMsgStr(told.Left(end + 1));
     const bool hasRoom = HasRoomFor(question);
     TellMore(question);
-    const auto yes = [this, known, stored = results().GetTechPointRef()] { takeFor(known, stored); };
+    const auto yes = [this, known, stored = results().GetTechPointRef(), isCodeNew = s_isCodeNew] {
+        takeFor(known, stored, isCodeNew);
+    };
     if (hasRoom && GetSurveyDialog()->Ask(page->pageMessage(), yes))
         return true;
     page->ShowMsgStr(told);
     return false;
 }
 
-void PointSurveyC::takeFor(const StringC& known, const ODM::DbTechnicalPointRefC& stored)
+void PointSurveyC::takeFor(const StringC& known, const ODM::DbTechnicalPointRefC& stored, bool isCodeNew)
 {
     if (!m_oJob.IsOpen() || !IsStored(stored))
         return;
@@ -1020,7 +1025,7 @@ void PointSurveyC::takeFor(const StringC& known, const ODM::DbTechnicalPointRefC
     auto* const model = new DMPointEditModelC;
     model->SetDatabase(m_oJob.GetDatabase());
     model->SetTechnicalPointRef(stored);
-    if (!DMPointEditControllerC(model).Rename(known))
+    if (!DMPointEditControllerC(model).Rename(known, isCodeNew))
         return;
     // As behind a known point that was measured under its id.
     survey().SetPointId(known, true);

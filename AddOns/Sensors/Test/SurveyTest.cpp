@@ -1150,6 +1150,29 @@ TEST_F(SurveyTest, YesGivesThePointTheIdOfTheMissedOneAndTheRowGoesOn)
     driver.F(4);
     EXPECT_EQ(points(L"P2").size(), 2U);
     EXPECT_EQ(points(L"P3").size(), 1U);
+
+    // As when it is measured under its id, it keeps its code, unless another one was chosen for it.
+    addCode(L"PEG");
+    const auto peg = DBCommonFunctionsC::GetCode(L"PEG", CodeC::IUK_PointCode, false, MeasJob(), false);
+    for (const auto& [id, north, isChosen] : {std::tuple(L"Peg1", 50, false), {L"Peg2", 60, true}}) {
+        PositionC place = first;
+        place.SetCoords({place.GetOrd1() + north / EARTH_RADIUS, place.GetOrd2(), place.GetOrd3()});
+        addKnownPoint(id, place);
+        EXPECT_TRUE(TransactionManagerC::Write([&, id = id] {
+            peg->CreateCodeInstance()->SetOwner(points(id).at(0)->GetAbstractPoint(),
+                                                ODM::DbCodeInstanceC::COT_AbstractPoint);
+        }));
+        entered().Type({});
+        entered().Select(tree);
+        if (!isChosen)
+            measure(200);
+        type(StringC(L"New") + id);
+        EXPECT_GT(measure(north + 0.5).Find(StringC(L"Is it ") + id), 0);
+        driver.AtModal([this] { driver.F(1); });
+        driver.F(4);
+        EXPECT_EQ(points(id).size(), 2U);
+        EXPECT_EQ(CodeOf(points(id).at(0))->GetDescriptor(), isChosen ? tree : peg);
+    }
 }
 
 TEST_F(SurveyTest, WhoJoinsTheNextDitchToTheLastOneReadsHowFarTheLineJumps)
