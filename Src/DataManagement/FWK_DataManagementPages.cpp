@@ -300,10 +300,11 @@ void DataManagementPointControllerC::OnF4Pressed()
     if (!IsTypedMarked())
         return;
     const StringC id = points().GetElementStr();
-    // Above stand later points: whoever deletes the places of an old list one after the other would come to
-    // what he has measured since.
+    // Above stand later points, unless the list begins with the earliest: whoever deletes the places of an
+    // old list one after the other would come to what he has measured since.
     StringC below;
-    if (points().Advance()) {
+    if (DMPointFilterAccessorC(GetModel()->GetDatabase()).GetSortOrder() != FilterChoicesC::PSO_TimeRising &&
+        points().Advance()) {
         below = points().GetUniqueStr();
         points().StepBack();
     }

@@ -1411,17 +1411,21 @@ TEST_F(DataPageTest, WhoDeletesAListRowByRowKeepsWhatWasMeasured)
 
 TEST_F(DataPageTest, WhoDeletesFromTheMiddleOfAListDoesNotComeToNewerPoints)
 {
-    write([&] {
-        for (const auto& [id, time] : {std::pair(L"A", 10), {L"B", 20}, {L"C", 30}, {L"New", 40}})
-            addPoint(id, PointT::CLASS_CONTROL, grid(time, time))->SetTimeStamp(time);
-    });
-    openData();
-    driver.Type(L"C");
-    for (int count = 0; count < 3; ++count) {
-        answer(YES);
-        driver.F(4);
+    write([&] { addPoint(L"New", PointT::CLASS_CONTROL, grid(40, 40))->SetTimeStamp(40); });
+    for (const auto order : {FilterChoicesC::PSO_TimeFalling, FilterChoicesC::PSO_TimeRising}) {
+        write([&] {
+            DMPointFilterAccessorC(FilterAccessorC::CreateFilterSettings(&job)).SetSortOrder(order);
+            for (const auto& [id, time] : {std::pair(L"A", 10), {L"B", 20}, {L"C", 30}})
+                addPoint(id, PointT::CLASS_CONTROL, grid(time, time))->SetTimeStamp(time);
+        });
+        openData();
+        driver.Type(L"C");
+        for (int count = 0; count < 3; ++count) {
+            answer(YES);
+            driver.F(4);
+        }
+        EXPECT_EQ(rows(), "[New]");
     }
-    EXPECT_EQ(rows(), "[New]");
 }
 
 TEST_F(DataPageTest, DeletingTheCentreEndsTheFilterByRadius)
