@@ -696,12 +696,20 @@ void AverageControllerC::OnActiveControllerClosed(long id, long)
     onJobChanged();
     if (m_oAverage.GetNumOfPoints(false) >= 2)
         return;
+    // That the former id keeps the values of the measurement is for the page beneath, as this one closes.
+    const StringC told = GetDialog(AverageMainDlg)->pageMessage();
     // What the user has entered on the other tabs goes to the measurement that is left.
     auto* const point = dynamic_cast<DMPointControllerC*>(tabs());
     if (point && point->IsChanged())
         point->OnF1Pressed();
     else
         tabs() ? tabs()->Close(EC_KEY_CONT) : Close(EC_KEY_CONT);
+    if (!told.IsEmpty()) {
+        OBS::Later([told] {
+            if (auto* const page = GUI::DesktopC::Instance()->GetCurrentPage())
+                page->ShowMsgStr(told);
+        });
+    }
 }
 
 void AverageControllerC::onJobChanged()
