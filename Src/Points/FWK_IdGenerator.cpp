@@ -11,6 +11,7 @@
 #include "Points/FWK_AverageHelper.h"
 #include "Points/FWK_PointsOfId.h"
 #include "Points/WaitingPoints.h"
+#include "Points/WayBetween.h"
 
 #include "BSS_Time.h"
 #include "CCF_Configurator.h"
@@ -66,10 +67,12 @@ StringC WayTo(const StringC& id, const PointIdModelC* model, const ODM::DbDataba
     const auto known = DBCommonFunctionsC::GetMain(id, job);
     if (!measured || known.IsNull())
         return {};
-    const SDI::PositionC here = measured->GetPosition(), there = known->GetPosition();
+    const SDI::PositionC here = measured->GetPosition();
+    SDI::PositionC there = known->GetPosition();
     const EnteredCodeC& entered = measured->GetEnteredCode();
     bool hasOtherCode = false;
     TransactionManagerC::Read([&] {
+        there = PlaceNear(here, known, job);
         // A line has its code itself, not the corners that it runs through. Control points are visited with
         // whatever code the page has.
         const auto kind = entered.GetKind();

@@ -203,7 +203,7 @@ StringC PointStoreC::idElsewhere() const
         const auto shown = DBCommonFunctionsC::GetMain(id, job);
         // From a station that does not fit, the way to the very same object is long, too.
         if (shown.Ptr() && StationThatDoesNotFit(SetupInForce(job), shown).IsEmpty())
-            way = WayBetween(shown->GetPosition(), m_oModel.GetPosition());
+            way = WayBetween(PlaceNear(m_oModel.GetPosition(), shown, job), m_oModel.GetPosition());
     });
     return way.IsEmpty() ? way : StringC().Format(StringC(0, ID_WITH_WAY_TOK), id, way);
 }

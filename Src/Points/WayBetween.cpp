@@ -1,6 +1,7 @@
 #include "Points/WayBetween.h"
 
 #include "Points/FWK_AverageHelper.h"
+#include "Points/FWK_PointsOfId.h"
 
 #include "GUI_Edit.h"
 #include "MAT.h"
@@ -21,6 +22,21 @@ StringC WayBetween(const SDI::PositionC& from, const SDI::PositionC& to)
         !MAT::IsWay(from, to, PLACE) || MAT::Inverse(way, from, to) == MAT::IMPOSSIBLE)
         return {};
     return GUI::EditDistanceCtrlC::Value2String(way.GetHorizontalDistance(), LONGEST, CHARACTERS);
+}
+
+SDI::PositionC PlaceNear(const SDI::PositionC& here, const ODM::DbTechnicalPointRefC& shown,
+                         const ODM::DbDatabaseC* job)
+{
+    const SDI::PositionC listed = shown->GetPosition();
+    const auto measured = shown->GetCoordinateClass() == SDI::PositionC::CLASS_CONTROL
+                              ? PointsOfIdC(shown->GetPointId(), job).GetMeasured()
+                              : ODM::DbTechnicalPointRefC();
+    SDI::OptoMeasDataC toListed, toMeasured;
+    const bool isMeasuredNearer =
+        measured.Ptr() && MAT::Inverse(toListed, here, listed) != MAT::IMPOSSIBLE &&
+        MAT::Inverse(toMeasured, here, measured->GetPosition()) != MAT::IMPOSSIBLE &&
+        toMeasured.GetHorizontalDistance() < toListed.GetHorizontalDistance();
+    return isMeasuredNearer ? measured->GetPosition() : listed;
 }
 
 bool IsJump(double way, double longest)

@@ -21,7 +21,9 @@
 #include "Jobs/FWK_PointSources.h"
 #include "Jobs/FWK_SourceJob.h"
 #include "Jobs/FWK_TransactionManager.h"
+#include "Points/FWK_PointsOfId.h"
 #include "Points/WaitingPoints.h"
+#include "Points/WayBetween.h"
 #include "Survey/FWK_Survey.h"
 
 #include "CCF_Antennas.h"
@@ -539,6 +541,13 @@ void SurveyBaseControllerGpsC::OnF2Pressed()
             // were.
             useIdOnce(nearest.id);
             text.Format(StringC(0, NEAREST_POINT_TOK), nearest.id, DistanceText(nearest.distance));
+            // In the list of an old plan two points may be mixed up.
+            const auto measured = FWK::PointsOfIdC(nearest.id, m_oJob.GetDatabase()).GetMeasured();
+            const StringC way = measured.IsNull()
+                                    ? StringC()
+                                    : FWK::WayBetween(measured->GetPosition(), GetModel()->GetPosition());
+            if (!way.IsEmpty())
+                text += L". " + StringC().Format(StringC(0, WAS_MEASURED_AWAY_TOK), way);
         }
         // Only points that pass the filter of the list of points were searched: the message says so.
         FWK::DMPointFilterSettingC filter;

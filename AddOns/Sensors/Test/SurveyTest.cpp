@@ -1173,6 +1173,12 @@ TEST_F(SurveyTest, YesGivesThePointTheIdOfTheMissedOneAndTheRowGoesOn)
         EXPECT_EQ(points(id).size(), 2U);
         EXPECT_EQ(CodeOf(points(id).at(0))->GetDescriptor(), isChosen ? tree : peg);
     }
+
+    // An old plan may have two points mixed up.
+    instrument.receiver().moveTo(SIM::Shift(start, 40, 0, 0));
+    driver.Wait(2000);
+    driver.F(2);
+    EXPECT_GT(driver.Screen().message.Find(L"It was measured"), 0) << driver.Screen().message.ToNarrow();
 }
 
 TEST_F(SurveyTest, WhoJoinsTheNextDitchToTheLastOneReadsHowFarTheLineJumps)

@@ -248,8 +248,10 @@ TEST_F(CodeLineworkTest, WhoEntersAnotherValueForHisNextAreaReadsThatTheOpenOneG
 TEST_F(CodeLineworkTest, WhoIsAskedForTheCodeOfAnotherObjectSeesHowFarItIs)
 {
     write([this] { add(L"GULLY", CodeT::IUK_PointCode); });
+    // Listed two metres beside the place where it is measured
+    addPoint(L"MH3", grid(0, -2), PositionC::CLASS_CONTROL);
     for (const auto& [id, east, shown] :
-         {std::tuple(L"MH1", 0.2, L"MH1"), {L"MH2", 40.0, L"MH2, 40 m away"}}) {
+         {std::tuple(L"MH1", 0.2, L"MH1"), {L"MH2", 40.0, L"MH2, 40 m away"}, {L"MH3", 0.2, L"MH3"}}) {
         chooseCode(L"GULLY", 1);
         EXPECT_TRUE(store(id, 0, 0));
         chooseCode(L"TREE", 1);

@@ -149,18 +149,32 @@ TEST_F(IdGeneratorTest, GapIsNotFilledAfterAPointWasMeasuredAgain)
         bool isTyped;
         const wchar_t* next;
         PositionC::CoordinateClassEnumT known = PositionC::CLASS_MEASURED;
+        double measured = 20;
     } cases[] = {{20.9, 0, L"", false, L"Point0002"},
                  {21.1, 0, L"", false, L"Point0004"},
                  {21.1, 0, L"", true, L"Point0002"},
                  {20, 2, L"", false, L"Point0002"},
                  {20.3, 0, L"GULLY", false, L"Point0004"},
                  {20.1, 2, L"GULLY", false, L"Point0002"},
-                 {20.3, 0, L"GULLY", false, L"Point0002", PositionC::CLASS_CONTROL}};
+                 {20.3, 0, L"GULLY", false, L"Point0002", PositionC::CLASS_CONTROL},
+                 // Its list is two metres off, or the measurement is.
+                 {22.1, 0, L"", false, L"Point0002", PositionC::CLASS_CONTROL, 22},
+                 {20.1, 0, L"", false, L"Point0002", PositionC::CLASS_CONTROL, 22},
+                 {23.1, 0, L"", false, L"Point0004", PositionC::CLASS_CONTROL, 22}};
     // A mean that takes nearly everything does not make two trees one.
     write([&] { job->GetJobObject()->SetAvgLimitPos(10); });
+    ODM::DbTechnicalPointRefC again;
+    write([&] {
+        again = ODM::DbTechnicalPointC::CreateTechnicalPoint(job, *second);
+        again->SetAbstractPoint(second->GetAbstractPoint());
+    });
     for (const auto& test : cases) {
         SCOPED_TRACE(test.east);
-        write([&] { second->SetCoordinateClass(test.known); });
+        write([&] {
+            second->SetCoordinateClass(test.known);
+            again->SetPosition(grid(10, test.measured));
+            again->SetCoordinateClass(PositionC::CLASS_MEASURED);
+        });
         model.SetPointId(L"Point0001");
         EXPECT_TRUE(ids.GenerateNextPointIdAfterStore());
         ids.UpdateModel();
