@@ -78,7 +78,8 @@ void Beep(unsigned when)
 /** In the job: on how many places the instrument had stood when the user was asked for the station. Empty
  * since the start, and once he has left the survey. */
 constexpr const char* STATION_ASKED = "StationAsked";
-/** The same when it was known last on which station it stands. Empty since the start. */
+/** The same when it was known last on which station it stands. Empty since the start;
+ * behind the first NO to a tilted instrument "NO " and the number. */
 constexpr const char* STATION_KNOWN = "StationKnown";
 
 StringC Places() { return StringC().Format(L"%d", TotalStation().places()); }
@@ -172,8 +173,11 @@ MoveT AskForMove()
     const StringC question = StringC().Format(StringC(0, text), NameOf(setup));
     const unsigned long answer =
         ShowMessage(FWK::MsgDefC(BoxT::MT_QUESTION, 0, question, BoxT::MR_YES | BoxT::MR_NO | BoxT::MR_BACK));
-    // After a wrong NO the next opening asks once more.
-    if (answer != BoxT::MR_YES && !(answer == BoxT::MR_NO && known.IsEmpty()))
+    // After a wrong NO the next opening asks once more, but not each one from then on.
+    const StringC toldNo = L"NO " + Places();
+    if (answer == BoxT::MR_NO && !known.IsEmpty())
+        job->SetSpecificParameter(STATION_KNOWN, known == toldNo ? Places() : toldNo);
+    else if (answer != BoxT::MR_YES)
         job->SetSpecificParameter(STATION_KNOWN, known);
     return answer == BoxT::MR_YES ? HAS_MOVED : answer == BoxT::MR_NO ? STAYS : NOT_SAID;
 }

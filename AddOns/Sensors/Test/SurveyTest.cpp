@@ -79,7 +79,7 @@ StringC MovedFrom(const StringC& station)
 StringC CarriedFrom(const StringC& station)
 {
     return L"The total station was tilted as when it is carried. Has it been moved from " + station +
-           L" since its last point in this job? YES also if it was set up anew.";
+           L"? YES also if it was set up anew.";
 }
 
 /** The survey with the library of the sensors, as the instrument has it. */
@@ -2616,7 +2616,9 @@ TEST_F(TotalStationSurveyTest, AsksWhetherItWasCarriedOnSinceTheSurveyWasLeft)
     begin();
     EXPECT_EQ(asked, moved);
     EXPECT_EQ(firstKey(), L"ALL") << "there is no second question";
+    reopen(0, L"");
 
+    carry();
     reopen(YES, moved);
     EXPECT_EQ(driver.Screen().pageMessage, L"Now from STN2: lines begin anew, nothing fits earlier points.");
     ASSERT_EQ(points(L"STN2").size(), 1U);
