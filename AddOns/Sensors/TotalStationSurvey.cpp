@@ -78,8 +78,8 @@ void Beep(unsigned when)
 /** In the job: on how many places the instrument had stood when the user was asked for the station. Empty
  * since the start, and once he has left the survey. */
 constexpr const char* STATION_ASKED = "StationAsked";
-/** The same when it was known last on which station it stands. Empty since the start;
- * behind the first NO to a tilted instrument "NO " and the number. */
+/** The same when it was known last on which station it stands. Empty from the start until YES was said or a
+ * point stored; behind the first NO to a tilted instrument "NO " and the number. */
 constexpr const char* STATION_KNOWN = "StationKnown";
 
 StringC Places() { return StringC().Format(L"%d", TotalStation().places()); }
@@ -573,6 +573,8 @@ bool TotalStationSurveyC::store()
         return false;
     }
     Beep(CCF::OccupationConfigC::BEEP_ON_STORE);
+    if (auto* const job = m_oJob.GetDatabase(); job->GetSpecificParameter(STATION_KNOWN).IsEmpty())
+        job->SetSpecificParameter(STATION_KNOWN, Places());
     // The next point is measured anew.
     model().SetMeasurement({});
     showKeys();

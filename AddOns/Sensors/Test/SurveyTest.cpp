@@ -2618,6 +2618,12 @@ TEST_F(TotalStationSurveyTest, AsksWhetherItWasCarriedOnSinceTheSurveyWasLeft)
     EXPECT_EQ(firstKey(), L"ALL") << "there is no second question";
     reopen(0, L"");
 
+    // After a start, whoever has slipped is asked again while no point is there.
+    switchOffAndOn({{MovedFrom(L"STN1"), NO}});
+    reopen(NO, MovedFrom(L"STN1"));
+    driver.F(1);
+    reopen(0, L"");
+
     carry();
     reopen(YES, moved);
     EXPECT_EQ(driver.Screen().pageMessage, L"Now from STN2: lines begin anew, nothing fits earlier points.");
@@ -3403,7 +3409,7 @@ TEST_F(TotalStationSurveyTest, AfterAStartTheLineOpenedByHandComesFirst)
     EXPECT_EQ(entered().GetText(), L"TREE") << "as if nobody had stopped";
     GUI::AppMgntC::GetActiveApp()->Close(EC_KEY_QUIT);
     OBS::Settle();
-    begin();
+    expectBoxes({{MOVED, NO}}, [this] { begin(); });
     EXPECT_EQ(entered().GetText(), L"TREE") << "also when he has left the survey since";
     switchOffAndOn({{MOVED, NO}, {L"Go on with Area0001? NO ends it.", YES}});
     measure();
