@@ -101,10 +101,14 @@ void TakeOwnCodes(const ODM::DbDatabaseC& pattern, ODM::DbDatabaseC& job)
     ODM::DbCodeDescriptorIteratorC code;
     const ODM::DbCodeDescriptorExtentC codes(&pattern);
     for (codes.SetupIterator(code); code.Not_done(); code.Advance()) {
-        if (OriginOf(code.GetElement()) != CO_Codelist)
+        const CodeOriginT origin = OriginOf(code.GetElement());
+        // A file of points brings only the name of a code: its fields are the user's work.
+        const bool hasOwnFields = origin == CO_WithPoint && !AttributesOf(*code.GetElement()).empty();
+        if (origin != CO_Codelist && !hasOwnFields)
             continue;
         auto* const copy = ODM::DbJobC::ImportCodeDescriptor(*code.GetElement(), &job);
-        copy->ModifyStatus(0, ODM::DbCodeDescriptorC::ST_CameWithPoint);
+        if (origin == CO_Codelist)
+            copy->ModifyStatus(0, ODM::DbCodeDescriptorC::ST_CameWithPoint);
         copy->SetLastUsageTime(0);
     }
     TapsetBlockCollectionC::CopyAttachments(&pattern, &job);

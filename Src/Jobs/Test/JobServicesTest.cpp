@@ -357,12 +357,17 @@ TEST_F(JobServicesTest, ANewJobHasTheCodesMadeInTheMarkedOneButNoneOfACodelist)
     TransactionManagerC::Write([] {
         for (const auto& [id, status] : {std::pair(L"WALL", 0UL),
                                          {L"typed", CodeT::ST_TypedIn},
-                                         {L"IMPORTED", CodeT::ST_CameWithPoint}}) {
+                                         {L"IMPORTED", CodeT::ST_CameWithPoint},
+                                         {L"GAUGE", CodeT::ST_CameWithPoint}}) {
             auto* const code = CodeT::CreateCodeDescriptor(system().GetMeasJobDatabase(false));
             code->SetCodeId(id);
             code->SetIntendedUse(CodeT::IUK_PointCode);
             code->SetLastUsageTime(40000);
             code->ModifyStatus(status, 0);
+            if (code->GetCodeId() == L"GAUGE")
+                ODM::DbCodeAttributeDescriptorC::CreateCodeAttributeDescriptor(
+                    system().GetMeasJobDatabase(false))
+                    ->SetCodeDescriptor(code);
         }
     });
     open(new JobManagementControllerC(nullptr, false, JM_Measurement));
@@ -385,8 +390,8 @@ TEST_F(JobServicesTest, ANewJobHasTheCodesMadeInTheMarkedOneButNoneOfACodelist)
         TransactionManagerC::Write([&] { job.GetDatabase()->GetJobObject()->SetCodelistName(codelist); });
         return codes;
     };
-    EXPECT_EQ(codesOfNew(L"Monday", L""), "WALL ");
-    EXPECT_EQ(codesOfNew(L"Tuesday", L"City"), "WALL ");
+    EXPECT_EQ(codesOfNew(L"Monday", L""), "WALL GAUGE ") << "fields are added by hand";
+    EXPECT_EQ(codesOfNew(L"Tuesday", L"City"), "WALL GAUGE ");
     EXPECT_EQ(codesOfNew(L"Wednesday", L""), "") << "codes come from the codelist, where they may be newer";
     ODM::DbDatabaseInfoC codelist;
     codelist.SetDatabaseName("Register");
