@@ -68,18 +68,21 @@ namespace {
 using namespace FWK;
 using SDI::PositionC;
 
+constexpr const wchar_t* YES_ALSO = L"YES also if it was set up anew. Then measure two earlier points under "
+                                    L"new ids, too: the office joins both "
+                                    L"places by them.";
+
 StringC MovedFrom(const StringC& station)
 {
-    return L"Has the total station been moved from " + station +
-           L" since its last point in this job? YES also if it was set up anew. Points from another place "
-           L"never fit these.";
+    return L"Has the total station been moved from " + station + L" since its last point in this job? " +
+           YES_ALSO;
 }
 
 /** Where the instrument has noticed it itself. */
 StringC CarriedFrom(const StringC& station)
 {
-    return L"The total station was tilted as when it is carried. Has it been moved from " + station +
-           L"? YES also if it was set up anew.";
+    return L"The total station was tilted as when it is carried. Has it been moved from " + station + L"? " +
+           YES_ALSO;
 }
 
 /** The survey with the library of the sensors, as the instrument has it. */
