@@ -256,11 +256,16 @@ void SurveyBaseControllerGpsC::OnControllerActivated()
     TellUnknownAntenna();
     // Behind the question with which line or code the survey goes on. A point that waits has its own height.
     OBS::Later([this, life = GetLife()] {
-        if (!life.expired() && m_oJob.IsOpen() && !m_bShowsLeft &&
-            dynamic_cast<const FWK::SurveyC*>(program()) &&
-            !TellOtherHeight(*GetModel(), m_oJob.GetDatabase(), *GetSurveyDialog()) &&
-            GetFunctionKey(KEY_SHIFT_F3).GetLabel() == StringC(0, CONNECT_KEY_TOK))
+        if (life.expired() || !m_oJob.IsOpen() || m_bShowsLeft ||
+            !dynamic_cast<const FWK::SurveyC*>(program()) ||
+            TellOtherHeight(*GetModel(), m_oJob.GetDatabase(), *GetSurveyDialog()))
+            return;
+        if (GetFunctionKey(KEY_SHIFT_F3).GetLabel() == StringC(0, CONNECT_KEY_TOK))
             TellNotConnected(*GetSurveyDialog());
+        else if (!Configurator().isRtmeInConfigured() &&
+                 GetSurveyDialog()->GetActivePageDialog()->pageMessage().IsEmpty())
+            // A new instrument measures to some metres, and no other page says how that ends.
+            Say(StringC(0, NO_CORRECTIONS_SET_UP_TOK), *GetSurveyDialog());
     });
 }
 

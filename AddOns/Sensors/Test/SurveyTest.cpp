@@ -370,7 +370,8 @@ TEST_F(SurveyTest, WhoeverComesBackToAJobReadsThatTheAntennaHasAnotherHeight)
     const auto said = [this] { return driver.Screen().pageMessage; };
     set(2);
     begin();
-    EXPECT_EQ(said(), L"") << "the job has no points yet";
+    EXPECT_EQ(said(), L"Without corrections points are metres off: see Configure, Interfaces.")
+        << "the job has no points yet";
     entered().Type(L"MH");
     occupy();
     driver.F(1);
