@@ -41,10 +41,6 @@ std::function<StringC()> NameBefore(const ODM::DbFeatureRefC& feature, const ODM
  * where strings tell lines apart, such as KERB 2. */
 StringC CodeToGoOn(const ODM::DbCodeInstanceC& code);
 
-/** Tells which other line or area takes the user's next point, too, while both are open and he chooses no
- * code anew; mostly empty. */
-StringC WhatAlsoTakesNext(const ODM::DbFeatureRefC& feature);
-
 /** The text, which begins with the id of the line or area and its code, such as Line0001 (KERB). */
 StringC TextAbout(const ODM::DbFeatureRefC& feature, unsigned short textTok, const StringC& value = {});
 /** Tells the user what happened to lines and areas, or to the one given, with its id and code. While a point

@@ -55,15 +55,13 @@ DMConfigSetC LoadRecord()
     return record;
 }
 
-/** Which code the next point of the opened line or area needs, with its string, such as KERB 2. Where the
- * code decides nothing, which other one takes the point, too. Mostly empty then, and when only auto points or
- * offset points join. */
+/** Which code the next point of the opened line or area needs, with its string, such as KERB 2. Empty when
+ * the code decides nothing, or only auto points or offset points join. */
 StringC CodeToChoose(const ODM::DbFeatureRefC& feature)
 {
-    if (CodingSettings().GetLinework() != CL_On)
-        return WhatAlsoTakesNext(feature);
     const auto kind = feature->GetStoredPointKind();
-    const bool decides = kind == ODM::DbFeatureC::SPK_All || kind == ODM::DbFeatureC::SPK_Measured;
+    const bool decides = CodingSettings().GetLinework() == CL_On &&
+                         (kind == ODM::DbFeatureC::SPK_All || kind == ODM::DbFeatureC::SPK_Measured);
     const auto code = decides ? DrawnAs(feature) : ODM::DbCodeInstanceRefC();
     return code.Ptr() ? StringC().Format(StringC(0, CHOOSE_CODE_OF_LINE_TOK), feature->GetFeatureId(),
                                          CodeToGoOn(*code))

@@ -159,34 +159,6 @@ StringC CodeToGoOn(const ODM::DbCodeInstanceC& code)
     return descriptor->GetCodeId() + (text.IsEmpty() ? StringC() : L" " + text);
 }
 
-StringC WhatAlsoTakesNext(const ODM::DbFeatureRefC& feature)
-{
-    const auto takesMeasured = [](const ODM::DbFeatureRefC& each) {
-        return each->GetStoredPointKind() <= ODM::DbFeatureC::SPK_Measured;
-    };
-    const auto codeOf = [](const ODM::DbFeatureRefC& each) {
-        const auto drawn =
-            CodingSettings().GetLinework() == CL_On ? DrawnAs(each) : ODM::DbCodeInstanceRefC();
-        return drawn.Ptr() ? CodeToGoOn(*drawn) : StringC();
-    };
-    if (!takesMeasured(feature))
-        return {};
-    const StringC code = codeOf(feature);
-    StringC told;
-    const auto look = [&](const ODM::DbFeatureRefC& other) {
-        // Before it joins one with another code, that has to be chosen, and closes the others.
-        if (other != feature && takesMeasured(other) && (code.IsEmpty() || codeOf(other) == code))
-            told = StringC().Format(StringC(0, ALSO_TAKES_NEXT_TOK), other->GetFeatureId());
-    };
-    auto& open = *LinesAreasManagerC::Instance();
-    ODM::DbFeatureRefC other;
-    for (bool isAny = open.GetOpenLineFirst(other); isAny; isAny = open.GetOpenLineNext(other))
-        look(other);
-    for (bool isAny = open.GetOpenAreaFirst(other); isAny; isAny = open.GetOpenAreaNext(other))
-        look(other);
-    return told;
-}
-
 void CloseAll()
 {
     LinesAreasManagerC::Instance()->CloseAllLines();

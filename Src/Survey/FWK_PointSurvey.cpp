@@ -163,26 +163,6 @@ void TellWhatTakesNext(const SurveyModelC& survey)
     page->ShowMsgStr(s_told);
 }
 
-/** Whoever opens a former line under Data, while another one goes on with the same code, does not expect that
- * both take his points. They do until he chooses a code anew. While linework is off, Data tells it. isAbove:
- * another program lies above the survey, whose own pages and map show what is open. */
-void TellWhatAlsoTakesNext(const SurveyModelC& survey, bool isAbove)
-{
-    static std::vector<unsigned long> s_before;
-    const auto opened = LinesAreasManagerC::Instance()->GetNew();
-    std::vector<unsigned long> now;
-    for (const auto& feature : opened)
-        now.push_back(feature.GetUniqueId());
-    const auto before = std::exchange(s_before, now);
-    if (!isAbove || now.empty() || std::ranges::count(before, now.back()) > 0 ||
-        survey.GetCodeChangedSinceLastMeas() || CodingSettings().GetLinework() != CL_On)
-        return;
-    StringC told;
-    TransactionManagerC::Read([&] { told = WhatAlsoTakesNext(opened.back()); });
-    if (!told.IsEmpty())
-        Tell(told);
-}
-
 /** Whether the line or area has come back to the point that it had reached already. */
 bool IsBackAt(const std::vector<ODM::DbTechnicalPointRefC>& measurements, const ODM::DbFeatureRefC& open,
               const ODM::DbDatabaseC* job)
@@ -827,7 +807,6 @@ void PointSurveyC::OnCodeEntered(unsigned short change, unsigned long attribute)
         results().ShowLine();
         TakeBackWhatReopens();
         TellWhatTakesNext(survey());
-        TellWhatAlsoTakesNext(survey(), GUI::AppMgntC::GetActiveApp() != program());
         if (survey().GetCodeChangedSinceLastMeas()) {
             TellWhatReopens(survey());
             TellOfValues();

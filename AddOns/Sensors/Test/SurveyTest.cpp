@@ -562,46 +562,6 @@ TEST_F(SurveyTest, WhoReopensTheLastLineReadsWhichItIs)
     EXPECT_EQ(driver.Screen().pageMessage.Find(L"Line0001 (KERB) goes on at its end."), 0);
 }
 
-TEST_F(SurveyTest, WhoOpensALineBesideAnotherWithItsCodeReadsThatBothTakeThePoint)
-{
-    ConfigCodingModelC coding;
-    coding.SetLinework(CL_On);
-    EXPECT_TRUE(coding.SaveData());
-    addCode(L"CABLE", {}, CodeC::IUK_LineCode);
-    begin();
-    const auto store = [this] {
-        occupy();
-        driver.F(1);
-        driver.Wait(5000);
-        return driver.Screen().pageMessage;
-    };
-    entered().Type(L"CABLE");
-    store();
-    driver.F(6);
-    driver.Key(GUI::KEYCODE_DOWN);
-    driver.Key(GUI::KEYCODE_DOWN);
-    driver.Enter();
-    driver.Type(L"Begin line\r");
-    store();
-    const auto openFirst = [this] {
-        CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_DATA_MANAGEMENT);
-        driver.F(6);
-        driver.Wait(1000);
-        driver.Type(L"Line0001");
-        driver.F(4);
-        driver.Wait(100);
-        const StringC told = GUI::DesktopC::Instance()->GetMessageText();
-        driver.Esc();
-        driver.Wait(5000);
-        return told;
-    };
-    EXPECT_EQ(openFirst(), L"Line0002 takes the next point, too.");
-    EXPECT_GT(store().Find(L", in Line0002, Line0001"), 0);
-    LinesAreasManagerC::Instance()->CloseAllLines();
-    EXPECT_EQ(openFirst(), L"Line0001 takes the next point: choose its code CABLE first.");
-    LinesAreasManagerC::Instance()->CloseAllLines();
-}
-
 TEST_F(SurveyTest, WhoChoosesAnotherCodeThanThatOfTheOpenedLineReadsThatThePointJoinsIt)
 {
     const StringC joins = L"The point stored next joins Line0001 (KERB).";

@@ -112,18 +112,6 @@ TEST_F(FeaturePageTest, WhoOpensALineReadsWhichCodeItsNextPointNeeds)
     EXPECT_EQ(GUI::DesktopC::Instance()->GetMessageText(), L"") << "it takes none of the user's points";
 }
 
-TEST_F(FeaturePageTest, WhoOpensALineBesideAnotherReadsThatBothTakeTheNextPoint)
-{
-    for (int line = 0; line < 2; ++line) {
-        driver.F(2);
-        driver.F(1);
-    }
-    driver.Type(L"Line0001");
-    driver.F(4);
-    EXPECT_EQ(countOpen(), 2);
-    EXPECT_EQ(GUI::DesktopC::Instance()->GetMessageText(), L"Line0002 takes the next point, too.");
-}
-
 TEST_F(FeaturePageTest, WhoOpensALineForEachEdgeReadsThatTheNewOneClosesTheOther)
 {
     const auto addNew = [this] {
