@@ -27,13 +27,17 @@ StringC WayBetween(const SDI::PositionC& from, const SDI::PositionC& to)
 SDI::PositionC PlaceNear(const SDI::PositionC& here, const ODM::DbTechnicalPointRefC& shown,
                          const ODM::DbDatabaseC* job)
 {
+    // Farther away, the measurement may be a slip: of another point, under this id.
+    constexpr double FARTHEST_ON_MAP = 5;
     const SDI::PositionC listed = shown->GetPosition();
     const auto measured = shown->GetCoordinateClass() == SDI::PositionC::CLASS_CONTROL
                               ? PointsOfIdC(shown->GetPointId(), job).GetMeasured()
                               : ODM::DbTechnicalPointRefC();
-    SDI::OptoMeasDataC toListed, toMeasured;
+    SDI::OptoMeasDataC between, toListed, toMeasured;
     const bool isMeasuredNearer =
-        measured.Ptr() && MAT::Inverse(toListed, here, listed) != MAT::IMPOSSIBLE &&
+        measured.Ptr() && MAT::Inverse(between, listed, measured->GetPosition()) != MAT::IMPOSSIBLE &&
+        between.GetHorizontalDistance() <= FARTHEST_ON_MAP &&
+        MAT::Inverse(toListed, here, listed) != MAT::IMPOSSIBLE &&
         MAT::Inverse(toMeasured, here, measured->GetPosition()) != MAT::IMPOSSIBLE &&
         toMeasured.GetHorizontalDistance() < toListed.GetHorizontalDistance();
     return isMeasuredNearer ? measured->GetPosition() : listed;
