@@ -23,7 +23,7 @@ void DeleteCode(ODM::DbCodeInstanceRefC code);
 
 // All points of an id share one code, but the job notes which point has brought it. So when a point was
 // stored under the id of another one by mistake, each has its own code again once the id is corrected or the
-// point is deleted. All of these functions but SharesCode, HasBroughtCode and HasLostCode need a transaction.
+// point is deleted. All of these functions but SharesCode and HasLostCode need a transaction.
 
 /** To be called once a point is stored with its code. hadCode: the id had a code before. hasBrought: the
  * point came with one. */
@@ -35,9 +35,6 @@ void NoteReplacedCode(const ODM::DbTechnicalPointRefC& point);
 /** Whether the code of the id is also that of this point. It is not when the point was there before that
  * code, or came without one. */
 bool SharesCode(const ODM::DbTechnicalPointRefC& point);
-/** Whether the point has brought the code of its id, or the values that it has now, while the id had other
- * points. */
-bool HasBroughtCode(const ODM::DbTechnicalPointRefC& point);
 /** Whether a later measurement of the id has replaced the code or the values of this point. */
 bool HasLostCode(const ODM::DbTechnicalPointRefC& point);
 /** To be called when the point gets another id or a new code: it no longer counts as one that came without a

@@ -63,22 +63,6 @@ void EnterOwnValues(EnteredCodeC& code, const StringC& newId)
     code.Select(code.GetCode(), values, entered);
 }
 
-/** One measurement of a mean is edited without a page for the code. What it has brought to its former id by
- * mistake is meant for the new one, and must not be lost where that has another code or other values. None
- * when the new id has no code: then the measurement takes its own along. */
-CodeToStoreT TakeBrought(EnteredCodeC& code, const ODM::DbTechnicalPointRefC& point, const StringC& newId,
-                         ODM::DbDatabaseC* job)
-{
-    code.SetDatabase(job);
-    TransactionManagerC::Read([&] {
-        if (HasBroughtCode(point) && CodeOf(DBCommonFunctionsC::GetAbstractPoint(newId, job)).Ptr())
-            code.Select(CodeOf(point));
-    });
-    // Another code may be that of the point before: the one that is there is proposed to stay.
-    code.SetNewString(false);
-    return {code.GetCode(), code.GetValues()};
-}
-
 /** Whether the user may expect that his code takes the point into a line or area, or out of it: the point is
  * in one, and the code draws none, or in none, though points with this code are joined by them. */
 bool MayExpectLine(const ODM::DbTechnicalPointRefC& point, const ODM::DbCodeDescriptorC& code,
@@ -236,20 +220,16 @@ void DMPointControllerC::OnF1Pressed()
     if (IsChanged()) {
         const bool hasCode = m_poCode && (m_poCode->ChangedByUser() || !LeavesCode());
         auto code = hasCode ? m_poCode->TakeCode() : CodeToStoreT();
-        EnteredCodeC brought;
-        if (!m_poCode && IsIdNew())
-            code = TakeBrought(brought, GetModel()->GetTechnicalPointRef(), m_poCoordinates->GetPointId(),
-                               GetModel()->GetDatabase());
-        EnteredCodeC& entered = m_poCode ? m_poCode->GetEnteredCode() : brought;
-        if (code && IsIdNew() && GetModel()->GetTechnicalPointRef().IsInDB())
-            EnterOwnValues(entered, m_poCoordinates->GetPointId());
+        if (code && m_poCode && IsIdNew() && GetModel()->GetTechnicalPointRef().IsInDB())
+            EnterOwnValues(m_poCode->GetEnteredCode(), m_poCoordinates->GetPointId());
         // A new point begins with the code of the point before, on a page that need not be opened.
         const bool isBefore =
             code && code->code.Ptr() && code->code->GetCodeId() == GetModel()->GetDefaultCode() &&
             !GetModel()->GetTechnicalPointRef().IsInDB() && GetShownPage() != ModelT::EP_Code;
         if (isBefore)
             m_poCode->GetEnteredCode().SetNewString(false);
-        if (!code || (IsIdNew() && !ChooseCode(*code, entered, m_poCoordinates->GetPointId()))) {
+        if (!code || (m_poCode && IsIdNew() &&
+                      !ChooseCode(*code, m_poCode->GetEnteredCode(), m_poCoordinates->GetPointId()))) {
             ShowPage(ModelT::EP_Code);
             return;
         }

@@ -111,12 +111,6 @@ void NoteReplacedCode(const PointRefT& point)
     CodeOf(point)->ModifyCodeInstStatus(point.GetUniqueId() << BRINGER_SHIFT | REPLACES, 0);
 }
 
-bool HasBroughtCode(const PointRefT& point)
-{
-    const auto code = CodeOf(point);
-    return code.Ptr() && code->GetCodeInstStatus() >> BRINGER_SHIFT == point.GetUniqueId();
-}
-
 bool HasLostCode(const PointRefT& point)
 {
     const auto code = CodeOf(point);

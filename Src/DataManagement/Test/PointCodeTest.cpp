@@ -255,56 +255,32 @@ TEST_F(PointCodeTest, TheFirstOfTwoThingsUnderOneIdTakesTheValuesOfTheSecondAlon
     }
 }
 
-TEST_F(PointCodeTest, AMeasurementTakesTheValuesThatItHasBroughtToThePointThatItIs)
+/** The page of the mean closes at once. */
+TEST_F(PointCodeTest, WhoGivesAMeasurementItsRightIdReadsWhereItsValuesStay)
 {
     constexpr int YES = 4;
-    const auto store = [this](const StringC& id, double north, const StringC& code, const StringC& length) {
-        const auto point = addPoint(id, PointT::CLASS_MEASURED, grid(north, 0));
-        point->SetTimeStamp(north);
-        if (!code.IsEmpty())
-            StoreCode({codes[code], {{ODM::DbVariantC::VT_WString, length}}, CodeToStoreT::CF_Replace}, point,
-                      0);
-        return point;
-    };
-    struct CaseT {
-        /** The code of the id typed by mistake, and that of the measurement. */
-        const wchar_t *before, *brought;
-        const wchar_t *asked, *then, *after, *told;
-    };
-    constexpr CaseT CASES[] = {{L"OAK", L"OAK", L"New values", L"OAK 5", L"OAK 5",
-                                L"H0 still has the code and values of that measurement."},
-                               {L"", L"OAK", L"New values", L"OAK 5", L"none", L""},
-                               {L"", L"ELM", L"Another code", L"OAK 3", L"none", L""}};
-    for (const CaseT& each : CASES) {
-        const StringC wrong = StringC().Format("H%d", int(&each - CASES)), id = L"X" + wrong;
-        write([&] {
-            store(id, 50, L"OAK", L"3");
-            store(wrong, 10, each.before, L"4");
-            const auto slip = store(wrong, 50, each.brought, L"5");
-            if (*each.before)
-                NoteReplacedCode(slip);
-            else
-                NoteWhoseCode(slip, &job, false, true);
-            AverageHelperC::UpdateAverageOf(wrong, &job);
-        });
-        edit(wrong, L"Point id");
-        for (int page = 0; !driver.Screen().list && page < 5; ++page)
-            driver.F(6);
-        driver.F(3);
-        enter(L"Point id", id);
-        StringC asked;
-        answer(YES);
-        driver.AtModal([&] {
-            asked = driver.Screen().title;
-            driver.F(1);
-        });
-        driver.F(1);
-        EXPECT_EQ(asked, each.asked);
-        EXPECT_EQ(codeOf(id), each.then);
-        EXPECT_EQ(codeOf(wrong), each.after);
-        EXPECT_EQ(driver.Screen().pageMessage, StringC(each.told)) << "the page of the mean has closed";
-        driver.Wait(5000);
-    }
+    write([this] {
+        const auto store = [this](const wchar_t* id, double north, const wchar_t* girth) {
+            const auto point = addPoint(id, PointT::CLASS_MEASURED, grid(north, 0));
+            point->SetTimeStamp(north);
+            StoreCode(
+                {codes[L"OAK"], {{ODM::DbVariantC::VT_WString, StringC(girth)}}, CodeToStoreT::CF_Replace},
+                point, 0);
+            return point;
+        };
+        store(L"Right", 50, L"3");
+        store(L"Wrong", 10, L"4");
+        NoteReplacedCode(store(L"Wrong", 50, L"5"));
+        AverageHelperC::UpdateAverageOf(L"Wrong", &job);
+    });
+    edit(L"Wrong", L"Point id");
+    for (int page = 0; !driver.Screen().list && page < 5; ++page)
+        driver.F(6);
+    driver.F(3);
+    enter(L"Point id", L"Right");
+    answer(YES);
+    driver.F(1);
+    EXPECT_EQ(driver.Screen().pageMessage, L"Wrong still has the code and values of that measurement.");
 }
 
 TEST_F(PointCodeTest, CoordinatesTypedForAMeasuredPointLeaveItsCodeMarked)
