@@ -310,11 +310,6 @@ bool JobManagementControllerC::use(ODM::DbDatabaseInfoC wanted, AppSystemInfoC::
         }
         return false;
     }
-    // Whoever left a new job in the list was told that measurements still go into the former one.
-    if (mode == JM_Measurement &&
-        GUI::DesktopC::Instance()->GetMessageText() ==
-            StringC().Format(StringC(0, JOB_STAYS_TOK), GetDBInfo(mode)->GetJobName()))
-        GUI::DesktopC::Instance()->MessageShow({}, 0);
     ResetDatabase(mode);
     s_spJobs[mode] = job;
     auto& system = *AppSystemInfoC::Instance();

@@ -732,9 +732,6 @@ TEST_F(DataPageTest, WhoLeavesANewJobInTheListHearsWhereMeasurementsGo)
     driver.F(1);
     driver.Esc();
     EXPECT_EQ(driver.Screen().message, L"Measurements still go into Field.");
-    const auto other = createJob("Other");
-    JobManagementControllerC::SetDatabase(&other, AppSystemInfoC::MEM_Card, JM_Measurement);
-    EXPECT_EQ(driver.Screen().message, L"") << "no longer true";
     AppSystemInfoC::Cleanup();
 }
 
