@@ -297,8 +297,8 @@ std::vector<ODM::DbFeatureRefC> JoinedBy(const ODM::DbTechnicalPointRefC& stored
                 DBCommonFunctionsC::GetPointId(stored))
             joined.push_back(feature);
     };
-    if (MarkOf(stored) == LWF_CloseArea)
-        add(GetLastUsedFeature(DMF_Areas));
+    if (const unsigned short mark = MarkOf(stored); mark == LWF_CloseArea || mark == LWF_EndLine)
+        add(GetLastUsedFeature(mark == LWF_CloseArea ? DMF_Areas : DMF_Lines));
     ODM::DbFeatureRefC feature;
     for (bool isOpen = open->GetOpenAreaFirst(feature); isOpen; isOpen = open->GetOpenAreaNext(feature))
         add(feature);
