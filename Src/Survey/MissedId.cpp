@@ -86,7 +86,7 @@ bool IsNew(const ODM::DbTechnicalPointRefC& stored)
 bool MayBe(const StringC& known, const ODM::DbTechnicalPointRefC& stored)
 {
     // New points lie beside listed ones on the way, too.
-    constexpr double ON_MAP = 3;
+    constexpr double ON_MAP = 5;
     SDI::OptoMeasDataC way;
     const auto point = DBCommonFunctionsC::GetMain(known, MeasJob());
     return point.Ptr() && point->GetCoordinateClass() == SDI::PositionC::CLASS_CONTROL &&
