@@ -636,7 +636,12 @@ void LineAreaSelectionC::Open()
         return;
     auto* const open = LinesAreasManagerC::Instance();
     if (m_bCreated) {
-        OpenAlone(m_oSelected, m_eType, m_eType == DMF_Areas ? AREA_OPENED_TOK : LINE_OPENED_TOK);
+        // Whoever walks on to the next wall believes that it is another line.
+        const bool mayRunOn = !begins() && m_eOpener == LinesAreasManagerC::OPENER_POINTS;
+        OpenAlone(m_oSelected, m_eType,
+                  m_eType == DMF_Areas ? AREA_OPENED_TOK
+                  : mayRunOn           ? LINE_OPENED_BY_CODE_TOK
+                                       : LINE_OPENED_TOK);
     } else {
         // A line that the user and the auto points draw together stays open for the others.
         const bool isCommon = open->GetFirstOpen(LinesAreasManagerC::OPENER_POINTS) ==

@@ -177,7 +177,9 @@ StringC TextAbout(const ODM::DbFeatureRefC& feature, unsigned short textTok, con
 void TellOfFeatures(unsigned short messageTok, const ODM::DbFeatureRefC& feature)
 {
     const StringC text = feature.IsNull() ? StringC(0, messageTok) : TextAbout(feature, messageTok);
-    TellOfFeatures(text, messageTok == OTHER_CODE_CLOSES_TOK ? StringC(0, LINES_CLOSED_BY_CODE_TOK) : text);
+    TellOfFeatures(text, messageTok == OTHER_CODE_CLOSES_TOK      ? StringC(0, LINES_CLOSED_BY_CODE_TOK)
+                         : messageTok == LINE_OPENED_BY_CODE_TOK ? StringC(0, LINE_OPENED_TOK)
+                                                                 : text);
 }
 
 void TellOfFeatures(const StringC& text, const StringC& brief)

@@ -330,6 +330,14 @@ StringC News()
     return text == s_saidBefore ? StringC() : text;
 }
 
+/** News leave out their advice, which follows the first sentence, when room is short. */
+int LettersOfNews()
+{
+    const StringC news = News();
+    const int advice = news.Find(L". ");
+    return advice < 0 ? news.GetLength() : advice + 1;
+}
+
 /** Of a text that is too long the message line leaves out the middle: there stands that the point is hidden.
  */
 bool HasRoomFor(const StringC& sentence)
@@ -337,8 +345,7 @@ bool HasRoomFor(const StringC& sentence)
     constexpr int SHOWN = 84;
     const GUI::DialogC* const page = GUI::DesktopC::Instance()->GetCurrentPage();
     const StringC told = page ? page->pageMessage() : StringC();
-    const StringC news = told.Find(News()) < 0 ? News() : StringC();
-    return told.GetLength() + news.GetLength() + sentence.GetLength() < SHOWN;
+    return told.GetLength() + (told.Find(News()) < 0 ? LettersOfNews() : 0) + sentence.GetLength() < SHOWN;
 }
 
 /** Behind a point that was measured again the survey proposes an id in use, and the place decides whether the
@@ -624,10 +631,8 @@ void TellLackingValue(const StringC& id, const ODM::DbTechnicalPointRefC& stored
     // What becomes of the lines by the code is still put before this text, without its advice when room is
     // short.
     constexpr int MOST_LETTERS = 80;
-    const StringC opened = News();
-    const int advice = opened.Find(L". ");
-    const int letters = opened.IsEmpty() ? (isHidden ? MOST_LETTERS : LETTERS_IN_LINE)
-                                         : MOST_LETTERS - (advice < 0 ? opened.GetLength() : advice + 1);
+    const int letters =
+        News().IsEmpty() ? (isHidden ? MOST_LETTERS : LETTERS_IN_LINE) : MOST_LETTERS - LettersOfNews();
     if (!lacking.IsEmpty())
         TellBehindId(id, StringC().Format(StringC(0, WITHOUT_VALUE_TOK), lacking), letters);
 }
