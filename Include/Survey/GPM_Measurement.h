@@ -57,6 +57,8 @@ public:
 
     SurveyStateT GetSurveyState() const { return m_spSurvey ? m_spSurvey->GetSurveyState() : SS_Inactive; }
     void SetSurveyState(SurveyStateT state);
+    /** What the running occupation would give if it ended now; empty before its first position. */
+    SDI::PositionC GetMeanSoFar() const;
 
     // Each answers whether it was done; if not, the user knows why.
 

@@ -114,7 +114,9 @@ private:
     void OnValidQuickCode(unsigned short, unsigned long) { goOn(); }
     /** Takes the next step with the point: occupies it, stops the occupation or stores the point. */
     void goOn();
-    void OnMeasPosChanged(unsigned short, unsigned long) { showOnMap(GetModel()->GetPosition()); }
+    void OnMeasPosChanged(unsigned short, unsigned long);
+    /** Whoever has forgotten STOP sees only the quality of the place where he stands now. */
+    void tellIfMoved();
 
     MeasurementGpsC& m_oMeasurement;
     /** Made when the survey is activated. The destructor of SurveyControllerGpsC may still end an occupation
@@ -122,6 +124,8 @@ private:
     std::unique_ptr<WaitingPointC> m_upWaiting;
     /** What the message line said of the point stored last. */
     StringC m_sTold;
+    /** The antenna has moved since the running occupation began. */
+    bool m_bMoved = false;
     /** The point on the screen was left by a former survey. */
     bool m_bShowsLeft = false;
     /** The phone that brings the corrections. */

@@ -811,6 +811,14 @@ void MeasurementGpsC::showOccupation(SDI::GPSMeasDataC& data) const
     }
 }
 
+SDI::PositionC MeasurementGpsC::GetMeanSoFar() const
+{
+    SDI::PositionC position;
+    SDI::GPSMeasDataC data;
+    const bool isMeasuring = GetSurveyState() == SS_Occupying && m_upOccupation && !m_oTestData.IsRunning();
+    return isMeasuring && m_upOccupation->getPosition(position, data) == RC_OK ? position : SDI::PositionC();
+}
+
 void MeasurementGpsC::OnTimerTick(unsigned short, unsigned long)
 {
     if (GetSurveyState() == SS_Occupying) {

@@ -85,6 +85,16 @@ double DistanceTo(const SDI::PositionC& measured)
     return distance > UNSTEADY + SCATTER * now.GetCQ(SDI::PositionC::CQ_POSITION) ? distance : 0;
 }
 
+/** Whether the antenna was at several places while it measured the position: fixed positions lie so far apart
+ * only then. */
+bool HasMoved(const SDI::PositionC& measured)
+{
+    constexpr float WORST_FIXED = 0.1F;
+    const float quality = measured.GetCQ(SDI::PositionC::CQ_BOTH);
+    return measured.GetCoordinateSubClass() == SDI::PositionC::SUBCLASS_GNSS_FIXED &&
+           std::isfinite(quality) && quality >= WORST_FIXED;
+}
+
 /** Letters: of a longer text the message line leaves out the middle. */
 constexpr int SHOWN = 84;
 
@@ -110,12 +120,16 @@ StringC WayToKnown(const SurveyModelC& survey, const StringC& givenUp, const Str
 StringC WhatWaits(const SurveyModelC& survey, const StringC& givenUp, bool isUnchecked)
 {
     const StringC& id = survey.GetPointId();
+    const bool hasMoved = HasMoved(survey.GetPosition());
     // Date and time become an id when the point is stored. Whoever goes on to a new point believes that the
-    // proposed id is free.
+    // proposed id is free; a point that has to be measured again needs the room.
+    const unsigned short waits =
+        isUnchecked && !hasMoved ? STOPPED_POINT_EXISTS_TOK : STOPPED_POINT_WAITS_TOK;
     StringC text =
-        id.IsEmpty() ? StringC(0, MEASURED_POINT_WAITS_TOK)
-                     : StringC().Format(
-                           StringC(0, isUnchecked ? STOPPED_POINT_EXISTS_TOK : STOPPED_POINT_WAITS_TOK), id);
+        id.IsEmpty() ? StringC(0, MEASURED_POINT_WAITS_TOK) : StringC().Format(StringC(0, waits), id);
+    // How far the antenna is from a mean of both places would sound as if the point were that good.
+    if (hasMoved)
+        return text + L" " + StringC(0, MOVED_BEFORE_STOP_TOK);
     const double distance = survey.GetMeasData().IsInstantaneous() ? 0 : DistanceTo(survey.GetPosition());
     if (distance != 0)
         text += L" " + StringC().Format(StringC(0, ENDED_AWAY_TOK), DistanceText(distance));
@@ -352,6 +366,27 @@ void SurveyBaseControllerGpsC::OnMapSHF4Pressed()
         Center(place);
 }
 
+void SurveyBaseControllerGpsC::OnMeasPosChanged(unsigned short, unsigned long)
+{
+    showOnMap(GetModel()->GetPosition());
+    tellIfMoved();
+}
+
+void SurveyBaseControllerGpsC::tellIfMoved()
+{
+    constexpr unsigned long WHILE_IT_RUNS = 3600;
+    // It stays true when the mean gets better again at the second place.
+    m_bMoved = m_oMeasurement.GetSurveyState() == SS_Occupying &&
+               (m_bMoved || HasMoved(m_oMeasurement.GetMeanSoFar()));
+    GUI::DesktopC& desktop = *GUI::DesktopC::Instance();
+    const StringC text(0, MOVED_BEFORE_STOP_TOK), told = desktop.GetMessageText();
+    const bool isShown = m_bMoved && desktop.GetCurrentPage() == GetSurveyDialog()->GetActivePageDialog();
+    if (isShown && told.IsEmpty())
+        desktop.MessageShow(text, WHILE_IT_RUNS);
+    else if (!isShown && told == text)
+        Tell(StringC());
+}
+
 // Points that wait
 
 void SurveyBaseControllerGpsC::KeepPoint(bool waits)
@@ -470,6 +505,7 @@ void SurveyBaseControllerGpsC::ShowConfigPanel()
 
 void SurveyBaseControllerGpsC::ShowState(SurveyStateT state)
 {
+    tellIfMoved();
     ResetFunctionKeys();
     if (state == SS_Inactive)
         return;
@@ -633,19 +669,20 @@ void SurveyBaseControllerGpsC::initialise()
 static StringC WhatPositionLacks(const SurveyModelC& survey)
 {
     constexpr int WITH_HEIGHT = 3;
-    constexpr float WORST_FIXED = 0.1F;
     const SDI::PositionC& position = survey.GetPosition();
+    const StringC quality = QualityText(position, SDI::PositionC::CQ_BOTH);
+    if (HasMoved(position))
+        return StringC().Format(StringC(0, POLE_MOVED_TOK), quality);
     const bool isRealTime = Configurator().isRtmeInConfigured();
     const bool isFixed = position.GetCoordinateSubClass() == SDI::PositionC::SUBCLASS_GNSS_FIXED;
-    const bool stood = position.GetCQ(SDI::PositionC::CQ_BOTH) < WORST_FIXED;
+    const bool isKnown = std::isfinite(position.GetCQ(SDI::PositionC::CQ_BOTH));
     const bool isOnGround = isRealTime && survey.GetStaticAntHeight().GetVertAntHeight() == 0;
-    if (isFixed && stood && position.GetNumOfDimensions() == WITH_HEIGHT)
+    if (isFixed && isKnown && position.GetNumOfDimensions() == WITH_HEIGHT)
         return isOnGround ? StringC(0, ANTENNA_HEIGHT_0_TOK) : StringC();
-    const StringC quality = QualityText(position, SDI::PositionC::CQ_BOTH);
     if (!isFixed && isRealTime)
         return StringC().Format(StringC(0, NOT_FIXED_TOK), quality);
     // Behind an id the figure alone would look like a height. Words would push out what follows them.
-    return !isFixed && std::isfinite(position.GetCQ(SDI::PositionC::CQ_BOTH)) ? L"±" + quality : quality;
+    return !isFixed && isKnown ? L"±" + quality : quality;
 }
 
 /** Whoever has forgotten STORE at the last point, and presses it at the next one, gives that one's code to
@@ -666,7 +703,8 @@ static StringC WayFromWaiting(const SDI::PositionC& stored)
 
 StringC SurveyBaseControllerGpsC::WhatPointLacks() const
 {
-    if (const StringC way = WayFromWaiting(GetModel()->GetPosition()); !way.IsEmpty())
+    const SDI::PositionC& stored = GetModel()->GetPosition();
+    if (const StringC way = HasMoved(stored) ? StringC() : WayFromWaiting(stored); !way.IsEmpty())
         return way;
     const StringC lacks = WhatPositionLacks(*GetModel());
     const SDI::GPSAntHeightC& antenna = GetModel()->GetStaticAntHeight();

@@ -635,6 +635,54 @@ TEST_F(SurveyTest, WhoHasForgottenToStoreReadsHowFarAwayThePointIs)
         << driver.Screen().pageMessage.ToNarrow();
 }
 
+TEST_F(SurveyTest, WhoTakesThePoleAwayBeforeStopIsToldAsLongAsThePointIsMeasured)
+{
+    const StringC moved = L"The pole moved before STOP: measure that point again.";
+    const auto walk = [this](double north) {
+        instrument.receiver().moveTo(SIM::Shift(instrument.receiver().place(), north, 0, 0));
+        driver.Wait(3000);
+    };
+    begin();
+    driver.F(1);
+    driver.Wait(5000);
+    walk(3);
+    EXPECT_TRUE(driver.Screen().message.IsEmpty()) << "without corrections";
+    driver.F(1);
+    driver.F(1);
+
+    switchOnCorrections();
+    driver.Wait(30'000);
+    driver.F(1);
+    driver.Wait(60'000);
+    walk(0.05);
+    EXPECT_TRUE(driver.Screen().message.IsEmpty()) << "no hand holds a pole still";
+    walk(3);
+    EXPECT_EQ(driver.Screen().message, moved);
+    driver.F(6);
+    EXPECT_EQ(driver.Screen().message, moved);
+    GUI::DesktopC::Instance()->MessageShow(L"News.", 4);
+    EXPECT_EQ(driver.Screen().message, L"News.");
+    driver.Wait(6000);
+    EXPECT_EQ(driver.Screen().message, moved);
+    CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_DATA_MANAGEMENT);
+    driver.Wait(2000);
+    EXPECT_TRUE(driver.Screen().message.IsEmpty()) << "it is about the survey";
+    driver.Key(GUI::KEYCODE_ESC);
+    driver.Wait(2000);
+    EXPECT_EQ(driver.Screen().message, moved);
+
+    driver.F(1);
+    EXPECT_EQ(driver.Screen().pageMessage, L"Point0002 waits to be stored. " + moved);
+    EXPECT_TRUE(driver.Screen().message.IsEmpty());
+    driver.F(1);
+    EXPECT_EQ(driver.Screen().pageMessage.Find(L"Stored: Point0002, pole moved, "), 0)
+        << driver.Screen().pageMessage.ToNarrow();
+    driver.Wait(HANDS_REST);
+    driver.F(1);
+    driver.Wait(5000);
+    EXPECT_TRUE(driver.Screen().message.IsEmpty()) << "the next point";
+}
+
 TEST_F(SurveyTest, QuickCodeThatComesTooEarlyBecomesNeitherIdNorHeight)
 {
     switchOnQuickCoding();
@@ -1985,7 +2033,7 @@ TEST_F(SurveyTest, WhoBelievesThatStopStoresThePointIsToldThatItWaits)
     instrument.receiver().moveTo(SIM::Shift(instrument.receiver().place(), 8, 0, 0));
     driver.Wait(3000);
     driver.F(1);
-    EXPECT_NE(driver.Screen().pageMessage.Find(L" waits to be stored. The antenna ended "), -1)
+    EXPECT_NE(driver.Screen().pageMessage.Find(L" waits to be stored. The pole moved before STOP"), -1)
         << "between both places";
     driver.F(1);
     driver.F(1);
