@@ -2,6 +2,7 @@
 
 #include "Points/FWK_AverageHelper.h"
 
+#include "GMP_Geometry.h"
 #include "GUI_Controller.h"
 
 namespace FWK {
@@ -35,6 +36,10 @@ StringC WhatIsJoined(const ODM::DbTechnicalPointRefC& stored, int letters);
  * station, or from the other sensor while the total station has no setup; mostly empty. Needs a
  * transaction. */
 StringC WhatDoesNotFit(const ODM::DbTechnicalPointRefC& stored);
+
+/** Whether the corners of the line or area come from two stations of a total station, and nobody knows how
+ * these lie to each other: then its length and size are wrong. Needs a transaction. */
+bool HasUnfitStations(const GMP::GeometryC& shape, const ODM::DbDatabaseC* job);
 
 /** Text of the key that leads to the measurements of the point just stored; 0 when the point has no mean. */
 unsigned short AveragingKeyTok(const MeasResultsC& results);

@@ -484,6 +484,8 @@ StringC WhatIsJoined(const ODM::DbTechnicalPointRefC& stored, int letters)
         const StringC& id = joined.front()->GetFeatureId();
         const StringC sized = crossing == CROSSES_ITSELF
                                   ? StringC().Format(StringC(0, JOINED_CROSSING_TOK), id)
+                              : HasUnfitStations(*area, MeasJob())
+                                  ? StringC().Format(StringC(0, JOINED_UNFIT_TOK), id)
                                   : StringC().Format(StringC(0, JOINED_AREA_TOK), id, FeatureAreaText(area));
         texts.push_back(NamesOf(std::span(joined).subspan(1)) + sized);
         if (crossing == CROSSES_ITSELF)
@@ -518,6 +520,27 @@ StringC WhatDoesNotFit(const ODM::DbTechnicalPointRefC& stored)
                                  : StringC().Format(StringC(0, text), joined->GetFeatureId(), station);
     }
     return {};
+}
+
+bool HasUnfitStations(const GMP::GeometryC& shape, const ODM::DbDatabaseC* job)
+{
+    // Mostly there is one station, and an outline that was logged has thousands of corners.
+    if (ODM::DbOptoInstrumentSetupExtentC(job).Cardinality() < 2)
+        return false;
+    const ODM::DbTechnicalPointExtentC points(job);
+    std::vector<ODM::DbTechnicalPointRefC> sighted;
+    ODM::DbOptoInstrumentSetupRefC last;
+    for (const GMP::VertexC& corner : shape.vertices()) {
+        const auto point = MeasuredAs(points.CreateRefForUniqueId(corner.GetID()), job);
+        const auto setup = point.IsInDB() ? SetupOf(point) : ODM::DbOptoInstrumentSetupRefC();
+        if (setup.IsNull())
+            continue;
+        sighted.push_back(point);
+        if (last.IsNull() || setup.GetUniqueId() > last.GetUniqueId())
+            last = setup;
+    }
+    return std::ranges::any_of(
+        sighted, [&](const auto& point) { return !StationThatDoesNotFit(last, point).IsEmpty(); });
 }
 
 unsigned short AveragingKeyTok(const MeasResultsC& results)

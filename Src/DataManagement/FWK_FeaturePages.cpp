@@ -296,7 +296,7 @@ void DMFeatureEditControllerC::edit(const ODM::DbFeatureRefC& feature, ODM::DbDa
     SetTitleStr(title + L" " + feature->GetFeatureId());
     AddCode(false, {});
     GetGeneral().ShowLook(feature->GetDisplayAttributes());
-    GetGeneral().ShowSize(GetPoints()->GetVertices().MakeShape());
+    GetGeneral().ShowSize(GetPoints()->GetVertices().MakeShape(), GetJob());
     // Whoever orders a railing needs it as built.
     const auto shape = GetPoints()->GetVertices().MakeShape();
     const SystemOfJobC system(GetJob());
@@ -325,13 +325,13 @@ void DMFeatureEditControllerC::follow()
         return;
     GetGeneral().Follow(*GetFeatureRef());
     GetPoints()->Follow();
-    GetGeneral().ShowSize(GetPoints()->GetVertices().MakeShape());
+    GetGeneral().ShowSize(GetPoints()->GetVertices().MakeShape(), GetJob());
 }
 
 void DMFeatureEditControllerC::OnTabChange(unsigned char newPage, unsigned char)
 {
     if (newPage == TAB_GENERAL)
-        GetGeneral().ShowSize(GetPoints()->GetVertices().MakeShape());
+        GetGeneral().ShowSize(GetPoints()->GetVertices().MakeShape(), GetJob());
 }
 
 void DMFeatureEditControllerC::OnControllerClosed(long code)

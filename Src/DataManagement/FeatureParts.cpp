@@ -1,5 +1,6 @@
 #include "FeatureParts.h"
 
+#include "DataManagement/FWK_AveragePages.h"
 #include "DataManagement/FWK_DataManagement.h"
 #include "DataManagement/FWK_PointPages.h"
 #include "Points/FWK_DMRecords.h"
@@ -8,6 +9,7 @@
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_LinesAreasManager.h"
+#include "Jobs/FWK_TransactionManager.h"
 #include "Settings/FWK_NewComboLine.h"
 
 #include "CPI_Properties.h"
@@ -180,26 +182,31 @@ void FeatureGeneralPageC::addInfo(unsigned short label, std::function<StringC()>
     AddCtrl(NewFollowingText(label, std::move(text)));
 }
 
-void FeatureGeneralPageC::ShowSize(const GMP::RefCountPtrC<GMP::SegmentCollectionC>& shape)
+void FeatureGeneralPageC::ShowSize(const GMP::RefCountPtrC<GMP::SegmentCollectionC>& shape,
+                                   const ODM::DbDatabaseC* job)
 {
     m_spShape = shape;
     m_eCrossing =
         shape->GetGeometryType() == GMP::GeometryBaseC::GT_AREA ? CrossingOf(*shape) : CROSSES_NOWHERE;
+    TransactionManagerC::Read([&] { m_bUnfit = HasUnfitStations(*shape, job); }, false);
 }
 
 void FeatureGeneralPageC::addSize(DMFeatureTypeT type, const ODM::DbFeatureRefC& stored)
 {
+    const auto remarked = [this](const StringC& figure) {
+        return m_bUnfit ? StringC().Format(StringC(0, STATIONS_UNFIT_TOK), figure) : figure;
+    };
     addInfo(NUMBER_OF_POINTS_TOK, [this, type] {
         return StringC().Format(L"%lu",
                                 LinesAreasManagerC::GetNumberOfPointsInFeature(type, m_spShape.get()));
     });
     addInfo(type == DMF_Areas ? HORIZONTAL_PERIMETER_TOK : HORIZONTAL_LENGTH_TOK,
-            [this] { return FeatureLengthText(m_spShape.get()); });
+            [=, this] { return remarked(FeatureLengthText(m_spShape.get())); });
     if (type == DMF_Areas)
-        addInfo(HORIZONTAL_AREA_TOK, [this, stored] {
+        addInfo(HORIZONTAL_AREA_TOK, [=, this] {
             const StringC size = FeatureAreaText(m_spShape.get());
             if (m_eCrossing == CROSSES_NOWHERE)
-                return size;
+                return remarked(size);
             const bool goesOn =
                 m_eCrossing == CROSSES_AT_END && LinesAreasManagerC::Instance()->IsAreaOpen(stored);
             return StringC().Format(StringC(0, goesOn ? CROSSES_SO_FAR_TOK : CROSSES_ITSELF_TOK), size);

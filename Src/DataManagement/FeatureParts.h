@@ -30,7 +30,7 @@ public:
     /** Shows how a stored line or area is drawn, also on the page of its code. */
     void ShowLook(const SDI::DisplayAttributesC& look);
     /** Shows how large a stored line or area is with the points that its list shows now. */
-    void ShowSize(const GMP::RefCountPtrC<GMP::SegmentCollectionC>& shape);
+    void ShowSize(const GMP::RefCountPtrC<GMP::SegmentCollectionC>& shape, const ODM::DbDatabaseC* job);
     bool IsChanged() const;
     void WriteTo(ODM::DbFeatureC& feature) const;
     /** Shows id and kind of the stored line or area as they are now, except for what the user has changed. */
@@ -53,6 +53,7 @@ private:
     std::optional<SDI::DisplayAttributesC> m_oLook;
     GMP::RefCountPtrC<GMP::SegmentCollectionC> m_spShape;
     CrossingT m_eCrossing = CROSSES_NOWHERE;
+    bool m_bUnfit = false;
 };
 
 /** The points through which a line or area runs. */

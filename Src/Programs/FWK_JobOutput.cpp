@@ -1,12 +1,12 @@
 #include "Programs/FWK_JobOutput.h"
 
+#include "DataManagement/FWK_AveragePages.h"
 #include "DataManagement/FWK_FeaturePages.h"
 #include "Framework/FWK_MessageInfo.h"
 #include "Framework/FWK_Messages.h"
 #include "Framework/FWK_NotWritten.h"
 #include "Jobs/FWK_ModelFiles.h"
 #include "Jobs/FWK_OdmCvtAssignment.h"
-#include "Jobs/FWK_SetupInForce.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Points/FWK_AverageHelper.h"
 #include "Points/FWK_PointsOfId.h"
@@ -30,8 +30,6 @@ void TellMissing(bool isGeoid, const std::string& file)
 }
 
 struct CornersT {
-    /** False when they come from two stations of a total station, and nobody knows how these lie to each
-     * other. */
     bool fit = true;
     bool areFixed = true;
     /** False when the size is the planned one, not as built. */
@@ -44,23 +42,14 @@ CornersT CornersOf(const ODM::DbFeatureC& feature, const ODM::DbDatabaseC* job)
     const auto geometry = feature.GetGeometry();
     if (!geometry)
         return corners;
-    std::vector<ODM::DbTechnicalPointRefC> points;
-    ODM::DbOptoInstrumentSetupRefC last;
+    corners.fit = !HasUnfitStations(*geometry, job);
     for (const GMP::VertexC& corner : geometry->vertices()) {
         const auto point = ODM::DbTechnicalPointExtentC(job).CreateRefForUniqueId(corner.GetID());
         if (!point.IsInDB())
             continue;
         corners.areFixed = corners.areFixed && !WasNotFixed(*point, job);
         corners.areAsMeasured = corners.areAsMeasured && !AverageHelperC::IsPlannedElsewhere(*point, job);
-        const auto setup = SetupOf(point);
-        if (setup.IsNull())
-            continue;
-        points.push_back(point);
-        if (last.IsNull() || setup.GetUniqueId() > last.GetUniqueId())
-            last = setup;
     }
-    corners.fit = std::ranges::all_of(
-        points, [&](const auto& point) { return StationThatDoesNotFit(last, point).IsEmpty(); });
     return corners;
 }
 

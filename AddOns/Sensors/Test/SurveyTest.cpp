@@ -3989,7 +3989,9 @@ TEST_F(TotalStationSurveyTest, StationsThatDoNotFitAreNamedWhereTheirPointsMeet)
         EXPECT_EQ(first == L"Stored: " + id + L"1. Area0001 has points from STN1, which do not fit.",
                   !station.isOfProgram)
             << first.ToNarrow();
-        EXPECT_EQ(measure(id + L"2").Find(L"fit"), -1) << "it is said once";
+        EXPECT_EQ(measure(id + L"2") == L"Stored: " + id + L"2, in Area0001: stations do not fit",
+                  !station.isOfProgram)
+            << driver.Screen().pageMessage.ToNarrow();
         if (station.isOfProgram)
             continue;
         EXPECT_EQ(measure(L"A1"), StringC(L"Outside the limits: ! is left out. ") + station.cornerAgain)

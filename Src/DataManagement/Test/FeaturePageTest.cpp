@@ -254,6 +254,33 @@ TEST_F(FeaturePageTest, ALineWithACornerOfSomeMetresSaysThatItsFiguresMayBeWrong
     }
 }
 
+TEST_F(FeaturePageTest, TheLengthBetweenStationsThatDoNotFitDoesNotLookGood)
+{
+    write([this] {
+        for (const wchar_t* const id : {L"A", L"B"}) {
+            const auto setup = ODM::DbOptoInstrumentSetupC::CreateOptoInstrumentSetup(&job);
+            setup->SetStationTechPoint(
+                addPoint(StringC(L"STN") + id, PointT::CLASS_REFERENCE, grid(1000, 1000)));
+            const auto survey = ODM::DbApplicationC::CreateApplication(&job, L"Survey", 0, 0);
+            survey->SetInstrumentSetup(setup);
+            DBCommonFunctionsC::GetMain(id, &job)->SetCreatorApplication(survey);
+        }
+    });
+    driver.F(2);
+    driver.F(1);
+    driver.F(3);
+    driver.F(6);
+    add(L"A");
+    for (const auto& [id, length] :
+         {std::pair(L"C", L"20.000 m"), {L"B", L"30.000 m, stations do not fit"}}) {
+        add(id);
+        driver.F(6);
+        driver.F(6);
+        EXPECT_EQ(value(L"Horizontal length"), length);
+        driver.F(6);
+    }
+}
+
 TEST_F(FeaturePageTest, StoredLineKeepsItsStyleWhateverIsChosenForNewOnes)
 {
     ODM::DbFeatureRefC line;
