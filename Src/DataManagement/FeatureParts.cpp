@@ -254,7 +254,7 @@ FeaturePointsPageC::FeaturePointsPageC(DMFeatureTypeT type, const ODM::DbFeature
     m_poList = new VertexListC(m_spVertices.get(), job);
     auto* const dialog = new ListPageC(*this, m_poList);
     dialog->OnAccepted = [this] { OnF3Pressed(); };
-    dialog->OnMarked = [this] { m_bIsGap = false; };
+    dialog->OnMarked = [this] { m_eGap = NOWHERE; };
     dialog->SetHelpTok(VERTICES_HELP_TOK);
     AddDialog(0, dialog, true);
     m_poList->InitTable();
@@ -266,10 +266,11 @@ FeaturePointsPageC::FeaturePointsPageC(DMFeatureTypeT type, const ODM::DbFeature
 
 void FeaturePointsPageC::Follow()
 {
-    const StringC id = m_spVertices->GetElementStr(), place = m_spVertices->GetUniqueStr();
+    const StringC id = m_spVertices->GetElementStr();
     m_spVertices->Follow(*m_oFeature);
-    // When the marked point was deleted as the last one, the one before is marked now, as in OnF4Pressed.
-    m_bIsGap &= m_spVertices->GetElementStr() == id || m_spVertices->GetUniqueStr() == place;
+    // When the marked point was deleted, the gap may lie on the other side of the one marked now.
+    if (m_spVertices->GetElementStr() != id)
+        m_eGap = NOWHERE;
 }
 
 void FeaturePointsPageC::refreshKeys()
@@ -282,7 +283,7 @@ void FeaturePointsPageC::refreshKeys()
     } else {
         SetFunctionKey(KEY_F3, EDIT_KEY_TOK);
         SetFunctionKey(KEY_F4, REMOVE_KEY_TOK);
-        if (m_bIsGap)
+        if (m_eGap != NOWHERE)
             GetDialog(0)->ShowMsgTok(ADD_FILLS_GAP_TOK);
     }
 }
@@ -304,7 +305,7 @@ void FeaturePointsPageC::OnF3Pressed()
     const auto point = m_spVertices->GetCurrentPointRef();
     if (point.IsInDB()) {
         // Behind the page of the point, the message about the gap would cover what is told there.
-        m_bIsGap = false;
+        m_eGap = NOWHERE;
         auto* model = new DMPointEditModelC;
         model->SetDatabase(m_poJob);
         model->SetTechnicalPointRef(point);
@@ -316,16 +317,18 @@ void FeaturePointsPageC::OnF4Pressed()
 {
     const StringC place = m_spVertices->GetUniqueStr();
     m_spVertices->Delete();
-    // When it was the last point, the one before is marked now: ADD fills its place as always.
-    m_bIsGap = m_spVertices->GetUniqueStr() == place;
+    // When it was the last point, the one before is marked now: ADD fills its place as always. Else the mark
+    // goes down from the next one: whoever removes corners one after the other would come to later ones.
+    const bool wasLast = m_spVertices->GetUniqueStr() != place;
+    m_eGap = wasLast ? NOWHERE : m_spVertices->Advance() ? BEHIND : IN_FRONT;
     refreshKeys();
 }
 
 FeaturePointsPageC::SideT FeaturePointsPageC::sideFor(const StringC& id) const
 {
     using BoxT = GUI::MessageDialogC;
-    if (m_bIsGap)
-        return IN_FRONT;
+    if (m_eGap != NOWHERE)
+        return m_eGap;
     const StringC marked = m_spVertices->GetElementStr();
     // The outline of an area has no beginning that matters.
     if (m_eType == DMF_Areas || m_spVertices->GetItemCount() < 2 || !m_spVertices->IsAtEnd() || marked == id)
@@ -350,7 +353,7 @@ void FeaturePointsPageC::add(const ODM::DbTechnicalPointRefC& point)
         return;
     // The list may stand on a single measurement: the corner lies where the job shows the point.
     if (m_spVertices->InsertPoint(DBCommonFunctionsC::GetMain(id, m_poJob), side == IN_FRONT))
-        m_bIsGap = false;
+        m_eGap = NOWHERE;
     else
         ShowMessage(MsgDefC(MSG_POINT_NOT_ADDED));
 }

@@ -87,8 +87,8 @@ private:
     ODM::DbFeatureRefC m_oFeature;
     ODM::DbDatabaseC* m_poJob;
     UTL::RefPtrC<FeatureVerticesC> m_spVertices;
-    /** The user has just removed the point in front of the marked one: the next one takes its place. */
-    bool m_bIsGap = false;
+    /** On which side of the marked point the user has just removed one: the next one takes its place. */
+    SideT m_eGap = NOWHERE;
     GUI::ListDynCtrlC* m_poList = nullptr;
 };
 

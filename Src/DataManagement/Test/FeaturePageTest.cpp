@@ -346,7 +346,7 @@ TEST_F(FeaturePageTest, PointsOfALineAreChosenAndTakenOut)
     EXPECT_EQ(rows(), "[C] B A") << "the last one first";
     driver.Key(GUI::KEYCODE_DOWN);
     driver.F(4);
-    EXPECT_EQ(rows(), "[C] A");
+    EXPECT_EQ(rows(), "C [A]");
     unsigned long question = 0;
     answer(4, &question);
     add(L"C");
@@ -372,12 +372,13 @@ TEST_F(FeaturePageTest, ThePointAddedAfterOneWasRemovedTakesItsPlace)
     const int up = GUI::KEYCODE_UP, down = GUI::KEYCODE_DOWN;
     int count = 0;
     for (const CaseT& each : {CaseT{2, 1, {}, true, "ABXDE"},
-                              {2, 2, {}, true, "ABXE"},
+                              {2, 2, {}, true, "AXDE"},
                               {4, 1, {}, true, "XBCDE"},
                               {0, 1, {}, false, "ABCDX"},
                               {2, 0, {}, false, "ABCXDE"},
-                              {2, 1, {up, down}, false, "ABDXE"},
-                              {2, 1, {down}, false, "ABXDE"}}) {
+                              {3, 2, {}, true, "XCDE"},
+                              {2, 1, {up, down}, false, "ABXDE"},
+                              {2, 1, {up}, false, "ABDXE"}}) {
         driver.F(2);
         driver.F(1);
         driver.F(3);
