@@ -2,6 +2,7 @@
 
 #include "DrawnFeatures.h"
 #include "TellOf.h"
+#include "UnfitStations.h"
 
 #include "DataManagement/FWK_DataManagement.h"
 #include "DataManagement/FWK_FilterDialog.h"
@@ -338,6 +339,8 @@ void CpyPntsBtwnJobsControllerC::OnF1Pressed()
         hasMixedStations = run.HasMixedStations();
         differing =
             TellOf(run.GetCodesKept(), CODE_UNCHANGED_TOK) + TellOf(run.GetOutsideMean(), OUTSIDE_MEAN_TOK);
+        const SystemOfJobC system(from.GetDatabase());
+        differing += TellOf(StationsThatDoNotFit(from.GetDatabase(), filter), EXPORTED_STATIONS_TOK);
         TransactionManagerC::Read([&] {
             hasLines = std::ranges::any_of(ODM::DbFeaturePointsC(from.GetDatabase()).GetAll(), IsDrawn);
         });

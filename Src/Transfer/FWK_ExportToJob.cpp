@@ -31,6 +31,7 @@
 #include "Settings/FWK_NewComboLine.h"
 #include "TellOf.h"
 #include "Tools/FWK_FileViewer.h"
+#include "UnfitStations.h"
 
 #include <algorithm>
 #include <limits>
@@ -395,8 +396,8 @@ void ForEachExported(const ODM::DbDatabaseC* job, const DMPointFilterSettingC& f
     });
 }
 
-/** The stations that a survey has made by itself behind others: nobody knows how their points lie to those of
- * the others. Only exported points count. */
+}  // namespace
+
 std::vector<StringC> StationsThatDoNotFit(const ODM::DbDatabaseC* job, const DMPointFilterSettingC& filter)
 {
     std::vector<StringC> stations;
@@ -415,6 +416,8 @@ std::vector<StringC> StationsThatDoNotFit(const ODM::DbDatabaseC* job, const DMP
     });
     return stations;
 }
+
+namespace {
 
 /** A sentence and a blank when the format file writes grid coordinates that are wrong. */
 StringC WrongPlacesIn(const std::string& format, const ODM::DbDatabaseC* job,

@@ -416,7 +416,7 @@ TEST_F(CopyPointsTest, WhoCopiesDaysWithoutASetupReadsThatTheyFitOnlyFromOnePlac
             driver.F(4);
         });
         driver.F(1);
-        return report.Left(report.Find(L" Copied: 1") + 1);
+        return report.Left(report.Find(L" Copied: ") + 1);
     };
     EXPECT_EQ(copy(L"Tree1"), L"The new points fit only if the instrument stood at the same place. ");
     const double day = stations[1]->GetTimeStamp();
@@ -429,6 +429,14 @@ TEST_F(CopyPointsTest, WhoCopiesDaysWithoutASetupReadsThatTheyFitOnlyFromOnePlac
         setup->SetOptoSetupData(ofProgram);
     });
     EXPECT_EQ(copy(L"Tree3"), L"") << "set up on known points";
+    add(0, L"STN2", PositionC::CLASS_REFERENCE, 2000);
+    TransactionManagerC::Write([&] {
+        const auto next = ODM::DbOptoInstrumentSetupC::CreateOptoInstrumentSetup(source);
+        next->SetStationTechPoint(DBCommonFunctionsC::GetMain(L"STN2", source));
+        survey = ODM::DbApplicationC::CreateApplication(source, L"Survey", 0, 0);
+        survey->SetInstrumentSetup(next);
+    });
+    EXPECT_EQ(copy(L"Tree4"), L"STN2: without a setup, places and heights do not fit other stations. ");
 }
 
 TEST_F(CopyPointsTest, PointsComeByIdAndJoinOthersElsewhereOnlyWhenTheUserAgrees)
