@@ -217,6 +217,29 @@ StringC s_beside;
 /** Whether the user has chosen a code for the point that is stored now. */
 bool s_isCodeNew = false;
 
+/** From here on the corner lies where it was measured now: the id or the antenna height may have been
+ * mistaken. Which id is meant, the message says if it can. former: the measurement before, if any. */
+StringC WhatItHides(const ODM::DbTechnicalPointRefC& stored, const ODM::DbTechnicalPointRefC& former)
+{
+    constexpr double CLEARLY = 0.05;
+    SDI::OptoMeasDataC way;
+    const int compared = former.Ptr() && s_beside.IsEmpty()
+                             ? MAT::Inverse(way, former->GetPosition(), stored->GetPosition())
+                             : MAT::IMPOSSIBLE;
+    const bool isMoved = compared != MAT::IMPOSSIBLE && way.GetHorizontalDistance() >= CLEARLY;
+    // Heights of positions that are not fixed always differ.
+    const bool isLifted = compared == MAT::WITH_HEIGHT && std::abs(way.GetHeightDiff()) >= CLEARLY &&
+                          MAT::IsWay(former->GetPosition(), stored->GetPosition(), SDI::PositionC::CQ_BOTH);
+    const StringC distance = GPM::DistanceText(way.GetHorizontalDistance());
+    const StringC height = HeightText(way.GetHeightDiff());
+    if (isMoved && isLifted)
+        return StringC().Format(StringC(0, HIDES_POINT_AT_PLACE_AND_HEIGHT_TOK), distance, height);
+    if (isLifted)
+        return StringC().Format(StringC(0, HIDES_POINT_AT_HEIGHT_TOK), height);
+    return isMoved ? StringC().Format(StringC(0, HIDES_POINT_AT_DISTANCE_TOK), distance)
+                   : StringC(0, HIDES_EARLIER_POINT_TOK);
+}
+
 /** Of the points with the same id, lists, lines and exports use only one. Tells whether the stored point
  * hides an earlier one or is hidden by it; empty when it is alone, or when the lists show a mean. isPoor:
  * something was told of its quality or antenna height already. isNamed: whether the text names the open line
@@ -251,19 +274,9 @@ StringC WhatIsHidden(const ODM::DbTechnicalPointRefC& stored, bool isPoor, bool&
         return area;
     if (shown.Ptr() && HidesPlace(shown->GetPosition(), stored->GetPosition()))
         return StringC(0, HIDDEN_BY_HEIGHT_TOK);
+    if (shown == stored)
+        return WhatItHides(stored, former);
     SDI::OptoMeasDataC way;
-    if (shown == stored) {
-        // From here on the corner lies there: the id may have been mistaken. Which one is meant, the message
-        // says if it can.
-        constexpr double CLEARLY = 0.05;
-        const bool isMoved =
-            former.Ptr() && s_beside.IsEmpty() &&
-            MAT::Inverse(way, former->GetPosition(), stored->GetPosition()) != MAT::IMPOSSIBLE &&
-            way.GetHorizontalDistance() >= CLEARLY;
-        return isMoved ? StringC().Format(StringC(0, HIDES_POINT_AT_DISTANCE_TOK),
-                                          GPM::DistanceText(way.GetHorizontalDistance()))
-                       : StringC(0, HIDES_EARLIER_POINT_TOK);
-    }
     // Whoever checks the instrument on a known point sees from this that the antenna height is wrong, or that
     // he stands beside the point.
     const int compared =
@@ -374,14 +387,15 @@ constexpr int LETTERS_IN_LINE = 64;
 /** Enough for a line, or an area with its size. */
 constexpr int LETTERS_FOR_JOINED = 30;
 
-/** Whether the point lies where the lists show it. The limits of the mean do not decide: a user may have
- * widened them, and a wrong antenna height must still show. */
+/** Whether the lists show another measurement of the point, at the same place. The limits of the mean do not
+ * decide: a user may have widened them, and a wrong antenna height must still show. */
 bool FitsShown(const ODM::DbTechnicalPointRefC& stored)
 {
     constexpr double CLOSE = 0.05;
     const auto shown = DBCommonFunctionsC::GetMain(DBCommonFunctionsC::GetPointId(stored), MeasJob());
     SDI::OptoMeasDataC way;
-    return shown.Ptr() && MAT::Inverse(way, shown->GetPosition(), stored->GetPosition()) != MAT::IMPOSSIBLE &&
+    return shown.Ptr() && shown != stored &&
+           MAT::Inverse(way, shown->GetPosition(), stored->GetPosition()) != MAT::IMPOSSIBLE &&
            way.GetHorizontalDistance() <= CLOSE && std::abs(way.GetHeightDiff()) <= CLOSE;
 }
 

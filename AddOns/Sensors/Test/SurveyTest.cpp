@@ -62,6 +62,7 @@
 #include "SIM_TotalStation.h"
 
 #include <numbers>
+#include <regex>
 
 namespace {
 
@@ -4261,21 +4262,28 @@ TEST_F(TotalStationSurveyTest, WithoutAMeanTheUserHearsWhichPointIsHidden)
     EXPECT_TRUE(TransactionManagerC::Write(
         [&] { database->GetJobObject()->SetAveragingMode(ODM::DbJobC::AM_None); }));
     begin();
-    for (const auto& [north, told] :
-         {std::pair(1010.0, L"Stored: Point0001"),
-          {1010.0, L"Stored: Point0001. It hides an earlier point."},
-          {1010.5, L"Stored: Point0001. It hides an earlier point: Δ position 0.500 m."}}) {
-        instrument.totalStation().aim({north, 1020, 300}, 1.3);
+    // Places differ by some millimetres each time.
+    const auto measure = [this](double north, double pole) {
+        instrument.totalStation().aim({north, 1020, 300}, pole);
         driver.Wait(2000);
         type(L"Point0001");
         driver.F(1);
-        EXPECT_EQ(driver.Screen().pageMessage, told);
-    }
+        return std::regex_replace(driver.Screen().pageMessage.Str(), std::wregex(L"(\\.\\d)\\d\\d m"),
+                                  L"$1 m");
+    };
+    for (const auto& [north, pole, told] :
+         {std::tuple(1010.0, 1.3, L"Stored: Point0001"),
+          {1010.0, 1.3, L"Stored: Point0001. It hides an earlier point."},
+          {1010.55, 1.3, L"Stored: Point0001. It hides an earlier point: Δ position 0.5 m."},
+          {1010.55, 0.75, L"Stored: Point0001. It hides an earlier point: Δ height -0.5 m."},
+          {1010.0, 1.3, L"Stored: Point0001. It hides an earlier point: Δ 0.5 m, height +0.5 m."}})
+        EXPECT_EQ(measure(north, pole), told);
     CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_NEW_LINE_QUICK);
     driver.Wait(5000);
-    type(L"Point0001");
-    driver.F(1);
-    EXPECT_EQ(driver.Screen().pageMessage, L"Stored: Point0001, in Line0001. It hides an earlier point.");
+    EXPECT_EQ(measure(1010.0, 1.3), L"Stored: Point0001, in Line0001. It hides an earlier point.");
+    EXPECT_EQ(measure(1010.55, 0.75),
+              L"Stored: Point0001. It hides an earlier point: Δ 0.5 m, height -0.5 m.")
+        << "the line has no room";
 }
 
 TEST_F(TotalStationSurveyTest, WithoutMeansOnlyAControlPointIsProposedAgain)
