@@ -19,6 +19,7 @@ public:
     /** Selects the current file of the model, else its default file. */
     void FillComboBox();
     void OnPreShow() override { FillComboBox(); }
+    bool handleKey(wchar_t key) override;
 
 protected:
     /** Called when the wanted file is not in the folder. The base takes the first file instead. */

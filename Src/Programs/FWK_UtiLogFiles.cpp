@@ -8,6 +8,7 @@
 #include "BSS_Files.h"
 #include "CPI_Files.h"
 #include "GUI_Desktop.h"
+#include "GUI_Input.h"
 #include "Tokens/Programs.h"
 #include "UTL_Files.h"
 
@@ -58,6 +59,19 @@ void FileComboBoxCtrlC::OnComboBoxObserver(unsigned short code, unsigned long)
         GetFileModel().SetCurrentFileName(GetSelectedStr());
     else if (code == NTF_LIST_WANTED)
         OpenList();
+}
+
+bool FileComboBoxCtrlC::handleKey(wchar_t key)
+{
+    const bool isUsed = ComboBoxCtrlC::handleKey(key);
+    // The list opens later, and the letter that has opened it begins the search there. Without files there is
+    // none.
+    if (isUsed && GUI::IsCharacterKey(key))
+        OBS::Later([key, before = GUI::AppMgntC::GetActiveApp()] {
+            if (GUI::AppMgntC::GetActiveApp() != before)
+                GUI::InputC::PressAgain(std::wstring(1, key));
+        });
+    return isUsed;
 }
 
 void FileComboBoxCtrlC::OpenList()
