@@ -8,6 +8,7 @@
 #include "GUI_StandardDialog.h"
 #include "Tokens/Programs.h"
 #include "UTL_Files.h"
+#include "UTL_Names.h"
 
 #include <fstream>
 
@@ -92,10 +93,17 @@ void FileManagementDlgControllerC::fill()
 
 void FileManagementDlgControllerC::OnF1Pressed()
 {
-    if (const FileT* const marked = m_poFiles->GetMarked()) {
-        Model().SetCurrentFileName(marked->name);
-        Close(EC_KEY_CONT);
+    const FileT* const marked = m_poFiles->GetMarked();
+    if (!marked)
+        return;
+    // When no file begins with what was typed, the mark stands on another one.
+    const StringC typed = m_poFiles->GetTable()->GetSearchStr();
+    if (UTL::PlainName(marked->name).Find(UTL::PlainName(typed)) < 0) {
+        m_poFiles->ShowMsgStr(StringC().Format(StringC(0, NO_SUCH_FILE_TOK), typed));
+        return;
     }
+    Model().SetCurrentFileName(marked->name);
+    Close(EC_KEY_CONT);
 }
 
 void FileManagementDlgControllerC::OnF2Pressed()

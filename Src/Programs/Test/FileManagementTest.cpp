@@ -69,6 +69,18 @@ TEST_F(FileManagementTest, FilesAreTakenAndDeleted)
     EXPECT_EQ(chosen(), L"");
 }
 
+TEST_F(FileManagementTest, TypedNameTakesItsFileOrNone)
+{
+    driver.Type("B.TXT");
+    driver.F(1);
+    EXPECT_EQ(chosen(), L"B.TXT");
+    driver.Type("C2");
+    driver.F(1);
+    EXPECT_EQ(driver.Screen().pageMessage, L"No file in this list begins with C2.");
+    driver.Key(GUI::KEYCODE_ESC);
+    EXPECT_EQ(chosen(), L"B.TXT");
+}
+
 TEST_F(FileManagementTest, NewFileGetsANameOfItsOwn)
 {
     driver.Key(GUI::KEYCODE_ENTER);
