@@ -636,8 +636,9 @@ void LineAreaSelectionC::Open()
         return;
     auto* const open = LinesAreasManagerC::Instance();
     if (m_bCreated) {
-        // Whoever walks on to the next wall believes that it is another line.
-        const bool mayRunOn = !begins() && m_eOpener == LinesAreasManagerC::OPENER_POINTS;
+        // Whoever walks on to the next wall believes that it is another line. Behind a quick code it is.
+        const bool mayRunOn = !begins() && m_eOpener == LinesAreasManagerC::OPENER_POINTS &&
+                              m_oModel.GetQuickCodeDescriptorRef()->IsNull();
         OpenAlone(m_oSelected, m_eType,
                   m_eType == DMF_Areas ? AREA_OPENED_TOK
                   : mayRunOn           ? LINE_OPENED_BY_CODE_TOK

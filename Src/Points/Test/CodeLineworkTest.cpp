@@ -2637,6 +2637,23 @@ TEST_F(CodeLineworkTest, WhatIsEnteredAfterAQuickCodeCounts)
     }
 }
 
+TEST_F(CodeLineworkTest, HowAnotherLineBeginsIsToldOnlyWhereTheCodeGoesOn)
+{
+    ConfigCodingModelC settings = CodingSettings();
+    settings.SetStringAttrib(0);
+    EXPECT_TRUE(settings.SaveData());
+    for (const auto& [code, isQuick, told] :
+         {std::tuple(L"WALL", false, L"A new line is open. For another one, choose Begin line."),
+          {L"KERB", true, L"A new line is open."}}) {
+        if (isQuick)
+            *model->GetQuickCodeDescriptorRef() = codes[code];
+        chooseCode(code, 1);
+        EXPECT_TRUE(store(code, 0, 10));
+        EXPECT_EQ(driver.Screen().message, told);
+        driver.Wait(5000);
+    }
+}
+
 TEST_F(CodeLineworkTest, WhoChangesTheCodeIsToldThatLinesAreClosedUnlessTheirCodeLeadsBack)
 {
     const auto tellsAfter = [this](const wchar_t* code, unsigned short attribute) {
