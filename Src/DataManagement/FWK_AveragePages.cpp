@@ -536,7 +536,8 @@ bool HasUnfitStations(const GMP::GeometryC& shape, const ODM::DbDatabaseC* job)
         if (setup.IsNull())
             continue;
         sighted.push_back(point);
-        if (last.IsNull() || setup.GetUniqueId() > last.GetUniqueId())
+        // A later setup of a program does not join the stations before it.
+        if (IsMadeBySurvey(setup) && (last.IsNull() || setup.GetUniqueId() > last.GetUniqueId()))
             last = setup;
     }
     return std::ranges::any_of(

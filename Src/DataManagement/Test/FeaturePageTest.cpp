@@ -257,10 +257,16 @@ TEST_F(FeaturePageTest, ALineWithACornerOfSomeMetresSaysThatItsFiguresMayBeWrong
 TEST_F(FeaturePageTest, TheLengthBetweenStationsThatDoNotFitDoesNotLookGood)
 {
     write([this] {
-        for (const wchar_t* const id : {L"A", L"B"}) {
+        addPoint(L"D", PointT::CLASS_CONTROL, grid(690, 0));
+        for (const wchar_t* const id : {L"A", L"B", L"D"}) {
             const auto setup = ODM::DbOptoInstrumentSetupC::CreateOptoInstrumentSetup(&job);
             setup->SetStationTechPoint(
                 addPoint(StringC(L"STN") + id, PointT::CLASS_REFERENCE, grid(1000, 1000)));
+            if (StringC(id) == L"D") {
+                SDI::OptoSetupDataC ofProgram;
+                ofProgram.SetSetupMethod(SDI::OptoSetupDataC::SetupMethodT{1});
+                setup->SetOptoSetupData(ofProgram);
+            }
             const auto survey = ODM::DbApplicationC::CreateApplication(&job, L"Survey", 0, 0);
             survey->SetInstrumentSetup(setup);
             DBCommonFunctionsC::GetMain(id, &job)->SetCreatorApplication(survey);
@@ -271,8 +277,9 @@ TEST_F(FeaturePageTest, TheLengthBetweenStationsThatDoNotFitDoesNotLookGood)
     driver.F(3);
     driver.F(6);
     add(L"A");
-    for (const auto& [id, length] :
-         {std::pair(L"C", L"20.000 m"), {L"B", L"30.000 m, stations do not fit"}}) {
+    for (const auto& [id, length] : {std::pair(L"C", L"20.000 m"),
+                                     {L"B", L"30.000 m, stations do not fit"},
+                                     {L"D", L"60.000 m, stations do not fit"}}) {
         add(id);
         driver.F(6);
         driver.F(6);
