@@ -704,9 +704,10 @@ static StringC WayFromWaiting(const SDI::PositionC& stored)
 StringC SurveyBaseControllerGpsC::WhatPointLacks() const
 {
     const SDI::PositionC& stored = GetModel()->GetPosition();
-    if (const StringC way = HasMoved(stored) ? StringC() : WayFromWaiting(stored); !way.IsEmpty())
-        return way;
     const StringC lacks = WhatPositionLacks(*GetModel());
+    // "Pole moved" alone would sound as if it were the pole held here.
+    if (const StringC way = WayFromWaiting(stored); !way.IsEmpty())
+        return HasMoved(stored) ? way + L", " + lacks : way;
     const SDI::GPSAntHeightC& antenna = GetModel()->GetStaticAntHeight();
     if (antenna.GetVertAntHeight() <= LONGEST_POLE)
         return lacks;
