@@ -97,7 +97,7 @@ void FileManagementDlgControllerC::OnF1Pressed()
     if (!marked)
         return;
     // When no file begins with what was typed, the mark stands on another one.
-    const StringC typed = m_poFiles->GetTable()->GetSearchStr();
+    const StringC typed = UTL::Trim(m_poFiles->GetTable()->GetWholeSearchStr());
     if (UTL::PlainName(marked->name).Find(UTL::PlainName(typed)) < 0) {
         m_poFiles->ShowMsgStr(StringC().Format(StringC(0, NO_SUCH_FILE_TOK), typed));
         return;

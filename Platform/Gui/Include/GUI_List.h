@@ -119,6 +119,8 @@ public:
     /** What the user typed to search the list, fit to be the name of a new entry: at most 16 characters,
      * without blanks around it. Empty once the selection has been moved or set in another way. */
     StringC GetSearchStr() const;
+    /** The same, however long: names of files may be. */
+    const StringC& GetWholeSearchStr() const { return m_sSearch; }
 
     enum ConfigKeyT { CNF_KEY_ANUM_INPUT_STATE_CODING = 503, CNF_KEY_ANUM_INPUT_STATE_DATA = 504 };
     bool SetConfigKey(int, int) { return true; }

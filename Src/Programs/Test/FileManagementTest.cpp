@@ -74,11 +74,14 @@ TEST_F(FileManagementTest, TypedNameTakesItsFileOrNone)
     driver.Type("B.TXT");
     driver.F(1);
     EXPECT_EQ(chosen(), L"B.TXT");
-    driver.Type("C2");
-    driver.F(1);
-    EXPECT_EQ(driver.Screen().pageMessage, L"No file in this list begins with C2.");
-    driver.Key(GUI::KEYCODE_ESC);
-    EXPECT_EQ(chosen(), L"B.TXT");
+    std::ofstream(pathOf("Site_2026-05-12_A.txt")) << "log";
+    for (const StringC typed : {L"C2", L"Site_2026-05-12_B.txt"}) {
+        driver.Type(typed);
+        driver.F(1);
+        EXPECT_EQ(driver.Screen().pageMessage, L"No file in this list begins with " + typed + L".");
+        driver.Key(GUI::KEYCODE_ESC);
+        EXPECT_EQ(chosen(), L"B.TXT");
+    }
 }
 
 TEST_F(FileManagementTest, NewFileGetsANameOfItsOwn)
