@@ -416,7 +416,7 @@ StringC JumpText(const ODM::DbTechnicalPointRefC& stored)
 void TellJoined(const StringC& told, StringC hidden, const ODM::DbTechnicalPointRefC& stored, bool isPoor)
 {
     // The way to the point that hides it needs the whole line, where the letters then stand closer.
-    constexpr int MOST_LETTERS = 85;
+    constexpr int MOST_LETTERS = 86;
     GUI::DialogC* const page = GUI::DesktopC::Instance()->GetCurrentPage();
     const StringC all = page ? page->pageMessage() : StringC();
     if (all.Find(told + hidden) != 0 || !News().IsEmpty())

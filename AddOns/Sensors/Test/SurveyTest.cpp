@@ -682,6 +682,13 @@ TEST_F(SurveyTest, WhoTakesThePoleAwayBeforeStopIsToldAsLongAsThePointIsMeasured
     driver.F(1);
     driver.Wait(5000);
     EXPECT_TRUE(driver.Screen().message.IsEmpty()) << "the next point";
+    walk(3);
+    driver.F(1);
+    walk(20);
+    driver.F(1);
+    EXPECT_EQ(driver.Screen().pageMessage.Find(L"Stored: Point0003, measured 2"), 0)
+        << driver.Screen().pageMessage.ToNarrow();
+    EXPECT_NE(driver.Screen().pageMessage.Find(L" m from here, pole moved, "), -1);
 }
 
 TEST_F(SurveyTest, QuickCodeThatComesTooEarlyBecomesNeitherIdNorHeight)
@@ -4282,8 +4289,7 @@ TEST_F(TotalStationSurveyTest, WithoutAMeanTheUserHearsWhichPointIsHidden)
     driver.Wait(5000);
     EXPECT_EQ(measure(1010.0, 1.3), L"Stored: Point0001, in Line0001. It hides an earlier point.");
     EXPECT_EQ(measure(1010.55, 0.75),
-              L"Stored: Point0001. It hides an earlier point: Δ 0.5 m, height -0.5 m.")
-        << "the line has no room";
+              L"Stored: Point0001, in Line0001. It hides an earlier point: Δ 0.5 m, height -0.5 m.");
 }
 
 TEST_F(TotalStationSurveyTest, WithoutMeansOnlyAControlPointIsProposedAgain)
