@@ -297,11 +297,14 @@ std::vector<ODM::DbFeatureRefC> JoinedBy(const ODM::DbTechnicalPointRefC& stored
                 DBCommonFunctionsC::GetPointId(stored))
             joined.push_back(feature);
     };
-    if (const unsigned short mark = MarkOf(stored); mark == LWF_CloseArea || mark == LWF_EndLine)
-        add(GetLastUsedFeature(mark == LWF_CloseArea ? DMF_Areas : DMF_Lines));
+    const unsigned short mark = MarkOf(stored);
+    if (mark == LWF_CloseArea)
+        add(GetLastUsedFeature(DMF_Areas));
     ODM::DbFeatureRefC feature;
     for (bool isOpen = open->GetOpenAreaFirst(feature); isOpen; isOpen = open->GetOpenAreaNext(feature))
         add(feature);
+    if (mark == LWF_EndLine)
+        add(GetLastUsedFeature(DMF_Lines));
     for (bool isOpen = open->GetOpenLineFirst(feature); isOpen; isOpen = open->GetOpenLineNext(feature))
         add(feature);
     return joined;

@@ -2022,6 +2022,14 @@ TEST_F(SurveyTest, WhoMeasuresAMissedCornerReadsThatTheLineDoesNotRunThroughItTh
     driver.Enter();
     driver.Type(L"Reopen last line\r");
     EXPECT_EQ(corner(45, 20), L"Line0001 (KERB) goes on at its end. Stored: Point0008, not behind Point0004");
+    auto* const lines = LinesAreasManagerC::Instance();
+    const auto line = lines->GetOnlyOpen(DMF_Lines);
+    CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_NEW_AREA_QUICK);
+    lines->OpenLine(line);
+    driver.Wait(5000);
+    driver.Enter();
+    driver.Type(L"End line\r");
+    EXPECT_EQ(corner(60, 20), L"Stored: Point0009, in Area0001, Line0001") << "the size of areas comes first";
 }
 
 TEST_F(SurveyTest, WhoBelievesThatStopStoresThePointIsToldThatItWaits)
