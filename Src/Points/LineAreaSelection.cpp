@@ -637,7 +637,9 @@ void LineAreaSelectionC::Open()
     auto* const open = LinesAreasManagerC::Instance();
     if (m_bCreated) {
         // Whoever walks on to the next wall believes that it is another line. Behind a quick code it is.
+        // Lines with numbers get the next number: two with the same one could not be told apart.
         const bool mayRunOn = !begins() && m_eOpener == LinesAreasManagerC::OPENER_POINTS &&
+                              m_oValue.GetValueType() == ODM::DbVariantC::VT_None &&
                               m_oModel.GetQuickCodeDescriptorRef()->IsNull();
         OpenAlone(m_oSelected, m_eType,
                   m_eType == DMF_Areas ? AREA_OPENED_TOK

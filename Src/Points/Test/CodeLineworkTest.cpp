@@ -2639,16 +2639,17 @@ TEST_F(CodeLineworkTest, WhatIsEnteredAfterAQuickCodeCounts)
 
 TEST_F(CodeLineworkTest, HowAnotherLineBeginsIsToldOnlyWhereTheCodeGoesOn)
 {
-    ConfigCodingModelC settings = CodingSettings();
-    settings.SetStringAttrib(0);
-    EXPECT_TRUE(settings.SaveData());
-    for (const auto& [code, isQuick, told] :
-         {std::tuple(L"WALL", false, L"A new line is open. For another one, choose Begin line."),
-          {L"KERB", true, L"A new line is open."}}) {
+    for (const auto& [code, isQuick, string, told] :
+         {std::tuple(L"WALL", false, 0, L"A new line is open. For another one, choose Begin line."),
+          {L"WALL", false, 1, L"A new line is open."},
+          {L"KERB", true, 0, L"A new line is open."}}) {
+        ConfigCodingModelC settings = CodingSettings();
+        settings.SetStringAttrib(static_cast<unsigned short>(string));
+        EXPECT_TRUE(settings.SaveData());
         if (isQuick)
             *model->GetQuickCodeDescriptorRef() = codes[code];
-        chooseCode(code, 1);
-        EXPECT_TRUE(store(code, 0, 10));
+        chooseCode(code, 1 + string);
+        EXPECT_TRUE(store(StringC().Format(L"%ls%d", code, string), 0, 10));
         EXPECT_EQ(driver.Screen().message, told);
         driver.Wait(5000);
     }
