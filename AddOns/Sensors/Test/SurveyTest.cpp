@@ -3969,6 +3969,7 @@ TEST_F(TotalStationSurveyTest, StationsThatDoNotFitAreNamedWhereTheirPointsMeet)
         driver.F(1);
         return driver.Screen().pageMessage;
     };
+    addTree(false);
     begin();
     CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_NEW_AREA_QUICK);
     driver.Wait(5000);
@@ -4005,9 +4006,12 @@ TEST_F(TotalStationSurveyTest, StationsThatDoNotFitAreNamedWhereTheirPointsMeet)
         EXPECT_EQ(first == L"Stored: " + id + L"1. Area0001 has points from STN1, which do not fit.",
                   !station.isOfProgram)
             << first.ToNarrow();
-        EXPECT_EQ(measure(id + L"2") == L"Stored: " + id + L"2, in Area0001: stations do not fit",
+        entered().Type(L"TREE");
+        EXPECT_EQ(measure(id + L"Corner2") ==
+                      L"Stored: " + id + L"Corner2, without Girth, in Area0001: size wrong",
                   !station.isOfProgram)
-            << driver.Screen().pageMessage.ToNarrow();
+            << "it hides no other remark: " << driver.Screen().pageMessage.ToNarrow();
+        entered().Type({});
         if (station.isOfProgram)
             continue;
         EXPECT_EQ(measure(L"A1"), StringC(L"Outside the limits: ! is left out. ") + station.cornerAgain)
