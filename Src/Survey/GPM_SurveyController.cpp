@@ -778,8 +778,10 @@ void SurveyControllerGpsC::OnPointWaits(bool waits)
         page.ShowMsgStr(StringC(0, MEASURED_POINT_WAITS_TOK));
     else if (!(GetModel()->GetSurveyModifier() & SurveyModelC::SM_AutoStore) &&
              page.pageMessage().IsEmpty()) {
-        // News, such as that there are no corrections, would be hidden by this message.
-        const StringC& news = GUI::DesktopC::Instance()->GetMessageText();
+        // News, such as that there are no corrections, would be hidden by this message. A point that has to
+        // be measured again needs the room.
+        const StringC news =
+            HasMoved(GetModel()->GetPosition()) ? StringC() : GUI::DesktopC::Instance()->GetMessageText();
         page.ShowMsgStr(
             (news.IsEmpty() ? news : news + L" ") +
             WhatWaits(*GetModel(), m_sGivenUp, GetManagePntId() && GetIdGenerator()->IsProposedUnchecked()));

@@ -672,9 +672,11 @@ TEST_F(SurveyTest, WhoTakesThePoleAwayBeforeStopIsToldAsLongAsThePointIsMeasured
     driver.Wait(2000);
     EXPECT_EQ(driver.Screen().message, moved);
 
+    driver.Key(GUI::KEYCODE_ESC);
+    EXPECT_EQ(driver.Screen().message, L"Stop the occupation first.");
     driver.F(1);
     EXPECT_EQ(driver.Screen().pageMessage, L"Point0002 waits to be stored. " + moved);
-    EXPECT_TRUE(driver.Screen().message.IsEmpty());
+    EXPECT_NE(driver.Screen().message, moved);
     driver.F(1);
     EXPECT_EQ(driver.Screen().pageMessage.Find(L"Stored: Point0002, pole moved, "), 0)
         << driver.Screen().pageMessage.ToNarrow();
