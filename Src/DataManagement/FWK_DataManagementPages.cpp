@@ -1,5 +1,6 @@
 #include "DataManagement/FWK_DataManagement.h"
 
+#include "DataManagement/FWK_AveragePages.h"
 #include "DataManagement/FWK_DataLog.h"
 #include "DataManagement/FWK_FeaturePages.h"
 #include "DataManagement/FWK_FilterDialog.h"
@@ -54,6 +55,35 @@ DMConfigSetC LoadRecord()
     record.LoadConfig();
     return record;
 }
+
+/** Whoever copies sizes for an invoice looks here: a question mark stands behind those that EDIT doubts. */
+class SizedFeaturesC : public FeatureListCtrlC {
+public:
+    using FeatureListCtrlC::FeatureListCtrlC;
+
+    bool GetRow(GUI::ListIteratorC* iterator, GUI::RowC* row) override
+    {
+        return ReadForList([&] {
+            if (!FeatureListCtrlC::GetRow(iterator, row))
+                return false;
+            const auto geometry =
+                static_cast<FeatureListIteratorC*>(iterator)->GetCurrentFeatureRef()->GetGeometry();
+            const auto* const shape = dynamic_cast<const GMP::SegmentCollectionC*>(geometry.get());
+            const auto doubt = [row](int column) { row->SetItemStr(column, row->GetItemStr(column) + L" ?"); };
+            if (!shape)
+                return true;
+            const bool isUnfit = HasUnfitStations(*shape, GetFeatures()->GetDatabase());
+            if (isUnfit) {
+                doubt(colLength);
+                doubt(colPerimeter);
+            }
+            if (isUnfit || (shape->GetGeometryType() == GMP::GeometryBaseC::GT_AREA &&
+                            CrossingOf(*shape) != CROSSES_NOWHERE))
+                doubt(colArea);
+            return true;
+        });
+    }
+};
 
 /** Which code the next point of the opened line or area needs, with its string, such as KERB 2. Empty when
  * the code decides nothing, or only auto points or offset points join. */
@@ -338,7 +368,7 @@ DataManagementFeatureControllerC::DataManagementFeatureControllerC(DMFeatureType
     }
     features().ConvertSpatialIteratorIntoReferencesToShowIterator();
     const DMConfigSetC record = LoadRecord();
-    ShowTable(new FeatureListCtrlC(&features()),
+    ShowTable(new SizedFeaturesC(&features()),
               type == DMF_Lines ? record.GetLineView() : record.GetAreaView());
     GetTableDialog()->SetHelpTok(LINES_AREAS_HELP_TOK);
     m_oNotifyObserver.Attach(DataManagementNotifyC::Instance()->GetSubject());

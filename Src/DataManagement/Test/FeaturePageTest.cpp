@@ -233,6 +233,13 @@ TEST_F(FeaturePageTest, AnAreaWhoseOutlineCrossesItselfSaysSoBesideItsSize)
         EXPECT_EQ(size.Mid(size.Find(L"m²") + 2), told) << size.ToNarrow();
         driver.Key(GUI::KEYCODE_ESC);
     }
+    for (int view = 0; view < 3; ++view)
+        driver.Key(GUI::KEYCODE_RIGHT);
+    std::string doubted;
+    const auto list = driver.Screen().list;
+    for (const auto& row : list->rows)
+        doubted += row.cells[1].text.Find(L"?") > 0 ? '?' : '.';
+    EXPECT_EQ(doubted, ".????") << "in the list, too";
 }
 
 TEST_F(FeaturePageTest, ALineWithACornerOfSomeMetresSaysThatItsFiguresMayBeWrong)
@@ -286,6 +293,10 @@ TEST_F(FeaturePageTest, TheLengthBetweenStationsThatDoNotFitDoesNotLookGood)
         EXPECT_EQ(value(L"Horizontal length"), length);
         driver.F(6);
     }
+    driver.F(1);
+    for (int view = 0; view < 2; ++view)
+        driver.Key(GUI::KEYCODE_RIGHT);
+    EXPECT_EQ(driver.Screen().list->rows[0].cells[1].text, L"60.000 m ?") << "in the list";
 }
 
 TEST_F(FeaturePageTest, StoredLineKeepsItsStyleWhateverIsChosenForNewOnes)
