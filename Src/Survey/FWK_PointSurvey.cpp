@@ -227,8 +227,9 @@ StringC WhatItHides(const ODM::DbTechnicalPointRefC& stored, const ODM::DbTechni
                              ? MAT::Inverse(way, former->GetPosition(), stored->GetPosition())
                              : MAT::IMPOSSIBLE;
     const bool isMoved = compared != MAT::IMPOSSIBLE && way.GetHorizontalDistance() >= CLEARLY;
-    // Heights of positions that are not fixed always differ.
+    // Heights of positions that are not fixed always differ, and so do those of two places.
     const bool isLifted = compared == MAT::WITH_HEIGHT && std::abs(way.GetHeightDiff()) >= CLEARLY &&
+                          way.GetHorizontalDistance() <= AverageHelperC::BESIDE &&
                           MAT::IsWay(former->GetPosition(), stored->GetPosition(), SDI::PositionC::CQ_BOTH);
     const StringC distance = GPM::DistanceText(way.GetHorizontalDistance());
     const StringC height = HeightText(way.GetHeightDiff());

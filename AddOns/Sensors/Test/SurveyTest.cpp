@@ -4304,6 +4304,10 @@ TEST_F(TotalStationSurveyTest, WithoutAMeanTheUserHearsWhichPointIsHidden)
     EXPECT_EQ(measure(1010.0, 1.3), L"Stored: Point0001, in Line0001. It hides an earlier point.");
     EXPECT_EQ(measure(1010.55, 0.75),
               L"Stored: Point0001, in Line0001. It hides an earlier point: Δ 0.5 m, height -0.5 m.");
+    driver.AtModal([this] { driver.F(4); });
+    EXPECT_EQ(measure(1015.0, 1.3),
+              L"Stored: Point0001, in Line0001. It hides an earlier point: Δ position 4.4 m.")
+        << "another place has another height";
 }
 
 TEST_F(TotalStationSurveyTest, WithoutMeansOnlyAControlPointIsProposedAgain)
