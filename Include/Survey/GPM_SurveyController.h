@@ -115,8 +115,9 @@ private:
     /** Takes the next step with the point: occupies it, stops the occupation or stores the point. */
     void goOn();
     void OnMeasPosChanged(unsigned short, unsigned long);
-    /** Whoever has forgotten STOP sees only the quality of the place where he stands now. */
-    void tellIfMoved();
+    /** Says while a point is measured that it will be no good. Whoever has forgotten STOP sees only the quality
+     * of the place where he stands now, and behind STORE nobody stands there any more. */
+    void tellIfPoor();
 
     MeasurementGpsC& m_oMeasurement;
     /** Made when the survey is activated. The destructor of SurveyControllerGpsC may still end an occupation

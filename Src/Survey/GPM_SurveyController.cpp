@@ -369,22 +369,34 @@ void SurveyBaseControllerGpsC::OnMapSHF4Pressed()
 void SurveyBaseControllerGpsC::OnMeasPosChanged(unsigned short, unsigned long)
 {
     showOnMap(GetModel()->GetPosition());
-    tellIfMoved();
+    tellIfPoor();
 }
 
-void SurveyBaseControllerGpsC::tellIfMoved()
+void SurveyBaseControllerGpsC::tellIfPoor()
 {
     constexpr unsigned long WHILE_IT_RUNS = 3600;
+    constexpr float METRES = 1;
+    const SDI::PositionC mean = m_oMeasurement.GetMeanSoFar();
+    const bool isOccupying = m_oMeasurement.GetSurveyState() == SS_Occupying;
     // It stays true when the mean gets better again at the second place.
-    m_bMoved = m_oMeasurement.GetSurveyState() == SS_Occupying &&
-               (m_bMoved || HasMoved(m_oMeasurement.GetMeanSoFar()));
+    m_bMoved = isOccupying && (m_bMoved || HasMoved(mean));
+    // Without corrections all points are like this, and the survey has said so.
+    const bool isOfMetres = isOccupying && FWK::IsNotFixed(mean) &&
+                            mean.GetCQ(SDI::PositionC::CQ_BOTH) >= METRES &&
+                            Configurator().isRtmeInConfigured();
+    const StringC moved(0, MOVED_BEFORE_STOP_TOK), ofMetres(0, METRES_BEFORE_STOP_TOK);
     GUI::DesktopC& desktop = *GUI::DesktopC::Instance();
-    const StringC text(0, MOVED_BEFORE_STOP_TOK), told = desktop.GetMessageText();
-    const bool isShown = m_bMoved && desktop.GetCurrentPage() == GetSurveyDialog()->GetActivePageDialog();
-    if (isShown && told.IsEmpty())
+    const StringC told = desktop.GetMessageText();
+    const StringC text = desktop.GetCurrentPage() != GetSurveyDialog()->GetActivePageDialog() ? StringC()
+                         : m_bMoved                                                           ? moved
+                         : isOfMetres                                                         ? ofMetres
+                                                                                              : StringC();
+    if (told == text || !(told.IsEmpty() || told == moved || told == ofMetres))
+        return;
+    if (text.IsEmpty())
+        Tell(text);
+    else
         desktop.MessageShow(text, WHILE_IT_RUNS);
-    else if (!isShown && told == text)
-        Tell(StringC());
 }
 
 // Points that wait
@@ -505,7 +517,7 @@ void SurveyBaseControllerGpsC::ShowConfigPanel()
 
 void SurveyBaseControllerGpsC::ShowState(SurveyStateT state)
 {
-    tellIfMoved();
+    tellIfPoor();
     ResetFunctionKeys();
     if (state == SS_Inactive)
         return;

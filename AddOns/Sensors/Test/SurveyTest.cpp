@@ -693,6 +693,38 @@ TEST_F(SurveyTest, WhoTakesThePoleAwayBeforeStopIsToldAsLongAsThePointIsMeasured
     EXPECT_NE(driver.Screen().pageMessage.Find(L" m from here, pole moved, "), -1);
 }
 
+TEST_F(SurveyTest, WhoMeasuresWhileCorrectionsAreLostIsToldWhileHeStandsThere)
+{
+    const StringC ofMetres = L"Not fixed: this point may be metres off.";
+    const auto connect = [this](bool isCorrected) {
+        instrument.receiver().corrections().link = isCorrected;
+        driver.Wait(60'000);
+    };
+    switchOnCorrections();
+    begin();
+    driver.Wait(30'000);
+    driver.F(1);
+    driver.Wait(10'000);
+    EXPECT_TRUE(driver.Screen().message.IsEmpty());
+    driver.F(1);
+    driver.F(1);
+    driver.Wait(HANDS_REST);
+
+    connect(false);
+    EXPECT_TRUE(driver.Screen().message.IsEmpty()) << "nothing is measured";
+    driver.F(1);
+    driver.Wait(2000);
+    EXPECT_EQ(driver.Screen().message, ofMetres);
+    driver.F(1);
+    driver.F(1);
+    EXPECT_EQ(driver.Screen().pageMessage.Find(L"Stored: Point0002, not fixed, "), 0);
+    driver.Wait(HANDS_REST);
+    EXPECT_TRUE(driver.Screen().message.IsEmpty());
+    driver.F(1);
+    connect(true);
+    EXPECT_TRUE(driver.Screen().message.IsEmpty()) << "the fix has come back";
+}
+
 TEST_F(SurveyTest, QuickCodeThatComesTooEarlyBecomesNeitherIdNorHeight)
 {
     switchOnQuickCoding();
