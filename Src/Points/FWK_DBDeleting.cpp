@@ -326,10 +326,14 @@ StringC WayWithout(const ODM::DbTechnicalPointRefC& point, const StringC& pointI
     if (isInMean && others > 1)
         return {};
     SDI::OptoMeasDataC way;
-    if (next.IsNull() || MAT::Inverse(way, shown->GetPosition(), next->GetPosition()) == MAT::IMPOSSIBLE ||
+    if (next.IsNull())
+        return {};
+    if (MAT::Inverse(way, shown->GetPosition(), next->GetPosition()) == MAT::IMPOSSIBLE ||
         way.GetHorizontalDistance() <= AverageHelperC::BESIDE ||
         !MAT::IsWay(shown->GetPosition(), next->GetPosition(), PositionC::CQ_POSITION))
-        return {};
+        return WasNotFixed(*next, job) && !WasNotFixed(*shown, job)
+                   ? StringC().Format(StringC(0, GOES_TO_UNFIXED_TOK), pointId)
+                   : StringC();
     const bool isEarlier = next.GetUniqueId() < point.GetUniqueId();
     return StringC().Format(
         StringC(0, isEarlier ? GOES_BACK_TOK : GOES_ON_TOK), pointId,
@@ -367,6 +371,10 @@ DBCommonFunctionsC::DeleteTechPoint(ODM::DbDatabaseC* job, const ODM::DbTechnica
         found = Examine(job, point);
         if (ask && !found.refusal)
             found.loss = LossWith(point, found.id, job) + WayWithout(point, found.id, job);
+        // Whoever deletes the old places of a list, one after the other, comes to points not yet visited.
+        if (found.loss.IsEmpty() && found.kindTok == POINT_KIND_TOK &&
+            found.coordinateClass == PositionC::CLASS_CONTROL)
+            found.loss = StringC(0, NOT_MEASURED_TOK);
     };
     if (!job || !point.IsInDB() || !TransactionManagerC::Read(examine))
         return OD_Refused;

@@ -110,8 +110,10 @@ TEST_F(DeletingTest, QuestionTellsWhetherTheWholePointGoes)
         EXPECT_EQ(DB::DeleteTechPoint(&job, DB::GetMain(L"P", &job), true), DB::OD_Deleted);
         return question;
     };
-    for (const wchar_t* expected : {L"Delete the control coordinates of P?", L"Delete one measurement of P?",
-                                    L"Delete one measurement of P?", L"Delete point P?"})
+    for (const wchar_t* expected :
+         {L"Delete the control coordinates of P?",
+          L"Delete one measurement of P? P then lies where it was measured without a fix.",
+          L"Delete one measurement of P?", L"Delete point P?"})
         EXPECT_EQ(deleteShown(), expected);
     write([this] {
         addPoint(L"P", PositionT::CLASS_MEASURED)
@@ -145,6 +147,10 @@ TEST_F(DeletingTest, QuestionTellsWhereThePointGoes)
          true,
          L"Delete one measurement of P? P goes to a later place, 42.000 m away."},
         {AM_None, {{CLASS_MEASURED, 0}, {CLASS_NAVIGATED, 42}}, false, L"Delete one measurement of P?"},
+        {AM_None,
+         {{CLASS_CONTROL, 0}, {CLASS_NAVIGATED, 0.5}},
+         true,
+         L"Delete the control coordinates of P? P then lies where it was measured without a fix."},
         // A job that forms no means any more still has those of before.
         {AM_None,
          {{CLASS_CONTROL, 0}, {CLASS_MEASURED, 40}, {CLASS_MEASURED, 44}, {CLASS_AVERAGED, 42}},
@@ -278,6 +284,7 @@ TEST_F(DeletingTest, QuestionNamesTheLineThatLosesACorner)
     } CASES[] = {
         {{CLASS_MEASURED}, 0, L"Delete point P?"},
         {{CLASS_MEASURED}, 1, L"Delete point P? Kerb loses a corner. To correct it, measure it again first."},
+        {{CLASS_CONTROL}, 0, L"Delete point P? It has not been measured."},
         {{CLASS_CONTROL}, 2, L"Delete point P? 2 lines or areas lose a corner."},
         {{CLASS_MEASURED, CLASS_MEASURED}, 1, L"Delete one measurement of P?"},
         {{CLASS_CONTROL, CLASS_MEASURED}, 1, L"Delete the control coordinates of P?"},
