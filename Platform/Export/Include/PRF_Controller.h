@@ -25,8 +25,8 @@
  *
  *     head, foot            job, description, creator, system, unit, angleunit, date, time (of the export);
  *                           all other blocks have these fields, too
- *     point                 id, code, class, cq, east, north, height, lat, lon, ellheight; date and time when
- *                           the point was stored
+ *     point                 id, code, class, cq, east, north, height, lat, lon, ellheight; station: from which
+ *                           a total station has measured it; date and time when the point was stored
  *     line, area            id, code, length, area, points; date and time when the line or area was stored;
  *                           remark: what is wrong with its size, mostly blank
  *     vertex                the fields of a point; line: the id of the line or area; segment: whether a line,

@@ -320,6 +320,28 @@ ValueT Station(const ThingT& thing)
     return thing.setup ? IdOf(thing.setup->GetStationTechPoint().Ptr()) : ValueT();
 }
 
+ValueT StationOf(const ODM::DbTechnicalPointC& measured)
+{
+    const auto run = measured.GetCreatorApplication();
+    const auto setup = run.Ptr() ? run->GetInstrumentSetup() : ODM::DbOptoInstrumentSetupRefC();
+    return setup.Ptr() ? IdOf(setup->GetStationTechPoint().Ptr()) : ValueT();
+}
+
+/** From where a total station has measured the point: places from several stations may not fit each other. */
+ValueT StationOfPoint(const ThingT& thing)
+{
+    if (!thing.point || thing.point->GetCoordinateClass() != PositionC::CLASS_AVERAGED)
+        return thing.point ? StationOf(*thing.point) : ValueT();
+    ValueT station;
+    const ODM::DbTechPointIdFilterC sameId(thing.point->GetPointId(), false);
+    ODM::DbTechnicalPointIteratorC measurements;
+    const ODM::DbTechnicalPointExtentC all(&thing.job);
+    for (all.Select(&sameId, nullptr, measurements); measurements.Not_done(); measurements.Advance())
+        if (measurements.GetElement()->GetCoordinateClass() == PositionC::CLASS_MEASURED)
+            station = StationOf(*measurements.GetElement());
+    return station;
+}
+
 constexpr NumberT METRES{AS_LENGTHS, 1}, SQUARE_METRES{3, 2}, DEGREES{9}, ANGLE{5};
 
 /** Names of the units, in the order of MAT::DistanceUnitT. The two feet need different names: they differ by
@@ -343,6 +365,7 @@ constexpr FieldT VERTEX[] = {
     {"id", [](const ThingT& thing) { return IdOf(thing.point); }},
     {"code", CodeId},
     {"class", Class},
+    {"station", StationOfPoint},
     {"cq", Quality, METRES},
     {"east", Ordinate<InGrid, 2>, METRES, PLACE},
     {"north", Ordinate<InGrid, 1>, METRES, PLACE},

@@ -171,6 +171,7 @@ TEST_F(ExportTest, LinesWithTheirVerticesAndStationsWithTheirTargets)
     lawn.AddSegment(round);
     ODM::DbFeatureC::CreateFeature(&job)->SetGeometry(&lawn);
     const ODM::DbApplicationRefC survey = run;
+    run->SetInstrumentSetup(setup);
     for (const auto& application :
          {ODM::DbApplicationRefC(ODM::DbApplicationC::CreateApplication(&job, L"Setup", 0, 10071)), survey}) {
         auto* const measurement = ODM::DbOptoMeasurementC::CreateOptoMeasurement(&job);
@@ -207,6 +208,16 @@ TEST_F(ExportTest, LinesWithTheirVerticesAndStationsWithTheirTargets)
     write(FORMAT, "[line]\n{id} {date} {time}\n");
     EXPECT_EQ(controller.Printf(&job, FORMAT, OUTPUT), PRF_OK);
     EXPECT_TRUE(read(OUTPUT).starts_with("Fence 2023-02-25 06:00:00\n")) << read(OUTPUT);
+
+    writing.Begin(true, false);
+    auto* const mean = ODM::DbTechnicalPointC::CreateTechnicalPoint(&job);
+    mean->SetAbstractPoint(pointOf(L"Süd 1")->GetAbstractPoint());
+    mean->SetPosition(pointOf(L"Süd 1")->GetPosition());
+    mean->SetCoordinateClass(SDI::PositionC::CLASS_AVERAGED);
+    writing.Commit();
+    write(FORMAT, "[point]\n{id} {class} {station}\n");
+    EXPECT_EQ(controller.Printf(&job, FORMAT, OUTPUT), PRF_OK);
+    EXPECT_EQ(read(OUTPUT), "Süd 1 MEAS P2\nP2 MEAS \nSüd 1 AVGE P2\n");
 }
 
 TEST_F(ExportTest, DeliveredFormatsWork)
@@ -229,9 +240,9 @@ TEST_F(ExportTest, DeliveredFormatsWork)
     EXPECT_EQ(printWith("TABLE.frt"), PRF_OK);
     EXPECT_TRUE(
         read(OUTPUT).starts_with("\uFEFFType,Line,Point,Easting,Northing,Height,Segment,Code,Date,Time,"
-                                 "Note 1,Note 2,Note 3,Note 4,Quality 3D,Class\npoint,,Süd 1,100.250,"))
+                                 "Note 1,Note 2,Note 3,Note 4,Quality 3D,Class,Station\npoint,,Süd 1,100.250,"))
         << read(OUTPUT);
-    EXPECT_NE(read(OUTPUT).find(",,,,,0.500,MEAS\npoint,,P3,"), std::string::npos) << read(OUTPUT);
+    EXPECT_NE(read(OUTPUT).find(",,,,,0.500,MEAS,\npoint,,P3,"), std::string::npos) << read(OUTPUT);
     EXPECT_EQ(printWith("POINTS.frt"), PRF_OK);
     EXPECT_EQ(read(OUTPUT), "Süd 1,100.250,200.500,7.000,\nP3,100.250,200.500,,\n");
 }
