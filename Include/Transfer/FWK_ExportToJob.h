@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Points/FWK_PointListIterator.h"
 #include "Framework/FWK_SubMenu.h"
 #include "GUI_ComboLine.h"
 #include "GUI_Controller.h"
@@ -95,7 +96,8 @@ private:
     ODM::DbDatabaseC* OpenJob(JobHelperC& job) const;
     /** Writes the file. Answers nothing when the user knows already why it was not written. */
     std::optional<PRF::ResultT> Write(PRF::ControllerC& writer, ODM::DbDatabaseC* job,
-                                      const DMPointFilterSettingC& filter, const std::string& output) const;
+                                      const PointListIteratorC::SelectionT& points,
+                                      const std::string& output) const;
     void OnFileChanged(unsigned short, unsigned long) { ShowTargetKeys(); }
     void ShowTargetKeys();
 

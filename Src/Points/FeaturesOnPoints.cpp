@@ -148,6 +148,7 @@ bool PartCornerOfArea(const ODM::DbFeatureC& feature, FeatureCornersC& corners, 
  * the point is a corner already: whoever puts right that of a lawn does not mean the fence that was open. */
 void AddMissingCorners(const StringC& pointId, ODM::DbDatabaseC* job, bool isIdCorrected)
 {
+    StringC joined;
     const PointsOfIdC ofId(pointId, job);
     const auto isHere = [&](unsigned long corner) {
         return std::ranges::count(ofId.GetAll(), corner, &ODM::DbTechnicalPointRefC::GetUniqueId) > 0;
@@ -180,8 +181,12 @@ void AddMissingCorners(const StringC& pointId, ODM::DbDatabaseC* job, bool isIdC
                 corners.MeasuredAt(last + 1) = {point.GetUniqueId()};
             corners.StoreIn(*ODM::DbFeatureRefC(feature));
             NoteBesideLines(point, false);
+            joined += (joined.IsEmpty() ? L"" : L", ") + feature->GetFeatureId();
         }
     }
+    // Behind STORE he has read that the point is not in them.
+    if (!isIdCorrected && !joined.IsEmpty())
+        Tell(StringC().Format(StringC(0, NOW_IN_TOK), pointId, joined));
 }
 
 /** Joins each of the `count` corners from `first` on with neighbours that have the same point id. Answers the

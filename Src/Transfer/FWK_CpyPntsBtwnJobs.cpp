@@ -340,8 +340,11 @@ void CpyPntsBtwnJobsControllerC::OnF1Pressed()
         differing =
             TellOf(run.GetCodesKept(), CODE_UNCHANGED_TOK) + TellOf(run.GetOutsideMean(), OUTSIDE_MEAN_TOK);
         const SystemOfJobC system(from.GetDatabase());
-        differing += TellOf(StationsThatDoNotFit(from.GetDatabase(), filter), EXPORTED_STATIONS_TOK);
         TransactionManagerC::Read([&] {
+            const auto copiedPoints =
+                PointListIteratorC::CreateFilterList(from.GetDatabase(), &filter, nullptr);
+            differing +=
+                TellOf(StationsThatDoNotFit(from.GetDatabase(), copiedPoints.filters), EXPORTED_STATIONS_TOK);
             hasLines = std::ranges::any_of(ODM::DbFeaturePointsC(from.GetDatabase()).GetAll(), IsDrawn);
         });
     }

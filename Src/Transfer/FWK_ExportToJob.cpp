@@ -146,37 +146,78 @@ std::optional<double> MeasuredAway(const ODM::DbTechnicalPointRefC& point, const
     return distance;
 }
 
-/** The points of which the file has the control point, although they were also measured, at another place.
- * The farthest comes first, with its distance: it is the one that the user may want to have in the file.
- * `heights` gets the number of control points without a height that were measured with one. */
-std::vector<StringC> MeasuredElsewhere(const ODM::DbDatabaseC* job, const DMPointFilterSettingC& filter,
+/** A control point that hides what was measured at another place. */
+struct HidingT {
+    StringC id;
+    unsigned long point;
+    double distance;
+    bool isFixed;
+};
+
+/** The exported control points whose ids were also measured, at another place. `heights` gets the number of
+ * those without a height that were measured with one. */
+std::vector<HidingT> MeasuredElsewhere(const ODM::DbDatabaseC* job, PointListIteratorC::SelectionT exported,
                                        int& heights)
 {
     using SDI::PositionC;
+    std::vector<HidingT> hiding;
+    heights = 0;
+    if (!exported.mainPoints)
+        return hiding;
     const SystemOfJobC system(job);
-    DistancesT ids;
     const auto hasHeight = [](const ODM::DbTechnicalPointRefC& point) {
         return point.Ptr() &&
                point->GetPosition().GetCRS().GetHeightKind() != SDI::CoordinateReferenceSystemC::HEIGHT_NONE;
     };
+    exported.filters.AppendFilter(
+        ODM::DbTechPointCoordinateClassFilterC(DBCommonFunctionsC::MapCC2CCF(PositionC::CLASS_CONTROL)));
     TransactionManagerC::Read([&] {
-        auto exported = PointListIteratorC::CreateFilterList(job, &filter, nullptr);
-        if (!exported.mainPoints)
-            return;
-        exported.filters.AppendFilter(
-            ODM::DbTechPointCoordinateClassFilterC(DBCommonFunctionsC::MapCC2CCF(PositionC::CLASS_CONTROL)));
         ODM::DbTechnicalPointIteratorC place;
         const ODM::DbTechnicalPointExtentC points(job);
         for (points.Select(&exported.filters, nullptr, place); place.Not_done(); place.Advance()) {
             const auto point = place.GetElement();
             const StringC name = DBCommonFunctionsC::GetPointId(point);
             if (const auto distance = MeasuredAway(point, job))
-                ids.emplace(*distance, name);
+                hiding.push_back({name, point->GetUniqueId(), *distance,
+                                  !WasNotFixed(*PointsOfIdC(name, job).GetMeasured(), job)});
             if (!hasHeight(point) && ODM::DbUsedIdsC(job, ODM::DbUsedIdsC::UI_Points).Count(name) > 1)
                 heights += hasHeight(PointsOfIdC(name, job).GetMeasured());
         }
     });
-    return FarthestFirst(ids);
+    return hiding;
+}
+
+/** The farthest comes first, with its distance: it is the one that the user may want to have in the file. */
+StringC TellOfHiding(const std::vector<HidingT>& hiding, unsigned short text)
+{
+    DistancesT ids;
+    for (const HidingT& each : hiding)
+        ids.emplace(each.distance, each.id);
+    return TellOf(FarthestFirst(ids), text);
+}
+
+/** Whoever has visited the points of an old list wants one list of them all: where he has measured a point,
+ * its new place, and the old one of the others. False when there was nothing to ask. */
+bool ChooseMeasured(const ODM::DbDatabaseC* job, PointListIteratorC::SelectionT& exported)
+{
+    // Who has only checked a control point does not replace it.
+    constexpr double ELSEWHERE = 0.1;
+    int heights = 0;
+    auto hiding = MeasuredElsewhere(job, exported, heights);
+    // A place of metres is no better than the old one.
+    std::erase_if(hiding, [](const HidingT& each) { return !each.isFixed || each.distance < ELSEWHERE; });
+    if (hiding.empty())
+        return false;
+    StringC question = TellOfHiding(hiding, EXPORT_AS_MEASURED_TOK);
+    question.Trim();
+    if (ShowMessage(MsgDefC(MessageDialogC::MT_QUESTION, 0, question,
+                            MessageDialogC::MR_YES | MessageDialogC::MR_NO)) == MessageDialogC::MR_YES) {
+        std::vector<unsigned long> points;
+        for (const HidingT& each : hiding)
+            points.push_back(each.point);
+        exported.filters.AppendFilter(ODM::DbTechPointWithoutFilterC(points));
+    }
+    return true;
 }
 
 /** Whether codes of the job have values. Those that the user has left empty are stored, too. */
@@ -379,14 +420,13 @@ StringC SizesIn(const std::string& format, const ODM::DbDatabaseC* job)
 
 /** Calls a function with the measurements of each exported point: only they know how a mean was measured. */
 template <class FunctionT>
-void ForEachExported(const ODM::DbDatabaseC* job, const DMPointFilterSettingC& filter,
+void ForEachExported(const ODM::DbDatabaseC* job, const ODM::DbTechnicalPointFilterListC& exported,
                      const FunctionT& function)
 {
     TransactionManagerC::Read([&] {
-        const auto exported = PointListIteratorC::CreateFilterList(job, &filter, nullptr);
         ODM::DbTechnicalPointIteratorC point;
         const ODM::DbTechnicalPointExtentC points(job);
-        for (points.Select(&exported.filters, nullptr, point); point.Not_done(); point.Advance()) {
+        for (points.Select(&exported, nullptr, point); point.Not_done(); point.Advance()) {
             std::vector measured{point.GetElement()};
             if (measured[0]->GetCoordinateClass() == SDI::PositionC::CLASS_AVERAGED)
                 measured = PointsOfIdC(DBCommonFunctionsC::GetPointId(measured[0]), job)
@@ -398,13 +438,14 @@ void ForEachExported(const ODM::DbDatabaseC* job, const DMPointFilterSettingC& f
 
 }  // namespace
 
-std::vector<StringC> StationsThatDoNotFit(const ODM::DbDatabaseC* job, const DMPointFilterSettingC& filter)
+std::vector<StringC> StationsThatDoNotFit(const ODM::DbDatabaseC* job,
+                                          const ODM::DbTechnicalPointFilterListC& points)
 {
     std::vector<StringC> stations;
     if (!DBCommonFunctionsC::HasOptoInstrumentSetup(job))
         return stations;
     std::map<unsigned long, ODM::DbOptoInstrumentSetupRefC> setups;
-    ForEachExported(job, filter, [&](const auto& measured) {
+    ForEachExported(job, points, [&](const auto& measured) {
         for (const auto& point : measured)
             if (const auto setup = SetupOf(point); !setup.IsNull())
                 setups.emplace(setup->GetUniqueId(), setup);
@@ -421,7 +462,7 @@ namespace {
 
 /** A sentence and a blank when the format file writes grid coordinates that are wrong. */
 StringC WrongPlacesIn(const std::string& format, const ODM::DbDatabaseC* job,
-                      const DMPointFilterSettingC& filter)
+                      const ODM::DbTechnicalPointFilterListC& exported)
 {
     const auto file = UTL::OpenTextFile(UTL::HostPath(format));
     bool hasGrid = false;
@@ -432,21 +473,22 @@ StringC WrongPlacesIn(const std::string& format, const ODM::DbDatabaseC* job,
     const SystemOfJobC system(job);
     const StringC told = WrongProjectionOf(job);
     return (told.IsEmpty() ? told : told + L" ") +
-           TellOf(StationsThatDoNotFit(job, filter), EXPORTED_STATIONS_TOK);
+           TellOf(StationsThatDoNotFit(job, exported), EXPORTED_STATIONS_TOK);
 }
 
-/** Tells how many exported points were measured without a fix, and a blank. Also whoever has set up no
- * corrections reads it: the file goes to someone who cannot know. */
-StringC CountNotFixed(const ODM::DbDatabaseC* job, const DMPointFilterSettingC& filter)
+/** A sentence and a blank about the exported points that were measured without a fix. Also whoever has set up
+ * no corrections reads it: the file goes to someone who cannot know. */
+StringC TellNotFixed(const ODM::DbDatabaseC* job, const ODM::DbTechnicalPointFilterListC& exported)
 {
     const auto isNotFixed = [](const ODM::DbTechnicalPointRefC& point) {
         return IsNotFixed(point->GetPosition());
     };
-    int count = 0;
-    ForEachExported(job, filter, [&](const auto& measured) {
-        count += !measured.empty() && std::ranges::all_of(measured, isNotFixed);
+    std::vector<StringC> ids;
+    ForEachExported(job, exported, [&](const auto& measured) {
+        if (!measured.empty() && std::ranges::all_of(measured, isNotFixed))
+            ids.push_back(DBCommonFunctionsC::GetPointId(measured.front()));
     });
-    return count ? StringC().Format(StringC(0, NOT_FIXED_EXPORTED_TOK), count) + L" " : StringC();
+    return TellOf(ids, NOT_FIXED_EXPORTED_TOK);
 }
 
 /** How far apart the measurements of a mean lie, when that is more than their quality explains; otherwise 0.
@@ -473,14 +515,14 @@ double DifferenceWithin(const AverageHelperC& average)
 
 /** A sentence and a blank about the exported means that do not follow the last measurement, since the limits
  * leave it out, and one about those between measurements that differ: there may be no such place. */
-StringC DoubtfulMeans(ODM::DbDatabaseC* job, const DMPointFilterSettingC& filter)
+StringC DoubtfulMeans(ODM::DbDatabaseC* job, const ODM::DbTechnicalPointFilterListC& exported)
 {
     std::vector<StringC> withoutLast;
     DistancesT differing;
     if (job->GetJobObject()->GetAveragingMode() != ODM::DbJobC::AM_Limits)
         return {};
     const SystemOfJobC system(job);
-    ForEachExported(job, filter, [&](const auto& measured) {
+    ForEachExported(job, exported, [&](const auto& measured) {
         if (measured.size() < 2)
             return;
         AverageHelperC average;
@@ -795,13 +837,23 @@ void ExportToJobControllerC::OnF1Pressed()
 
     PRF::ControllerC writer;
     const DMPointFilterSettingC filter = Model().GetPointFilter(job.GetDatabase());
-    const std::optional<PRF::ResultT> result = Write(writer, job.GetDatabase(), filter, output);
+    PointListIteratorC::SelectionT exported;
+    const auto select = [&] {
+        exported = PointListIteratorC::CreateFilterList(job.GetDatabase(), &filter, nullptr);
+    };
+    if (!TransactionManagerC::Read(select))
+        return;
+    const bool isAsked = ChooseMeasured(job.GetDatabase(), exported);
+    const std::optional<PRF::ResultT> result = Write(writer, job.GetDatabase(), exported, output);
     int heights = 0;
     StringC measured;
     if (result == PRF::PRF_OK)
-        measured = TellOf(MeasuredElsewhere(job.GetDatabase(), filter, heights), CONTROL_EXPORTED_TOK);
+        measured =
+            TellOfHiding(MeasuredElsewhere(job.GetDatabase(), exported, heights), CONTROL_EXPORTED_TOK);
     if (heights && writer.GetNumberWithoutHeight())
         measured += StringC().Format(StringC(0, MEASURED_HEIGHTS_LEFT_OUT_TOK), heights) + L" ";
+    if (!isAsked && !measured.IsEmpty() && !HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY))
+        measured += StringC(0, WAY_TO_MEASURED_TOK) + L" ";
     const std::string formats = m_poDialog->GetFormatFiles().GetPath();
     const std::string format = formats + Model().GetFormatFileName().ToNarrow();
     StringC lacks, sizes;
@@ -811,13 +863,14 @@ void ExportToJobControllerC::OnF1Pressed()
         sizes = SizesIn(format, job.GetDatabase());
     if (result == PRF::PRF_OK && writer.GetNumberOfExpPoints()) {
         // Wrong places can be why an outline crosses itself.
-        lacks = WrongPlacesIn(format, job.GetDatabase(), filter) + lacks;
+        lacks = WrongPlacesIn(format, job.GetDatabase(), exported.filters) + lacks;
         // Whoever has chosen the points of a line gets that line.
         if (filter.GetPointFilter() < FilterChoicesC::PF_Line)
             lacks += LeftOutBy(formats, Model().GetFormatFileName(), job.GetDatabase());
-        lacks += DoubtfulMeans(job.GetDatabase(), filter) + CountNotFixed(job.GetDatabase(), filter);
+        lacks += DoubtfulMeans(job.GetDatabase(), exported.filters) +
+                 TellNotFixed(job.GetDatabase(), exported.filters);
         // The way to what was measured tells it, too.
-        if (measured.IsEmpty())
+        if (isAsked || measured.IsEmpty())
             lacks = CornersNotAsMeasuredIn(format, job.GetDatabase()) + lacks;
     }
     job.Close();
@@ -840,18 +893,14 @@ void ExportToJobControllerC::OnF1Pressed()
     if (writer.HasEllipsoidalHeights())
         report.SetMsgText(StringC(0, IMPORT_HEIGHTS_AS_TOK) + L": " + StringC(0, ELLIPSOIDAL_TOK) + L". " +
                           report.GetMsgText());
-    if (!measured.IsEmpty()) {
-        const StringC way =
-            HasProperty(CPI::PROP_JOBS_AND_EXPORT_ONLY) ? StringC() : StringC(0, WAY_TO_MEASURED_TOK) + L" ";
-        report.SetMsgText(measured + way + report.GetMsgText());
-    }
+    report.SetMsgText(measured + report.GetMsgText());
     if (ShowMessage(ReportFiltered(filter, job.IsInPart() ? ReportInPart(report) : report)) ==
         MessageDialogC::MR_NO)
         Close(EC_KEY_CONT);
 }
 
 std::optional<PRF::ResultT> ExportToJobControllerC::Write(PRF::ControllerC& writer, ODM::DbDatabaseC* job,
-                                                          const DMPointFilterSettingC& filter,
+                                                          const PointListIteratorC::SelectionT& points,
                                                           const std::string& output) const
 {
     if (!SetOutputCoordSystem(writer, job))
@@ -861,10 +910,6 @@ std::optional<PRF::ResultT> ExportToJobControllerC::Write(PRF::ControllerC& writ
         return PRF::PRF_STOPPED;
     const SystemOfJobC system(job);
     GUI::LongWorkC work;
-    PointListIteratorC::SelectionT points;
-    if (!TransactionManagerC::Read(
-            [&] { points = PointListIteratorC::CreateFilterList(job, &filter, nullptr); }))
-        return std::nullopt;
     const auto lines = FeatureListIteratorC::CreateFilterList(DMF_Lines);
     const auto areas = FeatureListIteratorC::CreateFilterList(DMF_Areas);
     writer.SetPointsFilter(&points.filters);

@@ -171,7 +171,6 @@ TEST_F(ExportTest, LinesWithTheirVerticesAndStationsWithTheirTargets)
     lawn.AddSegment(round);
     ODM::DbFeatureC::CreateFeature(&job)->SetGeometry(&lawn);
     const ODM::DbApplicationRefC survey = run;
-    run->SetInstrumentSetup(setup);
     for (const auto& application :
          {ODM::DbApplicationRefC(ODM::DbApplicationC::CreateApplication(&job, L"Setup", 0, 10071)), survey}) {
         auto* const measurement = ODM::DbOptoMeasurementC::CreateOptoMeasurement(&job);
@@ -210,6 +209,7 @@ TEST_F(ExportTest, LinesWithTheirVerticesAndStationsWithTheirTargets)
     EXPECT_TRUE(read(OUTPUT).starts_with("Fence 2023-02-25 06:00:00\n")) << read(OUTPUT);
 
     writing.Begin(true, false);
+    run->SetInstrumentSetup(ODM::DbOptoInstrumentSetupExtentC(&job).SelectElement(nullptr));
     auto* const mean = ODM::DbTechnicalPointC::CreateTechnicalPoint(&job);
     mean->SetAbstractPoint(pointOf(L"Süd 1")->GetAbstractPoint());
     mean->SetPosition(pointOf(L"Süd 1")->GetPosition());

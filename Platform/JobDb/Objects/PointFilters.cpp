@@ -121,6 +121,11 @@ void DbTechPointCodeDescriptorFilterC::AppendTo(QueryC& query) const
 
 void DbTechPointMainPointFilterC::AppendTo(QueryC& query) const { query.mainPointsOnly(); }
 
+void DbTechPointWithoutFilterC::AppendTo(QueryC& query) const
+{
+    query.whereState("id NOT IN " + QueryC::ListOf(m_auIds));
+}
+
 DbTechPointRectangleFilterC::ReturnCodeT
 DbTechPointRectangleFilterC::AppendRectangle(const SDI::RectangleC& rectangle)
 {

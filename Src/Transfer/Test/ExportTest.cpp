@@ -197,7 +197,7 @@ TEST_F(ExportTest, TheReportTellsWhatTheFileDoesNotSay)
         driver.AtModal(read);
         driver.F(1);
         EXPECT_EQ(report, StringC(L"Heights: Ellipsoidal. Unit: US foot. ") + told +
-                              L"Not fixed: 2. Points exported: 3. Export more?");
+                              L"Q1 and 1 more: not fixed. Points exported: 3. Export more?");
         page->Close(EC_KEY_QUIT);
         std::ofstream(formats + "/TABLE.frt") << "[line]\n";
         // From now on the girth is left empty.
@@ -307,6 +307,7 @@ TEST_F(ExportTest, ALineSaysWhetherACornerWasNotFixed)
     std::ofstream(UTL::HostPath(FormatFilesComboBoxCtrlC().GetFileModel().GetPath()) + "/IDS.frt")
         << "[line]\n{id}: {remark}\n";
     open(new ExportToJobControllerC);
+    answer(6);
     answer(4);
     driver.F(1);
     EXPECT_EQ(text("Default.txt"), expected);
@@ -444,7 +445,7 @@ TEST_F(ExportTest, StationsWithoutASetupAreToldOfWhereTheirPointsMeet)
     EXPECT_EQ(told("{east}"), L"") << "nothing is left of the last station";
 }
 
-TEST_F(ExportTest, WhatWasMeasuredBehindAControlPointIsToldOfWithTheWayToIt)
+TEST_F(ExportTest, WhatWasMeasuredBehindAControlPointIsExportedWhenTheUserWants)
 {
     std::ofstream(UTL::HostPath(FormatFilesComboBoxCtrlC().GetFileModel().GetPath()) + "/IDS.frt")
         << "[point]\n{id} {east:.0}\n";
@@ -474,21 +475,40 @@ TEST_F(ExportTest, WhatWasMeasuredBehindAControlPointIsToldOfWithTheWayToIt)
     EXPECT_EQ(exported(), L"Points exported: 2. Export more?");
 
     // A few centimetres count where the measurement is more exact.
-    for (const auto& [way, distance] : {std::pair(0.02, L"0.020 m"), {2.0, L"2.000 m"}}) {
-        TransactionManagerC::Write([&, way = way] {
+    const auto measureAway = [&](double way, SDI::PositionC::CoordinateSubClassEnumT kind) {
+        TransactionManagerC::Write([&] {
             SDI::PositionC moved = place;
             moved.SetCoords({place.GetOrd1(), place.GetOrd2() + way, place.GetOrd3()});
             moved.SetCoordinateClass(SDI::PositionC::CLASS_MEASURED);
+            moved.SetCoordinateSubClass(kind);
             PointsOfIdC(L"Q1", job).Get(SDI::PositionC::CLASS_MEASURED)->SetPosition(moved);
         });
+    };
+    const StringC asControl = L"exported as control point, not as measured. ",
+                  way =
+                      L"FILTER by Class, with Control No, gives what was measured; lines and areas keep the "
+                      L"control points. ",
+                  count = L"Points exported: 2. Export more?";
+    measureAway(0.02, SDI::PositionC::SUBCLASS_GNSS_FIXED);
+    answer(4);
+    EXPECT_EQ(exported(), L"Q1 (0.020 m): " + asControl + way + count) << "only checked";
+    measureAway(2, SDI::PositionC::SUBCLASS_GNSS_FLOAT);
+    answer(4);
+    EXPECT_EQ(exported(), L"Q1 (2.000 m): " + asControl + way + count) << "metres are no better";
+    measureAway(2, SDI::PositionC::SUBCLASS_GNSS_FIXED);
+    for (const auto& [key, told, points] : {std::tuple(4, StringC(), "Q1 112\nP1 100\n"),
+                                            {6, L"Q1 (2.000 m): " + asControl, "P1 100\nQ1 110\n"}}) {
         answer(4);
-        EXPECT_EQ(exported(),
-                  StringC(L"Q1 (") + distance +
-                      L"): exported as control point, not as measured. FILTER by Class, with Control No, "
-                      L"gives what was measured; lines and areas keep the control points. Points exported: "
-                      L"2. Export more?");
+        StringC question;
+        driver.AtModal([&, key = key] {
+            question = driver.Screen().box->text;
+            driver.F(key);
+        });
+        EXPECT_EQ(exported(), told + count);
+        EXPECT_EQ(question, L"Q1 (2.000 m): measured at another place than the control point. Export the "
+                            L"measured places?");
+        EXPECT_EQ(text("Default.txt"), points);
     }
-    EXPECT_EQ(text("Default.txt"), "P1 100\nQ1 110\n");
 
     UTL::RefPtrC<ModelT> model(new ModelT);
     DMPointFilterSettingC filter = model->GetPointFilter(job);

@@ -231,6 +231,17 @@ public:
     FilterTypeT GetFilterType() const override { return FT_MainPoint; }
 };
 
+/** Leaves out the points with these unique ids, also when the main one of a point id is chosen: the next one
+ * takes its place. */
+class DbTechPointWithoutFilterC : public DbTechnicalPointFilterC {
+public:
+    explicit DbTechPointWithoutFilterC(std::vector<unsigned long> ids) : m_auIds(std::move(ids)) {}
+    ODM_FILTER(DbTechPointWithoutFilterC)
+
+private:
+    std::vector<unsigned long> m_auIds;
+};
+
 /**
  * Points in a rectangle. Points in a local grid are compared with the rectangle in local grid, all
  * others by latitude and longitude with the one in WGS84, which may begin west of the 180th
