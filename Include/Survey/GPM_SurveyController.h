@@ -115,8 +115,8 @@ private:
     /** Takes the next step with the point: occupies it, stops the occupation or stores the point. */
     void goOn();
     void OnMeasPosChanged(unsigned short, unsigned long);
-    /** Says while a point is measured that it will be no good. Whoever has forgotten STOP sees only the quality
-     * of the place where he stands now, and behind STORE nobody stands there any more. */
+    /** Says while a point is measured that it will be no good. Whoever has forgotten STOP sees only the
+     * quality of the place where he stands now, and behind STORE nobody stands there any more. */
     void tellIfPoor();
 
     MeasurementGpsC& m_oMeasurement;
@@ -127,6 +127,8 @@ private:
     StringC m_sTold;
     /** The antenna has moved since the running occupation began. */
     bool m_bMoved = false;
+    /** The running occupation has begun some metres off, and has no fix yet. */
+    bool m_bOfMetres = false;
     /** The point on the screen was left by a former survey. */
     bool m_bShowsLeft = false;
     /** The phone that brings the corrections. */

@@ -380,16 +380,17 @@ void SurveyBaseControllerGpsC::tellIfPoor()
     const bool isOccupying = m_oMeasurement.GetSurveyState() == SS_Occupying;
     // It stays true when the mean gets better again at the second place.
     m_bMoved = isOccupying && (m_bMoved || HasMoved(mean));
-    // Without corrections all points are like this, and the survey has said so.
-    const bool isOfMetres = isOccupying && FWK::IsNotFixed(mean) &&
-                            mean.GetCQ(SDI::PositionC::CQ_BOTH) >= METRES &&
-                            Configurator().isRtmeInConfigured();
+    // Without corrections all points are like this, and the survey has said so. Whoever waits until the line
+    // goes believes that the fix has come.
+    m_bOfMetres = isOccupying && FWK::IsNotFixed(mean) &&
+                  (m_bOfMetres || mean.GetCQ(SDI::PositionC::CQ_BOTH) >= METRES) &&
+                  Configurator().isRtmeInConfigured();
     const StringC moved(0, MOVED_BEFORE_STOP_TOK), ofMetres(0, METRES_BEFORE_STOP_TOK);
     GUI::DesktopC& desktop = *GUI::DesktopC::Instance();
     const StringC told = desktop.GetMessageText();
     const StringC text = desktop.GetCurrentPage() != GetSurveyDialog()->GetActivePageDialog() ? StringC()
                          : m_bMoved                                                           ? moved
-                         : isOfMetres                                                         ? ofMetres
+                         : m_bOfMetres                                                        ? ofMetres
                                                                                               : StringC();
     if (told == text || !(told.IsEmpty() || told == moved || told == ofMetres))
         return;

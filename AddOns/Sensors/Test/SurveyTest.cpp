@@ -721,6 +721,10 @@ TEST_F(SurveyTest, WhoMeasuresWhileCorrectionsAreLostIsToldWhileHeStandsThere)
     driver.Wait(HANDS_REST);
     EXPECT_TRUE(driver.Screen().message.IsEmpty());
     driver.F(1);
+    driver.Wait(2000);
+    instrument.receiver().corrections().link = true;
+    driver.Wait(6000);
+    EXPECT_EQ(driver.Screen().message, ofMetres) << "better than a metre, but not fixed";
     connect(true);
     EXPECT_TRUE(driver.Screen().message.IsEmpty()) << "the fix has come back";
 }
