@@ -30,6 +30,7 @@
 #include "UTL_Clock.h"
 
 #include <ranges>
+#include <set>
 #include <span>
 
 namespace FWK {
@@ -532,11 +533,13 @@ bool HasUnfitStations(const GMP::GeometryC& shape, const ODM::DbDatabaseC* job)
         return false;
     const ODM::DbTechnicalPointExtentC points(job);
     std::vector<ODM::DbTechnicalPointRefC> sighted;
+    std::set<unsigned long> stations;
     ODM::DbOptoInstrumentSetupRefC last;
     for (const GMP::VertexC& corner : shape.vertices()) {
         const auto point = MeasuredAs(points.CreateRefForUniqueId(corner.GetID()), job);
         const auto setup = point.IsInDB() ? SetupOf(point) : ODM::DbOptoInstrumentSetupRefC();
-        if (setup.IsNull())
+        // One corner of each station tells.
+        if (setup.IsNull() || !stations.insert(setup.GetUniqueId()).second)
             continue;
         sighted.push_back(point);
         // A later setup of a program does not join the stations before it.

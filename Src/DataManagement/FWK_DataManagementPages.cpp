@@ -66,19 +66,32 @@ public:
         return ReadForList([&] {
             if (!FeatureListCtrlC::GetRow(iterator, row))
                 return false;
+            // An outline that was logged has thousands of corners: the other views come without delay.
+            if (!shows(colLength) && !shows(colPerimeter) && !shows(colArea))
+                return true;
             const auto geometry =
                 static_cast<FeatureListIteratorC*>(iterator)->GetCurrentFeatureRef()->GetGeometry();
             const auto* const shape = dynamic_cast<const GMP::SegmentCollectionC*>(geometry.get());
-            const auto doubt = [row](int column) { row->SetItemStr(column, row->GetItemStr(column) + L" ?"); };
+            const auto doubt = [row](int column) {
+                if (const StringC size = row->GetItemStr(column); size != StringC(0, NOT_AVAILABLE_TOK))
+                    row->SetItemStr(column, size + L" ?");
+            };
             if (!shape)
                 return true;
-            const bool isUnfit = HasUnfitStations(*shape, GetFeatures()->GetDatabase());
-            if (isUnfit) {
+            const auto* const job = GetFeatures()->GetDatabase();
+            const ODM::DbTechnicalPointExtentC points(job);
+            const auto isNotFixed = [&](const GMP::VertexC& vertex) {
+                const auto corner = points.CreateRefForUniqueId(vertex.GetID());
+                return corner.IsInDB() && WasNotFixed(*corner, job);
+            };
+            const bool isPoor =
+                std::ranges::any_of(shape->vertices(), isNotFixed) || HasUnfitStations(*shape, job);
+            if (isPoor) {
                 doubt(colLength);
                 doubt(colPerimeter);
             }
-            if (isUnfit || (shape->GetGeometryType() == GMP::GeometryBaseC::GT_AREA &&
-                            CrossingOf(*shape) != CROSSES_NOWHERE))
+            if (isPoor || (shape->GetGeometryType() == GMP::GeometryBaseC::GT_AREA &&
+                           CrossingOf(*shape) != CROSSES_NOWHERE))
                 doubt(colArea);
             return true;
         });

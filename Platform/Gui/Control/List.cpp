@@ -104,6 +104,12 @@ int ListMultiColCtrlC::firstColumn() const
     return m_mHeadings.empty() ? 0 : m_mHeadings.begin()->first;
 }
 
+bool ListMultiColCtrlC::shows(int column) const
+{
+    return m_iConfig < 0 || std::ranges::count(m_vViews[static_cast<size_t>(m_iConfig)].config.cols(), column,
+                                               &ListConfigColsC::ColT::column) > 0;
+}
+
 bool ListMultiColCtrlC::AddRow(unsigned short id) { return AddItem({}, id); }
 
 RowC* ListMultiColCtrlC::CreateRow()

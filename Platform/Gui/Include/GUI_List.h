@@ -143,6 +143,8 @@ protected:
     bool hasNoneOption() const { return m_bNoneOption; }
     /** The leftmost column of the view, whose text is searched and sorted. */
     int firstColumn() const;
+    /** Whether the view has the column. */
+    bool shows(int column) const;
     void clearSearch() { m_sSearch = {}; }
 
 private:

@@ -259,6 +259,9 @@ TEST_F(FeaturePageTest, ALineWithACornerOfSomeMetresSaysThatItsFiguresMayBeWrong
         EXPECT_EQ(driver.Screen().pageMessage, told) << id;
         driver.Esc();
     }
+    for (int view = 0; view < 2; ++view)
+        driver.Key(GUI::KEYCODE_RIGHT);
+    EXPECT_EQ(driver.Screen().list->rows[0].cells[1].text.Right(2), L" ?") << "in the list";
 }
 
 TEST_F(FeaturePageTest, TheLengthBetweenStationsThatDoNotFitDoesNotLookGood)
