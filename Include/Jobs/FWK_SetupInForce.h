@@ -18,6 +18,9 @@ ODM::DbOptoInstrumentSetupRefC SetupOf(const ODM::DbTechnicalPointRefC& point);
  * programs have a method or a backsight. False when the setup is null. */
 bool IsMadeBySurvey(const ODM::DbOptoInstrumentSetupRefC& setup);
 
+/** The total station has stood on the point, or aimed at it as its backsight. */
+bool IsOfSetup(const ODM::DbTechnicalPointRefC& point, const ODM::DbDatabaseC* job);
+
 /** Whether the point was measured from this setup, or after the setup was made. */
 bool IsMeasuredSince(const ODM::DbOptoInstrumentSetupC& setup, const ODM::DbTechnicalPointRefC& point);
 

@@ -18,18 +18,6 @@ namespace {
 
 enum { HEIGHT_ALONE = 1, WITHOUT_HEIGHT = 2, WHOLE = 3 };
 
-/** The total station has stood on the point, or aimed at it as its backsight. */
-bool IsOfSetup(const ODM::DbTechnicalPointRefC& point, const ODM::DbDatabaseC* job)
-{
-    ODM::DbOptoInstrumentSetupIteratorC setup;
-    const ODM::DbOptoInstrumentSetupExtentC all(job);
-    for (all.SetupIterator(setup); setup.Not_done(); setup.Advance())
-        if (setup.GetElement()->GetStationTechPoint() == point ||
-            setup.GetElement()->GetBackSideTechPoint() == point)
-            return true;
-    return false;
-}
-
 /** The second point was measured from the first one, or after the total station had stood there: its position
  * depends on that of the first one. */
 bool HangsOn(const ODM::DbTechnicalPointRefC& station, const ODM::DbTechnicalPointRefC& measured,

@@ -34,6 +34,17 @@ bool IsMadeBySurvey(const ODM::DbOptoInstrumentSetupRefC& setup)
            setup->GetBackSideTechPoint().IsNull();
 }
 
+bool IsOfSetup(const ODM::DbTechnicalPointRefC& point, const ODM::DbDatabaseC* job)
+{
+    ODM::DbOptoInstrumentSetupIteratorC setup;
+    const ODM::DbOptoInstrumentSetupExtentC all(job);
+    for (all.SetupIterator(setup); setup.Not_done(); setup.Advance())
+        if (setup.GetElement()->GetStationTechPoint() == point ||
+            setup.GetElement()->GetBackSideTechPoint() == point)
+            return true;
+    return false;
+}
+
 bool IsMeasuredSince(const ODM::DbOptoInstrumentSetupC& setup, const ODM::DbTechnicalPointRefC& point)
 {
     const auto from = SetupOf(point);

@@ -372,8 +372,8 @@ DBCommonFunctionsC::DeleteTechPoint(ODM::DbDatabaseC* job, const ODM::DbTechnica
         if (ask && !found.refusal)
             found.loss = LossWith(point, found.id, job) + WayWithout(point, found.id, job);
         // Whoever deletes the old places of a list, one after the other, comes to points not yet visited.
-        if (found.loss.IsEmpty() && found.kindTok == POINT_KIND_TOK &&
-            found.coordinateClass == PositionC::CLASS_CONTROL)
+        if (ask && found.loss.IsEmpty() && found.kindTok == POINT_KIND_TOK &&
+            found.coordinateClass == PositionC::CLASS_CONTROL && !IsOfSetup(point, job))
             found.loss = StringC(0, NOT_MEASURED_TOK);
     };
     if (!job || !point.IsInDB() || !TransactionManagerC::Read(examine))

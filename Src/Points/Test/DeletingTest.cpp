@@ -284,7 +284,7 @@ TEST_F(DeletingTest, QuestionNamesTheLineThatLosesACorner)
     } CASES[] = {
         {{CLASS_MEASURED}, 0, L"Delete point P?"},
         {{CLASS_MEASURED}, 1, L"Delete point P? Kerb loses a corner. To correct it, measure it again first."},
-        {{CLASS_CONTROL}, 0, L"Delete point P? It has not been measured."},
+        {{CLASS_CONTROL}, 0, L"Delete point P? It has not been measured in this job."},
         {{CLASS_CONTROL}, 2, L"Delete point P? 2 lines or areas lose a corner."},
         {{CLASS_MEASURED, CLASS_MEASURED}, 1, L"Delete one measurement of P?"},
         {{CLASS_CONTROL, CLASS_MEASURED}, 1, L"Delete the control coordinates of P?"},
@@ -323,6 +323,17 @@ TEST_F(DeletingTest, QuestionNamesTheLineThatLosesACorner)
                 point->ModifyStatus(ODM::DbTechnicalPointC::ST_Deleted, 0);
         });
     }
+
+    ODM::DbTechnicalPointRefC backsight;
+    write([&] {
+        backsight = addPoint(L"P", CLASS_CONTROL);
+        ODM::DbOptoInstrumentSetupC::CreateOptoInstrumentSetup(&job)->SetBackSideTechPoint(backsight);
+    });
+    driver.AtModal([&] {
+        EXPECT_EQ(driver.Screen().box->text, L"Delete point P?") << "the total station has aimed at it";
+        driver.F(YES);
+    });
+    EXPECT_EQ(DB::DeleteTechPoint(&job, backsight, true), DB::OD_Deleted);
 
     ODM::DbFeatureRefC open;
     ODM::DbTechnicalPointRefC last;
