@@ -706,10 +706,9 @@ static StringC WayFromWaiting(const SDI::PositionC& stored)
     SDI::PositionC here;
     SDI::OptoMeasDataC way;
     const auto* const receiver = FWK::StatusController();
-    if (!receiver || stored.GetCoordinateSubClass() != SDI::PositionC::SUBCLASS_GNSS_FIXED ||
-        receiver->getPosition(receiver->getPositionHandleLast(1), &here, nullptr) != 0 ||
-        here.GetCoordinateSubClass() != SDI::PositionC::SUBCLASS_GNSS_FIXED ||
-        MAT::Inverse(way, stored, here) == MAT::IMPOSSIBLE || way.GetHorizontalDistance() < WALKED)
+    if (!receiver || receiver->getPosition(receiver->getPositionHandleLast(1), &here, nullptr) != 0 ||
+        MAT::Inverse(way, stored, here) == MAT::IMPOSSIBLE || way.GetHorizontalDistance() < WALKED ||
+        !MAT::IsWay(stored, here, SDI::PositionC::CQ_POSITION))
         return {};
     return StringC().Format(StringC(0, MEASURED_AWAY_TOK), DistanceText(way.GetHorizontalDistance()));
 }
@@ -720,7 +719,7 @@ StringC SurveyBaseControllerGpsC::WhatPointLacks() const
     const StringC lacks = WhatPositionLacks(*GetModel());
     // "Pole moved" alone would sound as if it were the pole held here.
     if (const StringC way = WayFromWaiting(stored); !way.IsEmpty())
-        return HasMoved(stored) ? way + L", " + lacks : way;
+        return HasMoved(stored) || FWK::IsNotFixed(stored) ? way + L", " + lacks : way;
     const SDI::GPSAntHeightC& antenna = GetModel()->GetStaticAntHeight();
     if (antenna.GetVertAntHeight() <= LONGEST_POLE)
         return lacks;

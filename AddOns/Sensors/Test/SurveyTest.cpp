@@ -624,16 +624,25 @@ TEST_F(SurveyTest, WhoChoosesAnotherCodeThanThatOfTheOpenedLineReadsThatThePoint
 
 TEST_F(SurveyTest, WhoHasForgottenToStoreReadsHowFarAwayThePointIs)
 {
+    const auto storeElsewhere = [this](double way) {
+        driver.Wait(30'000);
+        occupy();
+        instrument.receiver().moveTo(SIM::Shift(instrument.receiver().place(), way, 0, 0));
+        driver.Wait(5000);
+        driver.F(1);
+        const StringC told = driver.Screen().pageMessage;
+        driver.Wait(HANDS_REST);
+        return told;
+    };
     switchOnCorrections();
     begin();
-    driver.Wait(30'000);
-    occupy();
-    instrument.receiver().walk(1.4, 0);
-    driver.Wait(20'000);
-    instrument.receiver().walk(0, 0);
-    driver.F(1);
-    EXPECT_EQ(driver.Screen().pageMessage.Find(L"Stored: Point0001, measured 2"), 0)
-        << driver.Screen().pageMessage.ToNarrow();
+    EXPECT_EQ(storeElsewhere(28).Find(L"Stored: Point0001, measured 2"), 0);
+    instrument.receiver().corrections().link = false;
+    driver.Wait(60'000);
+    EXPECT_EQ(storeElsewhere(2).Find(L"Stored: Point0002, not fixed, "), 0) << "nobody knows";
+    const StringC told = storeElsewhere(70);
+    EXPECT_EQ(told.Find(L"Stored: Point0003, measured "), 0) << told.ToNarrow();
+    EXPECT_GT(told.Find(L" m from here, not fixed, "), 0) << told.ToNarrow();
 }
 
 TEST_F(SurveyTest, WhoTakesThePoleAwayBeforeStopIsToldAsLongAsThePointIsMeasured)
