@@ -150,8 +150,11 @@ void OfferLinework(const StringC& codeId, bool asks)
             ShowMessage(MsgDefC(BoxT::MT_QUESTION, 0, question, BoxT::MR_YES | BoxT::MR_NO)) == BoxT::MR_YES;
         ConfigCodingModelC settings = CodingSettings();
         settings.SetLinework(isWanted ? CL_On : CL_Off);
-        if (settings.SaveData() && isWanted)
+        if (settings.SaveData() && isWanted) {
+            // It may still be told of the code made before that it draws nothing.
+            Tell(StringC());
             return;
+        }
     }
     Tell(StringC().Format(StringC(0, DRAWS_WITH_LINEWORK_TOK), codeId));
 }

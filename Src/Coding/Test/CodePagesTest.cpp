@@ -217,6 +217,7 @@ TEST_F(CodePagesTest, WhoChoosesInAJobThatACodeDrawsIsAskedForLinework)
     EXPECT_EQ(make(MeasJob(), L"KERB", L"Begin line"), CL_Off) << "WALL, the code before it, proposes that";
     EXPECT_EQ(said(), L"Once linework is on, points with KERB form a line, like WALL.");
     EXPECT_EQ(make(MeasJob(), L"LAWN", L"Begin area"), CL_On);
+    EXPECT_EQ(said(), L"") << "it is on";
 }
 
 TEST_F(CodePagesTest, WhetherANewCodeDrawsLikeTheMarkedOneIsAsked)
