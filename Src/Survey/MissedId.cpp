@@ -94,6 +94,17 @@ bool MayBe(const StringC& known, const ODM::DbTechnicalPointRefC& stored)
            way.GetHorizontalDistance() <= ON_MAP;
 }
 
+/** Whether the point was measured at the very place of this one. */
+bool WasMeasuredHere(const StringC& known, const ODM::DbTechnicalPointRefC& stored)
+{
+    constexpr double SAME = 0.3;
+    SDI::OptoMeasDataC way;
+    const auto measured = PointsOfIdC(known, MeasJob()).GetMeasured();
+    return measured.Ptr() &&
+           MAT::Inverse(way, measured->GetPosition(), stored->GetPosition()) != MAT::IMPOSSIBLE &&
+           way.GetHorizontalDistance() <= SAME;
+}
+
 }  // namespace
 
 StringC WhatLiesBeside(const SurveyModelC& survey)
@@ -138,7 +149,10 @@ StringC WhatComesNext()
 
 StringC WhatItMayBe(const StringC& missed, const ODM::DbTechnicalPointRefC& stored)
 {
-    const auto mayBe = [&](const StringC& id) { return MayBe(id, stored) && Count(id) == 1; };
+    // Whoever inspects an object again stands where he has measured it, not where the list says.
+    const auto mayBe = [&](const StringC& id) {
+        return MayBe(id, stored) && (Count(id) == 1 || WasMeasuredHere(id, stored));
+    };
     // The id of another known point may have been typed by mistake.
     return mayBe(s_told) ? s_told : IsNew(stored) && mayBe(missed) ? missed : StringC();
 }

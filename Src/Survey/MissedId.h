@@ -19,8 +19,8 @@ void NoteBegun();
 /** Behind NoteBegun: whoever goes through a list of known points believes that the page goes on with the next
  * one after a break, too. Tells how he does; mostly empty. */
 StringC WhatComesNext();
-/** The id of the control point, not measured yet, that the point just stored may be. The user was told that
- * it lies beside, or the page had proposed it (missed, or empty). Mostly empty. */
+/** The id of the control point, not measured yet or measured right here, that the point just stored may be.
+ * The user was told that it lies beside, or the page had proposed it (missed, or empty). Mostly empty. */
 StringC WhatItMayBe(const StringC& missed, const ODM::DbTechnicalPointRefC& stored);
 /** For a point just stored with a new id beside a known one, whose id the page had proposed or was told: how
  * the user gets the id of the known one behind that. missed: what the page had proposed, or empty. Mostly

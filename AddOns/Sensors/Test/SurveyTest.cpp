@@ -1218,6 +1218,14 @@ TEST_F(SurveyTest, YesGivesThePointTheIdOfTheMissedOneAndTheRowGoesOn)
     EXPECT_EQ(points(L"P2").size(), 2U);
     EXPECT_EQ(points(L"P3").size(), 1U);
 
+    // Inspected again, it lies where it was measured.
+    for (const auto& [id, north, isAsked] : {std::tuple(L"New1", 29.1, false), {L"New2", 30.5, true}}) {
+        type(id);
+        EXPECT_EQ(measure(north).Find(L"Is it P4?") > 0, isAsked) << id;
+    }
+    driver.F(4);
+    EXPECT_EQ(points(L"P4").size(), 4U) << "with the mean";
+
     // As when it is measured under its id, it keeps its code, unless another one was chosen for it.
     addCode(L"PEG");
     const auto peg = DBCommonFunctionsC::GetCode(L"PEG", CodeC::IUK_PointCode, false, MeasJob(), false);
