@@ -196,9 +196,39 @@ StringC TellOfHiding(const std::vector<HidingT>& hiding, unsigned short text)
     return TellOf(FarthestFirst(ids), text);
 }
 
+/** Calls a function with the measurements of each exported point: only they know how a mean was measured. */
+template <class FunctionT>
+void ForEachExported(const ODM::DbDatabaseC* job, const ODM::DbTechnicalPointFilterListC& exported,
+                     const FunctionT& function)
+{
+    TransactionManagerC::Read([&] {
+        ODM::DbTechnicalPointIteratorC point;
+        const ODM::DbTechnicalPointExtentC points(job);
+        for (points.Select(&exported, nullptr, point); point.Not_done(); point.Advance()) {
+            std::vector measured{point.GetElement()};
+            if (measured[0]->GetCoordinateClass() == SDI::PositionC::CLASS_AVERAGED)
+                measured = PointsOfIdC(DBCommonFunctionsC::GetPointId(measured[0]), job)
+                               .GetAll(SDI::PositionC::CLASS_MEASURED);
+            function(measured);
+        }
+    });
+}
+
+/** The exported points when these control points give way to what was measured. */
+ODM::DbTechnicalPointFilterListC Without(const std::vector<HidingT>& hiding,
+                                         ODM::DbTechnicalPointFilterListC exported)
+{
+    std::vector<unsigned long> points;
+    for (const HidingT& each : hiding)
+        points.push_back(each.point);
+    exported.AppendFilter(ODM::DbTechPointWithoutFilterC(points));
+    return exported;
+}
+
 /** Whoever has visited the points of an old list wants one list of them all: where he has measured a point,
- * its new place, and the old one of the others. False when there was nothing to ask. */
-bool ChooseMeasured(const ODM::DbDatabaseC* job, PointListIteratorC::SelectionT& exported)
+ * its new place, and the old one of the others. Answers nothing when there was nothing to ask. */
+std::optional<unsigned long> ChooseMeasured(const ODM::DbDatabaseC* job,
+                                            PointListIteratorC::SelectionT& exported)
 {
     // Who has only checked a control point does not replace it.
     constexpr double ELSEWHERE = 0.1;
@@ -207,17 +237,24 @@ bool ChooseMeasured(const ODM::DbDatabaseC* job, PointListIteratorC::SelectionT&
     // A place of metres is no better than the old one.
     std::erase_if(hiding, [](const HidingT& each) { return !each.isFixed || each.distance < ELSEWHERE; });
     if (hiding.empty())
-        return false;
+        return std::nullopt;
+    // Where the filter leaves out the measured place, the file would lose the point.
+    std::set<StringC> measured;
+    ForEachExported(job, Without(hiding, exported.filters), [&](const auto& places) {
+        if (!places.empty() && places.front()->GetCoordinateClass() == SDI::PositionC::CLASS_MEASURED)
+            measured.insert(DBCommonFunctionsC::GetPointId(places.front()));
+    });
+    std::erase_if(hiding, [&](const HidingT& each) { return !measured.contains(each.id); });
+    if (hiding.empty())
+        return std::nullopt;
     StringC question = TellOfHiding(hiding, EXPORT_AS_MEASURED_TOK);
     question.Trim();
-    if (ShowMessage(MsgDefC(MessageDialogC::MT_QUESTION, 0, question,
-                            MessageDialogC::MR_YES | MessageDialogC::MR_NO)) == MessageDialogC::MR_YES) {
-        std::vector<unsigned long> points;
-        for (const HidingT& each : hiding)
-            points.push_back(each.point);
-        exported.filters.AppendFilter(ODM::DbTechPointWithoutFilterC(points));
-    }
-    return true;
+    const unsigned long answer =
+        ShowMessage(MsgDefC(MessageDialogC::MT_QUESTION, 0, question,
+                            MessageDialogC::MR_YES | MessageDialogC::MR_NO | MessageDialogC::MR_BACK));
+    if (answer == MessageDialogC::MR_YES)
+        exported.filters = Without(hiding, exported.filters);
+    return answer;
 }
 
 /** Whether codes of the job have values. Those that the user has left empty are stored, too. */
@@ -416,24 +453,6 @@ StringC SizesIn(const std::string& format, const ODM::DbDatabaseC* job)
     });
     const bool hasAll = (hasLengths || !hasLines) && (hasSizes || !hasAreas);
     return hasAll && (hasLines || hasAreas) ? StringC(0, SIZES_WRITTEN_TOK) : StringC();
-}
-
-/** Calls a function with the measurements of each exported point: only they know how a mean was measured. */
-template <class FunctionT>
-void ForEachExported(const ODM::DbDatabaseC* job, const ODM::DbTechnicalPointFilterListC& exported,
-                     const FunctionT& function)
-{
-    TransactionManagerC::Read([&] {
-        ODM::DbTechnicalPointIteratorC point;
-        const ODM::DbTechnicalPointExtentC points(job);
-        for (points.Select(&exported, nullptr, point); point.Not_done(); point.Advance()) {
-            std::vector measured{point.GetElement()};
-            if (measured[0]->GetCoordinateClass() == SDI::PositionC::CLASS_AVERAGED)
-                measured = PointsOfIdC(DBCommonFunctionsC::GetPointId(measured[0]), job)
-                               .GetAll(SDI::PositionC::CLASS_MEASURED);
-            function(measured);
-        }
-    });
 }
 
 }  // namespace
@@ -843,7 +862,9 @@ void ExportToJobControllerC::OnF1Pressed()
     };
     if (!TransactionManagerC::Read(select))
         return;
-    const bool isAsked = ChooseMeasured(job.GetDatabase(), exported);
+    const auto isAsked = ChooseMeasured(job.GetDatabase(), exported);
+    if (isAsked == MessageDialogC::MR_BACK)
+        return;
     const std::optional<PRF::ResultT> result = Write(writer, job.GetDatabase(), exported, output);
     int heights = 0;
     StringC measured;

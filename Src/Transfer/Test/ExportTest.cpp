@@ -510,10 +510,25 @@ TEST_F(ExportTest, WhatWasMeasuredBehindAControlPointIsExportedWhenTheUserWants)
         EXPECT_EQ(text("Default.txt"), points);
     }
 
+    // ESC leads back to the page, and nothing is written.
+    std::ofstream(UTL::HostPath("\\card\\Data") + "/Default.txt") << "mine";
+    auto* const page = open(new ExportToJobControllerC);
+    answer(4);
+    driver.AtModal([this] { driver.Key(GUI::KEYCODE_ESC); });
+    driver.F(1);
+    EXPECT_EQ(text("Default.txt"), "mine");
+    page->Close(EC_KEY_QUIT);
+
+    // Where the filter does not pass the measured place, there is no choice: the point would be missing.
     UTL::RefPtrC<ModelT> model(new ModelT);
     DMPointFilterSettingC filter = model->GetPointFilter(job);
     filter.SetPointFilter(FilterChoicesC::PF_CoordinateClass);
-    filter.SetCoordinateClass(filter.GetCoordinateClass() &
+    filter.SetCoordinateClass(DBCommonFunctionsC::MapCC2CCF(SDI::PositionC::CLASS_CONTROL));
+    model->SetPointFilter(filter, job);
+    EXPECT_TRUE(model->StoreConfig());
+    answer(4);
+    EXPECT_EQ(exported(), L"A filter is on: points may be missing. Q1 (2.000 m): " + asControl + way + count);
+    filter.SetCoordinateClass(DMPointFilterSettingC::ALL_CLASSES &
                               ~DBCommonFunctionsC::MapCC2CCF(SDI::PositionC::CLASS_CONTROL));
     model->SetPointFilter(filter, job);
     EXPECT_TRUE(model->StoreConfig());
