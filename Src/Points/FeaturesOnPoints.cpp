@@ -162,7 +162,7 @@ void AddMissingCorners(const StringC& pointId, ODM::DbDatabaseC* job, bool isIdC
         const auto features = ODM::DbFeaturePointsC(job).GetAll();
         const auto hasIt = [&](const auto& each) { return std::ranges::any_of(each.points, isHere); };
         if (!isIdCorrected && std::ranges::any_of(features, hasIt))
-            return;
+            break;
         for (const ODM::FeaturePointsC& each : features) {
             const auto feature = ODM::DbFeatureExtentC(job).CreateRefForUniqueId(each.feature);
             if (hasIt(each) || !IsSameCorner(point, *feature))

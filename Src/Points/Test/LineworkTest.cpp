@@ -495,6 +495,7 @@ TEST_F(LineworkTest, APointMeasuredElsewhereGetsItsCornersOnceTheOtherOneIsPutRi
     };
     using WorkT = std::function<void(const ODM::DbTechnicalPointRefC&)>;
     for (const auto& [name, putRight, isOfLawn] : {std::tuple(L"deleted", WorkT(remove), false),
+                                                   {L"measured twice", WorkT(remove), false},
                                                    {L"left out", WorkT(leaveOut), false},
                                                    {L"moved", WorkT(move), false},
                                                    {L"of a lawn", WorkT(remove), true}}) {
@@ -510,11 +511,15 @@ TEST_F(LineworkTest, APointMeasuredElsewhereGetsItsCornersOnceTheOtherOneIsPutRi
         open().OpenLine(line);
         store(known, 0, 30);
         store(L"C", 0, 40);
+        if (known == L"measured twice")
+            store(known, 0, 30.01);
         EXPECT_EQ(PointTest::shapeOf(line), "A-C");
         putRight(wrong);
         const std::string corner = isOfLawn ? "" : "-" + known.ToNarrow();
         EXPECT_EQ(PointTest::shapeOf(line), "A" + corner + "-C");
         EXPECT_EQ(PointTest::shapeOf(other), "B" + corner + "-C");
+        const StringC told = GUI::DesktopC::Instance()->GetMessageText();
+        EXPECT_EQ(told.Find(known + L" is now a corner of ") >= 0, !isOfLawn) << told.ToNarrow();
         open().CloseAllLines();
     }
 
