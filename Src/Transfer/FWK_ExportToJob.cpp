@@ -151,8 +151,17 @@ struct HidingT {
     StringC id;
     unsigned long point;
     double distance;
-    bool isFixed;
+    bool isReplaceable;
 };
+
+/** A place of metres is no better than the old one. That from a station without a setup lies in another system.
+ */
+bool CanReplaceControl(const PointsOfIdC& ofId, const ODM::DbDatabaseC* job)
+{
+    return !WasNotFixed(*ofId.GetMeasured(), job) &&
+           std::ranges::none_of(ofId.GetAll(SDI::PositionC::CLASS_MEASURED),
+                                [](const auto& point) { return IsMadeBySurvey(SetupOf(point)); });
+}
 
 /** The exported control points whose ids were also measured, at another place. `heights` gets the number of
  * those without a height that were measured with one. */
@@ -179,7 +188,7 @@ std::vector<HidingT> MeasuredElsewhere(const ODM::DbDatabaseC* job, PointListIte
             const StringC name = DBCommonFunctionsC::GetPointId(point);
             if (const auto distance = MeasuredAway(point, job))
                 hiding.push_back({name, point->GetUniqueId(), *distance,
-                                  !WasNotFixed(*PointsOfIdC(name, job).GetMeasured(), job)});
+                                  CanReplaceControl(PointsOfIdC(name, job), job)});
             if (!hasHeight(point) && ODM::DbUsedIdsC(job, ODM::DbUsedIdsC::UI_Points).Count(name) > 1)
                 heights += hasHeight(PointsOfIdC(name, job).GetMeasured());
         }
@@ -234,8 +243,8 @@ std::optional<unsigned long> ChooseMeasured(const ODM::DbDatabaseC* job,
     constexpr double ELSEWHERE = 0.1;
     int heights = 0;
     auto hiding = MeasuredElsewhere(job, exported, heights);
-    // A place of metres is no better than the old one.
-    std::erase_if(hiding, [](const HidingT& each) { return !each.isFixed || each.distance < ELSEWHERE; });
+    std::erase_if(hiding,
+                  [](const HidingT& each) { return !each.isReplaceable || each.distance < ELSEWHERE; });
     if (hiding.empty())
         return std::nullopt;
     // Where the filter leaves out the measured place, the file would lose the point.

@@ -496,6 +496,15 @@ TEST_F(ExportTest, WhatWasMeasuredBehindAControlPointIsExportedWhenTheUserWants)
     answer(4);
     EXPECT_EQ(exported(), L"Q1 (2.000 m): " + asControl + way + count) << "metres are no better";
     measureAway(2, SDI::PositionC::SUBCLASS_GNSS_FIXED);
+    ODM::DbApplicationRefC survey;
+    TransactionManagerC::Write([&] {
+        survey = ODM::DbApplicationC::CreateApplication(job, L"Survey", 0, 0);
+        survey->SetInstrumentSetup(ODM::DbOptoInstrumentSetupC::CreateOptoInstrumentSetup(job));
+        PointsOfIdC(L"Q1", job).Get(SDI::PositionC::CLASS_MEASURED)->SetCreatorApplication(survey);
+    });
+    answer(4);
+    EXPECT_EQ(exported(), L"Q1 (2.000 m): " + asControl + way + count) << "a station without a setup";
+    TransactionManagerC::Write([&] { survey->SetInstrumentSetup({}); });
     for (const auto& [key, told, points] : {std::tuple(4, StringC(), "Q1 112\nP1 100\n"),
                                             {6, L"Q1 (2.000 m): " + asControl, "P1 100\nQ1 110\n"}}) {
         answer(4);
