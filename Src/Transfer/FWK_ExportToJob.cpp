@@ -154,8 +154,8 @@ struct HidingT {
     bool isReplaceable;
 };
 
-/** A place of metres is no better than the old one. That from a station without a setup lies in another system.
- */
+/** A place of metres is no better than the old one, and one from a station without a setup is in another
+ * system. */
 bool CanReplaceControl(const PointsOfIdC& ofId, const ODM::DbDatabaseC* job)
 {
     return !WasNotFixed(*ofId.GetMeasured(), job) &&
@@ -187,8 +187,8 @@ std::vector<HidingT> MeasuredElsewhere(const ODM::DbDatabaseC* job, PointListIte
             const auto point = place.GetElement();
             const StringC name = DBCommonFunctionsC::GetPointId(point);
             if (const auto distance = MeasuredAway(point, job))
-                hiding.push_back({name, point->GetUniqueId(), *distance,
-                                  CanReplaceControl(PointsOfIdC(name, job), job)});
+                hiding.push_back(
+                    {name, point->GetUniqueId(), *distance, CanReplaceControl(PointsOfIdC(name, job), job)});
             if (!hasHeight(point) && ODM::DbUsedIdsC(job, ODM::DbUsedIdsC::UI_Points).Count(name) > 1)
                 heights += hasHeight(PointsOfIdC(name, job).GetMeasured());
         }
@@ -869,8 +869,12 @@ void ExportToJobControllerC::OnF1Pressed()
     const auto select = [&] {
         exported = PointListIteratorC::CreateFilterList(job.GetDatabase(), &filter, nullptr);
     };
-    if (!TransactionManagerC::Read(select))
-        return;
+    {
+        // A radius reaches points in another system than its centre.
+        const SystemOfJobC system(job.GetDatabase());
+        if (!TransactionManagerC::Read(select))
+            return;
+    }
     const auto isAsked = ChooseMeasured(job.GetDatabase(), exported);
     if (isAsked == MessageDialogC::MR_BACK)
         return;

@@ -5,6 +5,7 @@
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_JobManagement.h"
 #include "Jobs/FWK_LinesAreasManager.h"
+#include "Jobs/FWK_NamedRecords.h"
 #include "Points/FWK_AverageHelper.h"
 #include "Points/FWK_PointsOfId.h"
 #include "Transfer/FWK_ExportToJob.h"
@@ -1032,6 +1033,45 @@ TEST_F(ExportTest, CentreOfARadius)
     EXPECT_EQ(model->GetPointFilter(job).GetPointIdRadius(), points.GetElement());
     TransactionManagerC::Write([&] { points.GetElement()->GetAbstractPoint()->SetPointId(L"Renamed"); });
     EXPECT_EQ(model->GetPointFilter(job).GetPointIdRadius(), points.GetElement());
+}
+
+TEST_F(ExportTest, ARadiusCountsInTheSystemOfTheExportedJob)
+{
+    auto* const systems = AppSystemInfoC::Instance()->GetCoordSysDatabase();
+    ODM::RefC<ODM::DbTransformationSetC> utm;
+    TransactionManagerC::Write([&] {
+        using SystemC = ODM::DbTransformationSetC;
+        CVT::UtmPrjParamC zone;
+        zone.SetZoneNumber(33);
+        utm =
+            SystemC::CreateTransformationSet(systems, SystemC(SystemC::TSK_Classic3D, L"UTM", 0, {}, 0, {}));
+        utm->SetReferenceEllipsoid(FirstRecordByName<ODM::DbEllipsoidC>(systems));
+        utm->SetProjection(
+            ODM::DbProjectionC::CreateProjection(systems, ODM::DbProjectionC(L"UTM", 0, 0, zone)));
+    });
+    auto* const job = JobManagementControllerC::GetDatabase(JM_Measurement, false);
+    ODM::DbDatabaseInfoC other;
+    JobManagementControllerC::CreateDefaultJob(&other, AppSystemInfoC::MEM_Internal);
+    AppSystemInfoC::Instance()->SetCurrentTransformationSet(utm.Ptr(), true);
+    UTL::RefPtrC<ModelT> model(new ModelT);
+    TransactionManagerC::Write([&] {
+        const SDI::PositionC measured({2, 0, 1}, {0.87, 0.25, 300});
+        SDI::PositionC typed = measured;
+        CVT::ActiveCoordSysC().Convert2LocalGridPosition(measured, typed);
+        DBCommonFunctionsC::GetMain(L"P1", job)->SetPosition(measured);
+        DBCommonFunctionsC::GetMain(L"Q1", job)->SetPosition(typed);
+        DMPointFilterSettingC filter = model->GetPointFilter(job);
+        filter.SetPointFilter(FilterChoicesC::PF_Radius);
+        filter.SetPointIdRadius(DBCommonFunctionsC::GetMain(L"Q1", job));
+        filter.SetRadius(1);
+        model->SetPointFilter(filter, job);
+    });
+    EXPECT_TRUE(model->StoreConfig());
+    open(new ExportToJobControllerC);
+    ASSERT_TRUE(JobManagementControllerC::SetDatabase(&other, AppSystemInfoC::MEM_Internal, JM_Measurement));
+    answer(4);
+    driver.F(1);
+    EXPECT_EQ(text("Default.txt"), "P1\nQ1\n");
 }
 
 }  // namespace FWK
