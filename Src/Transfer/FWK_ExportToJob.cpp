@@ -266,6 +266,22 @@ std::optional<unsigned long> ChooseMeasured(const ODM::DbDatabaseC* job,
     return answer;
 }
 
+/** A sentence and a blank about the control points that nobody has measured: whoever has gone through a list
+ * may have missed some, or measured them under new ids. */
+StringC TellNotMeasured(const ODM::DbDatabaseC* job, const ODM::DbTechnicalPointFilterListC& exported)
+{
+    std::vector<StringC> ids;
+    const ODM::DbUsedIdsC used(job, ODM::DbUsedIdsC::UI_Points);
+    ForEachExported(job, exported, [&](const auto& places) {
+        if (places.empty() || places.front()->GetCoordinateClass() != SDI::PositionC::CLASS_CONTROL)
+            return;
+        const StringC id = DBCommonFunctionsC::GetPointId(places.front());
+        if (used.Count(id) < 2)
+            ids.push_back(id);
+    });
+    return TellOf(ids, NOT_MEASURED_EXPORTED_TOK);
+}
+
 /** Whether codes of the job have values. Those that the user has left empty are stored, too. */
 bool HasValuesOfCodes(const ODM::DbDatabaseC* job)
 {
@@ -907,6 +923,8 @@ void ExportToJobControllerC::OnF1Pressed()
         if (isAsked || measured.IsEmpty())
             lacks = CornersNotAsMeasuredIn(format, job.GetDatabase()) + lacks;
     }
+    if (result == PRF::PRF_OK && isAsked == MessageDialogC::MR_YES)
+        measured += TellNotMeasured(job.GetDatabase(), exported.filters);
     job.Close();
     if (result == PRF::PRF_STOPPED)
         m_poDialog->ShowMsgTok(EXPORT_STOPPED_TOK);

@@ -505,9 +505,13 @@ TEST_F(ExportTest, WhatWasMeasuredBehindAControlPointIsExportedWhenTheUserWants)
     });
     answer(4);
     EXPECT_EQ(exported(), L"Q1 (2.000 m): " + asControl + way + count) << "a station without a setup";
-    TransactionManagerC::Write([&] { survey->SetInstrumentSetup({}); });
-    for (const auto& [key, told, points] : {std::tuple(4, StringC(), "Q1 112\nP1 100\n"),
-                                            {6, L"Q1 (2.000 m): " + asControl, "P1 100\nQ1 110\n"}}) {
+    TransactionManagerC::Write([&] {
+        survey->SetInstrumentSetup({});
+        ODM::DbTechnicalPointRefC(PointsOfIdC(L"P1", job).Get(SDI::PositionC::CLASS_MEASURED)).DeleteObject();
+    });
+    for (const auto& [key, told, points] :
+         {std::tuple(4, StringC(L"P1: not measured, at the old place. "), "Q1 112\nP1 100\n"),
+          {6, L"Q1 (2.000 m): " + asControl, "P1 100\nQ1 110\n"}}) {
         answer(4);
         StringC question;
         driver.AtModal([&, key = key] {
@@ -519,6 +523,8 @@ TEST_F(ExportTest, WhatWasMeasuredBehindAControlPointIsExportedWhenTheUserWants)
                             L"measured places?");
         EXPECT_EQ(text("Default.txt"), points);
     }
+
+    measure(L"P1", DBCommonFunctionsC::GetMain(L"P1", job)->GetPosition());
 
     // ESC leads back to the page, and nothing is written.
     std::ofstream(UTL::HostPath("\\card\\Data") + "/Default.txt") << "mine";
@@ -544,7 +550,7 @@ TEST_F(ExportTest, WhatWasMeasuredBehindAControlPointIsExportedWhenTheUserWants)
     EXPECT_TRUE(model->StoreConfig());
     answer(4);
     EXPECT_EQ(exported(), L"A filter is on: points may be missing. Points exported: 2. Export more?");
-    EXPECT_EQ(text("Default.txt"), "P1 100\nQ1 112\n");
+    EXPECT_EQ(text("Default.txt"), "Q1 112\nP1 100\n");
 
     // Lines and areas run through the control points, whatever the filter passes.
     TransactionManagerC::Write([&] {
