@@ -707,19 +707,24 @@ static StringC WayFromWaiting(const SDI::PositionC& stored)
     SDI::OptoMeasDataC way;
     const auto* const receiver = FWK::StatusController();
     if (!receiver || receiver->getPosition(receiver->getPositionHandleLast(1), &here, nullptr) != 0 ||
-        MAT::Inverse(way, stored, here) == MAT::IMPOSSIBLE || way.GetHorizontalDistance() < WALKED ||
-        !MAT::IsWay(stored, here, SDI::PositionC::CQ_POSITION))
+        MAT::Inverse(way, stored, here) == MAT::IMPOSSIBLE || way.GetHorizontalDistance() < WALKED)
         return {};
-    return StringC().Format(StringC(0, MEASURED_AWAY_TOK), DistanceText(way.GetHorizontalDistance()));
+    return FWK::WayBetween(stored, here);
 }
 
 StringC SurveyBaseControllerGpsC::WhatPointLacks() const
 {
     const SDI::PositionC& stored = GetModel()->GetPosition();
     const StringC lacks = WhatPositionLacks(*GetModel());
-    // "Pole moved" alone would sound as if it were the pole held here.
-    if (const StringC way = WayFromWaiting(stored); !way.IsEmpty())
-        return HasMoved(stored) || FWK::IsNotFixed(stored) ? way + L", " + lacks : way;
+    if (const StringC way = WayFromWaiting(stored); !way.IsEmpty()) {
+        const bool isNotFixed = FWK::IsNotFixed(stored);
+        // Of a long text the message line leaves out the middle.
+        if (isNotFixed && !HasMoved(stored) && Configurator().isRtmeInConfigured())
+            return StringC().Format(StringC(0, NOT_FIXED_AWAY_TOK), way);
+        // "Pole moved" alone would sound as if it were the pole held here.
+        const StringC measured = StringC().Format(StringC(0, MEASURED_AWAY_TOK), way);
+        return HasMoved(stored) || isNotFixed ? measured + L", " + lacks : measured;
+    }
     const SDI::GPSAntHeightC& antenna = GetModel()->GetStaticAntHeight();
     if (antenna.GetVertAntHeight() <= LONGEST_POLE)
         return lacks;

@@ -641,8 +641,8 @@ TEST_F(SurveyTest, WhoHasForgottenToStoreReadsHowFarAwayThePointIs)
     driver.Wait(60'000);
     EXPECT_EQ(storeElsewhere(2).Find(L"Stored: Point0002, not fixed, "), 0) << "nobody knows";
     const StringC told = storeElsewhere(70);
-    EXPECT_EQ(told.Find(L"Stored: Point0003, measured "), 0) << told.ToNarrow();
-    EXPECT_GT(told.Find(L" m from here, not fixed, "), 0) << told.ToNarrow();
+    EXPECT_EQ(told.Find(L"Stored: Point0003, not fixed, measured "), 0) << told.ToNarrow();
+    EXPECT_GT(told.Find(L" m away"), 0) << told.ToNarrow();
 }
 
 TEST_F(SurveyTest, WhoTakesThePoleAwayBeforeStopIsToldAsLongAsThePointIsMeasured)
