@@ -32,6 +32,17 @@ bool s_isNextKnown = false;
 
 std::size_t Count(const StringC& id) { return PointsOfIdC(id, MeasJob()).GetAll().size(); }
 
+/** Whether the point was measured at this very place: whoever inspects an object again stands there, not
+ * where the list says. */
+bool WasMeasuredHere(const StringC& known, const SDI::PositionC& here)
+{
+    constexpr double SAME = 0.3;
+    SDI::OptoMeasDataC way;
+    const auto measured = PointsOfIdC(known, MeasJob()).GetMeasured();
+    return measured.Ptr() && MAT::Inverse(way, measured->GetPosition(), here) != MAT::IMPOSSIBLE &&
+           way.GetHorizontalDistance() <= SAME;
+}
+
 /** Whether the point may lie where the user has measured. A place from a map is some metres off, one that was
  * measured itself says how much. */
 bool MayLieHere(const GPM::NearestPointT& point, const SDI::PositionC& here)
@@ -39,8 +50,11 @@ bool MayLieHere(const GPM::NearestPointT& point, const SDI::PositionC& here)
     constexpr double FARTHEST = 5;
     constexpr auto PLACE = SDI::PositionC::CQ_POSITION;
     const auto known = DBCommonFunctionsC::GetMain(point.id, MeasJob());
-    if (!s_isNextNew && (known.IsNull() || known->GetCoordinateClass() != SDI::PositionC::CLASS_CONTROL))
+    const bool isControl = known.Ptr() && known->GetCoordinateClass() == SDI::PositionC::CLASS_CONTROL;
+    if (!s_isNextNew && !isControl)
         return false;
+    if (isControl && WasMeasuredHere(point.id, here))
+        return true;
     const bool isSure = !s_isNextNew || (known.Ptr() && std::isfinite(known->GetPosition().GetCQ(PLACE)) &&
                                          MAT::IsWay(here, known->GetPosition(), PLACE));
     // Whoever measures something else beside a missed point has read this.
@@ -94,17 +108,6 @@ bool MayBe(const StringC& known, const ODM::DbTechnicalPointRefC& stored)
            way.GetHorizontalDistance() <= ON_MAP;
 }
 
-/** Whether the point was measured at the very place of this one. */
-bool WasMeasuredHere(const StringC& known, const ODM::DbTechnicalPointRefC& stored)
-{
-    constexpr double SAME = 0.3;
-    SDI::OptoMeasDataC way;
-    const auto measured = PointsOfIdC(known, MeasJob()).GetMeasured();
-    return measured.Ptr() &&
-           MAT::Inverse(way, measured->GetPosition(), stored->GetPosition()) != MAT::IMPOSSIBLE &&
-           way.GetHorizontalDistance() <= SAME;
-}
-
 }  // namespace
 
 StringC WhatLiesBeside(const SurveyModelC& survey)
@@ -149,9 +152,8 @@ StringC WhatComesNext()
 
 StringC WhatItMayBe(const StringC& missed, const ODM::DbTechnicalPointRefC& stored)
 {
-    // Whoever inspects an object again stands where he has measured it, not where the list says.
     const auto mayBe = [&](const StringC& id) {
-        return MayBe(id, stored) && (Count(id) == 1 || WasMeasuredHere(id, stored));
+        return MayBe(id, stored) && (Count(id) == 1 || WasMeasuredHere(id, stored->GetPosition()));
     };
     // The id of another known point may have been typed by mistake.
     return mayBe(s_told) ? s_told : IsNew(stored) && mayBe(missed) ? missed : StringC();

@@ -1225,6 +1225,10 @@ TEST_F(SurveyTest, YesGivesThePointTheIdOfTheMissedOneAndTheRowGoesOn)
     }
     driver.F(4);
     EXPECT_EQ(points(L"P4").size(), 4U) << "with the mean";
+    type(L"Far1");
+    measure(200);
+    measure(210);
+    EXPECT_GT(measure(41.5).Find(L"Is it P5?"), 0) << "behind new points, and far from the listed place";
 
     // As when it is measured under its id, it keeps its code, unless another one was chosen for it.
     addCode(L"PEG");
