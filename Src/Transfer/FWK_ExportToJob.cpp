@@ -267,7 +267,8 @@ std::optional<unsigned long> ChooseMeasured(const ODM::DbDatabaseC* job,
 }
 
 /** A sentence and a blank about the control points that nobody has measured: whoever has gone through a list
- * may have missed some, or measured them under new ids. */
+ * may have missed some, or measured them under new ids. The total station has stood on others or aimed at
+ * them. */
 StringC TellNotMeasured(const ODM::DbDatabaseC* job, const ODM::DbTechnicalPointFilterListC& exported)
 {
     std::vector<StringC> ids;
@@ -276,7 +277,7 @@ StringC TellNotMeasured(const ODM::DbDatabaseC* job, const ODM::DbTechnicalPoint
         if (places.empty() || places.front()->GetCoordinateClass() != SDI::PositionC::CLASS_CONTROL)
             return;
         const StringC id = DBCommonFunctionsC::GetPointId(places.front());
-        if (used.Count(id) < 2)
+        if (used.Count(id) < 2 && !IsOfSetup(places.front(), job))
             ids.push_back(id);
     });
     return TellOf(ids, NOT_MEASURED_EXPORTED_TOK);

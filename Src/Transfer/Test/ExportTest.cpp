@@ -524,6 +524,13 @@ TEST_F(ExportTest, WhatWasMeasuredBehindAControlPointIsExportedWhenTheUserWants)
         EXPECT_EQ(text("Default.txt"), points);
     }
 
+    TransactionManagerC::Write([&] {
+        ODM::DbOptoInstrumentSetupC::CreateOptoInstrumentSetup(job)->SetBackSideTechPoint(
+            DBCommonFunctionsC::GetMain(L"P1", job));
+    });
+    answer(4);
+    answer(4);
+    EXPECT_EQ(exported(), count) << "the total station has aimed at it";
     measure(L"P1", DBCommonFunctionsC::GetMain(L"P1", job)->GetPosition());
 
     // ESC leads back to the page, and nothing is written.
