@@ -156,7 +156,8 @@ void AttributesMismatchDialogC::setTexts()
     SetTitleTok(m_poChoice->keepOld    ? PRESENT_VALUES_TITLE_TOK
                 : m_poChoice->takePage ? PAGE_VALUES_TITLE_TOK
                                        : NEW_VALUES_TITLE_TOK);
-    ShowMsgTok(m_poChoice->onlyAdds                                    ? OTHER_POINT_TOK
+    // Whoever only looks at the present values would store them in place of what he has just entered.
+    ShowMsgTok(m_poChoice->onlyAdds && !m_poChoice->keepOld            ? OTHER_POINT_TOK
                : m_poChoice->keepOld && !HasAny(m_poChoice->oldValues) ? KEEPS_NO_VALUES_TOK
                                                                        : CHOOSE_VALUES_TOK);
     SetFunctionKey(KEY_F1, STORE_KEY_TOK);

@@ -149,6 +149,13 @@ void DMPointEditControllerC::OnInitController()
     // used last, a code or a girth became the id.
     ShowPage(GetModel()->GetEditPage());
     TabbedControllerC::OnInitController();
+    // His measurement seems to be lost where the page shows only the place of an old list.
+    const StringC way = point->GetCoordinateClass() == PositionC::CLASS_CONTROL
+                            ? WayToMeasured(GetModel()->GetPointId(), GetModel()->GetDatabase())
+                            : StringC();
+    if (!way.IsEmpty())
+        coordinates->ShowMsgStr(
+            StringC().Format(StringC(0, ALSO_MEASURED_TOK), GetModel()->GetPointId(), way));
 }
 
 bool DMPointEditControllerC::Rename(const StringC& id, bool isCodeNew)

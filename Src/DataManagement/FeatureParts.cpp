@@ -284,7 +284,7 @@ void FeaturePointsPageC::refreshKeys()
         SetFunctionKey(KEY_F3, EDIT_KEY_TOK);
         SetFunctionKey(KEY_F4, REMOVE_KEY_TOK);
         if (m_eGap != NOWHERE)
-            GetDialog(0)->ShowMsgTok(ADD_FILLS_GAP_TOK);
+            GetDialog(0)->ShowMsgStr(StringC().Format(StringC(0, ADD_FILLS_GAP_TOK), m_sRemoved));
     }
 }
 
@@ -316,6 +316,8 @@ void FeaturePointsPageC::OnF3Pressed()
 void FeaturePointsPageC::OnF4Pressed()
 {
     const StringC place = m_spVertices->GetUniqueStr();
+    // Whoever presses twice, as to answer a question, reads that another one is gone.
+    m_sRemoved = m_spVertices->GetElementStr();
     m_spVertices->Delete();
     // When it was the last point, the one before is marked now: ADD fills its place as always. Else the mark
     // goes down from the next one: whoever removes corners one after the other would come to later ones.

@@ -89,6 +89,8 @@ private:
     UTL::RefPtrC<FeatureVerticesC> m_spVertices;
     /** On which side of the marked point the user has just removed one: the next one takes its place. */
     SideT m_eGap = NOWHERE;
+    /** The id of the corner that was there. */
+    StringC m_sRemoved;
     GUI::ListDynCtrlC* m_poList = nullptr;
 };
 

@@ -42,6 +42,8 @@ SDI::CoordinateQualityC QualityOf(const PositionC& position)
 
 /** How far the control point lies from the place where its id was measured. Empty unless these are two
  * places. */
+}  // namespace
+
 StringC WayToMeasured(const StringC& id, const ODM::DbDatabaseC* job)
 {
     const PointsOfIdC points(id, job);
@@ -51,8 +53,6 @@ StringC WayToMeasured(const StringC& id, const ODM::DbDatabaseC* job)
             return WayBetween(control->GetPosition(), measured.back()->GetPosition());
     return {};
 }
-
-}  // namespace
 
 unsigned long Bit(PositionC::CoordinateClassEnumT coordinateClass)
 {

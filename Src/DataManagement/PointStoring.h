@@ -14,6 +14,8 @@ unsigned long Bit(SDI::PositionC::CoordinateClassEnumT coordinateClass);
 /** Whether several points of this class can share an id, as measurements do. */
 bool IsMeasured(SDI::PositionC::CoordinateClassEnumT coordinateClass);
 
+/** How far from its control point an id was measured; empty when that is one place. */
+StringC WayToMeasured(const StringC& id, const ODM::DbDatabaseC* job);
 /** Tells the user when the id has a control point and measurements: lists show the control point alone. */
 void TellIfHidden(const StringC& id, const ODM::DbDatabaseC* job);
 /** Tells the user of a GNSS instrument that a point typed in the grid has no place yet, as the job has no

@@ -69,9 +69,10 @@ namespace {
 using namespace FWK;
 using SDI::PositionC;
 
-constexpr const wchar_t* YES_ALSO = L"YES also if it was set up anew. Then measure two earlier points under "
-                                    L"new ids, too: the office joins both "
-                                    L"places by them.";
+constexpr const wchar_t* YES_ALSO =
+    L"YES also if it was set up anew over the same mark. Then measure two earlier points under "
+    L"new ids, too: the office joins both "
+    L"places by them.";
 
 StringC MovedFrom(const StringC& station)
 {

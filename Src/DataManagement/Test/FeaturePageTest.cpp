@@ -414,7 +414,9 @@ TEST_F(FeaturePageTest, ThePointAddedAfterOneWasRemovedTakesItsPlace)
             driver.F(4);
         for (const int key : each.then)
             driver.Key(static_cast<wchar_t>(key));
-        EXPECT_EQ(driver.Screen().pageMessage == StringC(0, ADD_FILLS_GAP_TOK), each.isTold) << each.left;
+        EXPECT_EQ(driver.Screen().pageMessage.Find(L" is removed. ADD puts a point in its place.") > 0,
+                  each.isTold)
+            << each.left;
         // Whoever only looks at the list of points finds everything as before, also when he has looked for
         // one that is not there.
         driver.F(2);
@@ -422,7 +424,9 @@ TEST_F(FeaturePageTest, ThePointAddedAfterOneWasRemovedTakesItsPlace)
         driver.F(1);
         EXPECT_EQ(driver.Screen().pageMessage, L"No id in this list begins with Q.");
         driver.Esc();
-        EXPECT_EQ(driver.Screen().pageMessage == StringC(0, ADD_FILLS_GAP_TOK), each.isTold) << each.left;
+        EXPECT_EQ(driver.Screen().pageMessage.Find(L" is removed. ADD puts a point in its place.") > 0,
+                  each.isTold)
+            << each.left;
         add(L"X");
         // Another point is stored meanwhile: the page repeats on the line what was changed here.
         write([&] { addPoint(StringC().Format(L"Y%d", ++count), PointT::CLASS_CONTROL, grid(0, 0)); });

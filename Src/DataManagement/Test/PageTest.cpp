@@ -873,6 +873,13 @@ TEST_F(DataPageTest, ATypedPointSaysWhatItHidesElsewhere)
         driver.F(1);
         EXPECT_EQ(driver.Screen().message, told);
     }
+    for (const auto& [id, told] :
+         {std::pair(L"K1", L""), {L"K2", L"K2 was also measured, 40 m away: see LOG."}}) {
+        driver.Type(id);
+        driver.F(3);
+        EXPECT_EQ(driver.Screen().pageMessage, told);
+        driver.Esc();
+    }
 }
 
 TEST_F(DataPageTest, AMeanThatGetsAnotherIdTakesItsMeasurementsAlongAndNothingElse)

@@ -396,6 +396,10 @@ TEST_F(CodeLineworkTest, TheFirstValuesOfAKnownPointAreAskedAboutOnlyWhenItLiesE
         if (east > 1) {
             driver.AtModal([&] {
                 asked = driver.Screen().lines[0].value + L": " + driver.Screen().pageMessage;
+                driver.F(5);
+                EXPECT_EQ(driver.Screen().pageMessage,
+                          L"The point has no values: STORE leaves it without any.");
+                driver.F(5);
                 driver.F(1);
             });
         }
