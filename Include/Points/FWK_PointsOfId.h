@@ -37,6 +37,9 @@ private:
 /** Whether the receiver had no fix at the point; of a mean, at none of its measurements. */
 bool WasNotFixed(const ODM::DbTechnicalPointC& point, const ODM::DbDatabaseC* job);
 
+/** Whether the id has a place that nobody measured here: typed, or from a list. Needs a transaction. */
+bool IsOfList(const StringC& id, const ODM::DbDatabaseC* job);
+
 /** The abstract point of the id, made when the job does not have it. Needs a transaction. */
 ODM::DbAbstractPointRefC NamedPoint(ODM::DbDatabaseC* job, const StringC& id);
 

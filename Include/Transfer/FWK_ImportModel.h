@@ -32,6 +32,8 @@ public:
 
     UTL_FIELD(DeviceT, FromDevice, DEV_PCCard)
     UTL_FIELD(ImportDataT, DataFileType, IDT_ASCII)
+    /** Whether what is measured takes the place of the imported points; asked for each file. */
+    UTL_FIELD(bool, Estimated, false)
     UTL_FIELD(AppSystemInfoC::eDevicesT, ToJobDevice, AppSystemInfoC::GetDefaultDevice())
 
     // One value for each type of file

@@ -52,7 +52,7 @@ constexpr WorkT MAKE_SYSTEM = {
     "F1", "Main menu", ""};
 constexpr WorkT IMPORT = {"import from text",
                           "4 2",
-                          "F1",
+                          "F1 F4",
                           "Imported:",
                           "2 times",
                           "job.gpkg",

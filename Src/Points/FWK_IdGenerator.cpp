@@ -99,10 +99,9 @@ bool StaysShown(const StringC& id, const ODM::DbDatabaseC* job)
 {
     bool isShown = false;
     const auto look = [&] {
-        const auto shown = DBCommonFunctionsC::GetMain(id, job);
         isShown = (CPI::HasProperty(CPI::PROP_POINT_AVERAGING) &&
                    job->GetJobObject()->GetAveragingMode() != ODM::DbJobC::AM_None) ||
-                  (shown.Ptr() && shown->GetCoordinateClass() == SDI::PositionC::CLASS_CONTROL);
+                  IsOfList(id, job);
     };
     return TransactionManagerC::Read(look) && isShown;
 }

@@ -69,6 +69,7 @@ ODM::DbTechnicalPointRefC Newest(const ODM::DbDatabaseC* job, const StringC& fir
     if (withoutControl)
         firstOfTemplate.AppendFilter(ODM::DbTechPointCoordinateClassFilterC(
             DBCommonFunctionsC::ALL_CLASSES & ~DBCommonFunctionsC::MapCC2CCF(SDI::PositionC::CLASS_CONTROL) &
+            ~DBCommonFunctionsC::MapCC2CCF(SDI::PositionC::CLASS_ESTIMATED) &
             ~DBCommonFunctionsC::MapCC2CCF(SDI::PositionC::CLASS_REFERENCE)));
     // The newest point is that with the highest unique id: the clock may have been set back.
     const ODM::DbTechnicalPointSortCriterionC latest(ODM::SO_Descending, ODM::DbTechnicalPointC::SC_UniqueId);

@@ -80,6 +80,13 @@ bool WasNotFixed(const ODM::DbTechnicalPointC& point, const ODM::DbDatabaseC* jo
            std::ranges::all_of(measured, [](const auto& one) { return IsNotFixed(one->GetPosition()); });
 }
 
+bool IsOfList(const StringC& id, const ODM::DbDatabaseC* job)
+{
+    using SDI::PositionC;
+    const PointsOfIdC ofId(id, job);
+    return ofId.Get(PositionC::CLASS_CONTROL).Ptr() || ofId.Get(PositionC::CLASS_ESTIMATED).Ptr();
+}
+
 ODM::DbAbstractPointRefC NamedPoint(ODM::DbDatabaseC* job, const StringC& id)
 {
     auto named = DBCommonFunctionsC::GetAbstractPoint(id, job);

@@ -250,6 +250,7 @@ StringC WhatIsHidden(const ODM::DbTechnicalPointRefC& stored, bool isPoor, bool&
     const auto* const job = MeasJob();
     const StringC id = DBCommonFunctionsC::GetPointId(stored);
     std::size_t count = 0;
+    bool isEstimated = false;
     ODM::DbTechnicalPointRefC former;
     StringC line, area;
     TransactionManagerC::Read([&] {
@@ -258,6 +259,7 @@ StringC WhatIsHidden(const ODM::DbTechnicalPointRefC& stored, bool isPoor, bool&
         if (count > 1) {
             for (const auto& each : measurements.GetAll(SDI::PositionC::CLASS_MEASURED))
                 former = each == stored ? former : each;
+            isEstimated = !measurements.GetAll(SDI::PositionC::CLASS_ESTIMATED).empty();
             line = LineBackAt(measurements.GetAll(), job);
             area = WhatHasCornerTwice(id, measurements.GetAll(), job);
         }
@@ -275,6 +277,9 @@ StringC WhatIsHidden(const ODM::DbTechnicalPointRefC& stored, bool isPoor, bool&
         return area;
     if (shown.Ptr() && HidesPlace(shown->GetPosition(), stored->GetPosition()))
         return StringC(0, HIDDEN_BY_HEIGHT_TOK);
+    // That it takes the place of an estimated one is what the user wants.
+    if (shown == stored && former.IsNull() && isEstimated)
+        return {};
     if (shown == stored)
         return WhatItHides(stored, former);
     SDI::OptoMeasDataC way;

@@ -50,7 +50,7 @@ bool MayLieHere(const GPM::NearestPointT& point, const SDI::PositionC& here)
     constexpr double FARTHEST = 5;
     constexpr auto PLACE = SDI::PositionC::CQ_POSITION;
     const auto known = DBCommonFunctionsC::GetMain(point.id, MeasJob());
-    const bool isControl = known.Ptr() && known->GetCoordinateClass() == SDI::PositionC::CLASS_CONTROL;
+    const bool isControl = IsOfList(point.id, MeasJob());
     if (!s_isNextNew && !isControl)
         return false;
     if (isControl && WasMeasuredHere(point.id, here))
@@ -71,8 +71,7 @@ StringC LastKnown()
     const auto look = [&] {
         const auto last = ODM::DbTechnicalPointExtentC(MeasJob()).SelectElement(&measured, &latest);
         id = last.IsNull() ? StringC() : DBCommonFunctionsC::GetPointId(last);
-        const auto shown = DBCommonFunctionsC::GetMain(id, MeasJob());
-        if (shown.IsNull() || shown->GetCoordinateClass() != SDI::PositionC::CLASS_CONTROL)
+        if (!IsOfList(id, MeasJob()))
             id = {};
     };
     TransactionManagerC::Read(look, false);
@@ -87,8 +86,7 @@ StringC KnownBehind(const StringC& id)
     CMN::CommonSystemAccessorC::getCommonConfigurator()->getIdGeneratorCollection()->GetCurrent(
         CPI::ID_TEMPLATE_SURVEY_POINTS, ids, &handle);
     const StringC next = id.IsEmpty() ? id : ids.CountOn(id);
-    const auto known = DBCommonFunctionsC::GetMain(next, MeasJob());
-    return known.Ptr() && known->GetCoordinateClass() == SDI::PositionC::CLASS_CONTROL ? next : StringC();
+    return IsOfList(next, MeasJob()) ? next : StringC();
 }
 
 bool IsNew(const ODM::DbTechnicalPointRefC& stored)
@@ -103,7 +101,7 @@ bool MayBe(const StringC& known, const ODM::DbTechnicalPointRefC& stored)
     constexpr double ON_MAP = 5;
     SDI::OptoMeasDataC way;
     const auto point = DBCommonFunctionsC::GetMain(known, MeasJob());
-    return point.Ptr() && point->GetCoordinateClass() == SDI::PositionC::CLASS_CONTROL &&
+    return point.Ptr() && IsOfList(known, MeasJob()) &&
            MAT::Inverse(way, point->GetPosition(), stored->GetPosition()) != MAT::IMPOSSIBLE &&
            way.GetHorizontalDistance() <= ON_MAP;
 }

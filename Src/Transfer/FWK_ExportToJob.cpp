@@ -269,12 +269,14 @@ std::optional<unsigned long> ChooseMeasured(const ODM::DbDatabaseC* job,
 /** A sentence and a blank about the control points that nobody has measured: whoever has gone through a list
  * may have missed some, or measured them under new ids. The total station has stood on others or aimed at
  * them. */
-StringC TellNotMeasured(const ODM::DbDatabaseC* job, const ODM::DbTechnicalPointFilterListC& exported)
+StringC TellNotMeasured(const ODM::DbDatabaseC* job, const ODM::DbTechnicalPointFilterListC& exported,
+                        bool isAsked)
 {
     std::vector<StringC> ids;
     const ODM::DbUsedIdsC used(job, ODM::DbUsedIdsC::UI_Points);
     ForEachExported(job, exported, [&](const auto& places) {
-        if (places.empty() || places.front()->GetCoordinateClass() != SDI::PositionC::CLASS_CONTROL)
+        const auto kind = places.empty() ? SDI::PositionC::CLASS_NONE : places.front()->GetCoordinateClass();
+        if (kind != SDI::PositionC::CLASS_ESTIMATED && !(isAsked && kind == SDI::PositionC::CLASS_CONTROL))
             return;
         const StringC id = DBCommonFunctionsC::GetPointId(places.front());
         if (used.Count(id) < 2 && !IsOfSetup(places.front(), job))
@@ -924,8 +926,8 @@ void ExportToJobControllerC::OnF1Pressed()
         if (isAsked || measured.IsEmpty())
             lacks = CornersNotAsMeasuredIn(format, job.GetDatabase()) + lacks;
     }
-    if (result == PRF::PRF_OK && isAsked == MessageDialogC::MR_YES)
-        measured += TellNotMeasured(job.GetDatabase(), exported.filters);
+    if (result == PRF::PRF_OK)
+        measured += TellNotMeasured(job.GetDatabase(), exported.filters, isAsked == MessageDialogC::MR_YES);
     job.Close();
     if (result == PRF::PRF_STOPPED)
         m_poDialog->ShowMsgTok(EXPORT_STOPPED_TOK);

@@ -308,9 +308,25 @@ ImportToJobControllerC::ImportToJobControllerC()
     AddDialog(DLG_IMPORT, m_poDialog, true);
 }
 
+/** Control points stay where they are. Whoever visits the points of an old list wants to find them where he
+ * has measured them. False when he goes back. */
+static bool AskWhetherExact(ImportToJobModelC& model)
+{
+    model.SetEstimated(false);
+    if (model.GetDataFileType() != IDT_ASCII)
+        return true;
+    const auto answer =
+        ShowMessage(MsgDefC(MessageDialogC::MT_QUESTION, 0, StringC(0, PLACES_EXACT_TOK),
+                            MessageDialogC::MR_YES | MessageDialogC::MR_NO | MessageDialogC::MR_BACK));
+    model.SetEstimated(answer == MessageDialogC::MR_NO);
+    return answer != MessageDialogC::MR_BACK;
+}
+
 void ImportToJobControllerC::OnF1Pressed()
 {
     if (!m_poDialog->HasFile())
+        return;
+    if (!AskWhetherExact(Model()))
         return;
     unsigned long imported = 0;
     unsigned long skipped = 0;

@@ -206,7 +206,8 @@ PositionC DataFileReaderBaseC::PositionOf(const ImportedPointT& point) const
     position.SetCoordinateSubClass(!hasPlace      ? PositionC::SUBCLASS_HEIGHT_ONLY
                                    : point.height ? PositionC::SUBCLASS_FULL
                                                   : PositionC::SUBCLASS_POSITION_ONLY);
-    position.SetCoordinateClass(PositionC::CLASS_CONTROL);
+    position.SetCoordinateClass(m_oModel.GetEstimated() ? PositionC::CLASS_ESTIMATED
+                                                        : PositionC::CLASS_CONTROL);
     position.SetCoordinateSourcePos(PositionC::CoordinateSourceEnumT(Source()));
     position.SetCoordinateSourceHgt(PositionC::CoordinateSourceEnumT(Source()));
     position.SetInstrumentGroup(IsGnss() ? PositionC::GROUP_GNSS : PositionC::GROUP_TPS);

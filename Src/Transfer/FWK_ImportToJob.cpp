@@ -155,9 +155,14 @@ void ImportDataFromFileToJobC::Complete()
 bool ImportDataFromFileToJobC::MayAdd(const StringC& pointId, const PointsOfIdC& present,
                                       const PositionC& position, const ODM::DbTechnicalPointRefC& shown)
 {
+    const auto own = position.GetCoordinateClass();
+    // What was measured stays on top of an estimated place.
+    if (own == PositionC::CLASS_ESTIMATED && present.Get(PositionC::CLASS_CONTROL).IsNull() &&
+        present.Get(own).IsNull())
+        return true;
     auto other = PositionC::CLASS_NONE;
     for (const auto& point : present.GetAll())
-        if (NameOf(point->GetCoordinateClass()))
+        if (point->GetCoordinateClass() != own && NameOf(point->GetCoordinateClass()))
             other = std::min(other, point->GetCoordinateClass());
     const char* const otherClass = NameOf(other);
     const auto control = present.Get(PositionC::CLASS_CONTROL);
@@ -219,7 +224,10 @@ bool ImportDataFromFileToJobC::Add(const ImportedPointT& point)
         named.SetPointId(point.pointId);
         name = ODM::DbAbstractPointC::CreateAbstractPoint(m_poDatabase, named);
     }
+    const bool isControl = position.GetCoordinateClass() == PositionC::CLASS_CONTROL;
     ODM::DbTechnicalPointRefC written = present.Get(PositionC::CLASS_CONTROL);
+    if (written.IsNull())
+        written = present.Get(PositionC::CLASS_ESTIMATED);
     if (written.IsNull()) {
         written = ODM::DbTechnicalPointC::CreateTechnicalPoint(m_poDatabase);
         written->SetAbstractPoint(name);
@@ -230,7 +238,8 @@ bool ImportDataFromFileToJobC::Add(const ImportedPointT& point)
         AddCode(point.code, name);
     // Lists show the control point, whatever else the id has: lines and areas change over to it.
     for (const auto& other : present.GetAll())
-        Succeed(m_oMoved, other.GetUniqueId(), written);
+        if (isControl || other == written)
+            Succeed(m_oMoved, other.GetUniqueId(), written);
     m_bHasHeights |= point.height.has_value();
     CountWritten(written);
     return true;

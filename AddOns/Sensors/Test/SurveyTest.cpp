@@ -1137,6 +1137,44 @@ TEST_F(SurveyTest, WhoMissesAKnownPointRightBehindAnotherReadsItsId)
 }
 
 /** The question costs nobody a key: only F4 does something else while it stands there. */
+TEST_F(SurveyTest, TheRowOfAnOldListGoesOnAndLiesWhereItIsMeasured)
+{
+    switchOnCorrections();
+    storeByItself();
+    begin();
+    const SIM::PlaceT start = instrument.receiver().place();
+    const auto measure = [&](double north) {
+        instrument.receiver().moveTo(SIM::Shift(start, north, 0, 0));
+        driver.Wait(2000);
+        driver.F(1);
+        const size_t before = points(L"*").size();
+        for (int tick = 0; points(L"*").size() == before && tick < 100; ++tick)
+            driver.Wait(200);
+        return driver.Screen().pageMessage;
+    };
+    measure(0);
+    constexpr double EARTH_RADIUS = 6378137;
+    const PositionC first = points(L"Point0001").at(0)->GetPosition();
+    for (const auto& [id, north] : {std::pair(L"K1", 10.5), {L"K2", 24.0}, {L"K3", 31.0}, {L"K4", 48.0}}) {
+        PositionC place({first.GetCRS()}, {first.GetOrd1() + north / EARTH_RADIUS, first.GetOrd2(), 300});
+        addKnownPoint(id, place);
+        EXPECT_TRUE(TransactionManagerC::Write([&, id = id] {
+            place.SetCoordinateClass(PositionC::CLASS_ESTIMATED);
+            points(id).at(0)->SetPosition(place);
+        }));
+    }
+    type(L"K1");
+    EXPECT_EQ(measure(10), L"Stored: K1, antenna height 0. Next: K2 or new id");
+    EXPECT_EQ(measure(20), L"Stored: K2, antenna height 0. Next: K3 or new id");
+    // He has passed K3 by.
+    EXPECT_GT(measure(48.5).Find(L"Is it K4?"), 0);
+    driver.F(4);
+    for (const wchar_t* const id : {L"K1", L"K2", L"K4"})
+        EXPECT_EQ(DBCommonFunctionsC::GetMain(id, MeasJob())->GetCoordinateClass(), PositionC::CLASS_MEASURED)
+            << id;
+    EXPECT_EQ(points(L"K3").size(), 1U);
+}
+
 TEST_F(SurveyTest, YesGivesThePointTheIdOfTheMissedOneAndTheRowGoesOn)
 {
     addTree(false);

@@ -291,14 +291,22 @@ int SamePosition(const SDI::PositionC& a, const SDI::PositionC& b, int kind, int
     return WITH_HEIGHT;
 }
 
+/** In metres, 0 where nobody knows. */
+static float UncertaintyOf(const SDI::PositionC& position, SDI::PositionC::CQKindT kind)
+{
+    // An estimated place, such as one from an old map, is up to three times as far off.
+    constexpr float ESTIMATED = 1.7F;
+    float uncertain = position.GetCoordinateClass() == SDI::PositionC::CLASS_ESTIMATED ? ESTIMATED : 0;
+    position.CalculateCQ(kind, uncertain);
+    return uncertain;
+}
+
 bool IsWay(const SDI::PositionC& from, const SDI::PositionC& to, SDI::PositionC::CQKindT kind)
 {
     constexpr double CLEARLY_LONGER = 3;
     double azimuth = 0, zenith = 0, slope = 0, horizontal = 0, height = 0;
     Inverse(azimuth, zenith, slope, horizontal, height, from, to);
-    float uncertain = 0, other = 0;
-    from.CalculateCQ(kind, uncertain);
-    to.CalculateCQ(kind, other);
+    const float uncertain = UncertaintyOf(from, kind), other = UncertaintyOf(to, kind);
     return (kind == SDI::PositionC::CQ_POSITION ? horizontal : slope) >
            CLEARLY_LONGER * std::hypot(uncertain, other);
 }

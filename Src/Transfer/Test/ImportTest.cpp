@@ -655,6 +655,7 @@ TEST_F(ImportTest, FilesAreReadAsThePagesDescribeThem)
     chooseBelow(1, 1);
     driver.F(1);
     chooseBelow(4, 1);
+    answer(4);  // exact places
     driver.AtModal([this] {
         EXPECT_NE(driver.Screen().box->text.Find(L"Heights: Ellipsoidal. Easting: Other sign."), -1);
         driver.F(6);
@@ -681,6 +682,7 @@ TEST_F(ImportTest, FromThePage)
     open(new ImportToJobControllerC);
     StringC message;
     const auto importAndGoOn = [&] {
+        answer(4);  // exact places
         driver.AtModal([&] {
             message = driver.Screen().box->text;
             driver.F(4);
@@ -699,10 +701,12 @@ TEST_F(ImportTest, FromThePage)
     EXPECT_EQ(message, noMap + L"Unit: int. foot. P2 read as E 100.000 ft, N 200.000 ft, without a height. "
                                L"Imported: 1, skipped: 0. Import more?");
     write("P3,100,200,3\nP1,900,200,3\n");
+    answer(4);  // exact places
     driver.AtModal([&] { driver.F(1); });
     driver.F(1);
     EXPECT_EQ(driver.Screen().pageMessage, L"Heights: Orthometric. Stopped. Imported: 1.") << "P3 stays";
     write("P2;100;200;3\n");
+    answer(4);  // exact places
     driver.AtModal([&] {
         message = driver.Screen().box->text;
         driver.F(6);
@@ -767,6 +771,42 @@ TEST_F(ImportTest, FromThePage)
     }
 }
 
+TEST_F(ImportTest, WhatIsMeasuredTakesThePlaceOfPointsThatAreNotExact)
+{
+    auto* const job = JobManagementControllerC::GetDatabase(JM_Measurement, false);
+    const auto eastingOf = [job](const wchar_t* id) {
+        return DBCommonFunctionsC::GetMain(id, job)->GetPosition().GetOrd2();
+    };
+    write("P1,100,200,3\nP2,110,200,3\n");
+    open(new ImportToJobControllerC);
+    driver.AtModal([this] { driver.Key(GUI::KEYCODE_ESC); });
+    driver.F(1);
+    EXPECT_TRUE(DBCommonFunctionsC::GetMain(L"P1", job).IsNull()) << "ESC leads back";
+    answer(6);
+    answer(4);
+    driver.F(1);
+    EXPECT_EQ(DBCommonFunctionsC::GetMain(L"P1", job)->GetCoordinateClass(), SDI::PositionC::CLASS_ESTIMATED);
+    TransactionManagerC::Write([&] {
+        SDI::PositionC place = DBCommonFunctionsC::GetMain(L"P1", job)->GetPosition();
+        place.SetCoords({200, 103, 3});
+        place.SetCoordinateClass(SDI::PositionC::CLASS_MEASURED);
+        auto* const measured = ODM::DbTechnicalPointC::CreateTechnicalPoint(job);
+        measured->SetAbstractPoint(NamedPoint(job, L"P1"));
+        measured->SetPosition(place);
+    });
+    EXPECT_EQ(eastingOf(L"P1"), 103);
+
+    // The office has moved one of them meanwhile.
+    write("P1,100,200,3\nP2,115,200,3\n");
+    answer(6);
+    answer(4);
+    answer(4);
+    driver.F(1);
+    EXPECT_EQ(eastingOf(L"P1"), 103) << "what was measured stays";
+    EXPECT_EQ(eastingOf(L"P2"), 115);
+    EXPECT_EQ(PointsOfIdC(L"P2", job).GetAll().size(), 1U);
+}
+
 TEST_F(ImportTest, NamesASkippedPointAndWhyNoneFits)
 {
     struct CaseT {
@@ -804,6 +844,7 @@ TEST_F(ImportTest, NamesASkippedPointAndWhyNoneFits)
         ASSERT_TRUE(model->StoreConfig());
         open(new ImportToJobControllerC);
         StringC message;
+        answer(4);  // exact places
         driver.AtModal([&] {
             message = driver.Screen().box->text;
             driver.F(4);
@@ -824,6 +865,7 @@ TEST_F(ImportTest, LettersOfWindowsComeInAndThoseThatMayBeOthersAreToldOf)
         write(text);
         open(new ImportToJobControllerC);
         StringC message;
+        answer(4);  // exact places
         driver.AtModal([&] {
             message = driver.Screen().box->text;
             driver.F(4);
@@ -886,6 +928,7 @@ TEST_F(ImportTest, SaysWhenOnlyExchangedCoordinatesLieNearTheWork)
         write("P" + std::to_string(&test - cases) + "," + test.place + "\n");
         open(new ImportToJobControllerC);
         StringC message;
+        answer(4);  // exact places
         driver.AtModal([&] {
             message = driver.Screen().box->text;
             driver.F(4);
