@@ -137,7 +137,7 @@ void DMPointEditControllerC::OnInitController()
     if (GetModel()->GetFunctionalityMode() != DMPointEditModelC::FM_Measurement)
         AddCode(new EnterAttributsControllerC(this, GetModel()->GetDatabase(), DLG_EditedPointCode, &code,
                                               false, true));
-    if (IsMeasured(point->GetCoordinateClass()) && !CPI::HasProperty(CPI::PROP_REDUCED_GNSS))
+    if (IsMeasured(point->GetCoordinateClass()))
         AddPart(new AnnotationsPageC(point), ModelT::EP_Annotations);
     if (point->GetCoordinateClass() == PositionC::CLASS_AVERAGED) {
         m_poAverage = new AverageControllerC(GetModel()->GetDatabase(), GetModel()->GetPointId());

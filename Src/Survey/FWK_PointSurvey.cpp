@@ -685,7 +685,7 @@ bool MayStoreElsewhere(const SurveyModelC& survey)
     const bool isHidden = here.GetCoordinateClass() == PositionC::CLASS_NAVIGATED &&
                           (known == PositionC::CLASS_MEASURED || known == PositionC::CLASS_AVERAGED);
     const bool hides =
-        known == PositionC::CLASS_NAVIGATED ||
+        known == PositionC::CLASS_NAVIGATED || known == PositionC::CLASS_ESTIMATED ||
         (known == PositionC::CLASS_MEASURED && here.GetCoordinateClass() == PositionC::CLASS_MEASURED &&
          job->GetJobObject()->GetAveragingMode() == ODM::DbJobC::AM_None);
     if (!isHidden && !hides)

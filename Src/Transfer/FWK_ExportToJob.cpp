@@ -300,8 +300,25 @@ bool HasValuesOfCodes(const ODM::DbDatabaseC* job)
     return false;
 }
 
-/** A sentence and a blank when the job has values of codes that the format file does not write. So, too, when
- * it has areas or lines. */
+bool HasNotes(const ODM::DbDatabaseC* job)
+{
+    using NotesT = ODM::DbTechnicalPointGenResultAccessorC;
+    constexpr int NOTES = 4;
+    ODM::DbTechnicalPointIteratorC place;
+    const ODM::DbTechnicalPointExtentC all(job);
+    for (all.SetupIterator(place); place.Not_done(); place.Advance()) {
+        const NotesT notes(place.GetElement()->PeekGenericResult());
+        StringC text;
+        NotesT::AnnotationKindT kind{};
+        for (int i = 0; i < NOTES; ++i)
+            if (notes.GetPointAnnotation(i, text, kind) == NotesT::RARC_OK && !text.IsEmpty())
+                return true;
+    }
+    return false;
+}
+
+/** A sentence and a blank when the job has notes or values of codes that the format file does not write. So,
+ * too, when it has areas or lines. */
 StringC LeftOutBy(const std::string& folder, const StringC& format, const ODM::DbDatabaseC* job)
 {
     const auto file = UTL::OpenTextFile(UTL::HostPath(folder + format.ToNarrow()));
@@ -337,6 +354,8 @@ StringC LeftOutBy(const std::string& folder, const StringC& format, const ODM::D
             told = StringC().Format(StringC(0, SIZES_NOT_WRITTEN_TOK), format) + L" ";
         if (!hasValues && HasValuesOfCodes(job))
             told = StringC().Format(StringC(0, VALUES_NOT_WRITTEN_TOK), format) + L" " + told;
+        if (!hasValues && HasNotes(job))
+            told = StringC().Format(StringC(0, NOTES_NOT_WRITTEN_TOK), format) + L" " + told;
     });
     if (isOfAreas && hasReport)
         return told + StringC(0, JOB_WRITES_AREAS_TOK) + L" ";

@@ -1172,6 +1172,17 @@ TEST_F(SurveyTest, TheRowOfAnOldListGoesOnAndLiesWhereItIsMeasured)
     for (const wchar_t* const id : {L"K1", L"K2", L"K4"})
         EXPECT_EQ(DBCommonFunctionsC::GetMain(id, MeasJob())->GetCoordinateClass(), PositionC::CLASS_MEASURED)
             << id;
+    type(L"K3");
+    StringC question;
+    driver.AtModal([&] {
+        question = driver.Screen().box->text;
+        driver.F(6);
+    });
+    instrument.receiver().moveTo(SIM::Shift(start, 60, 0, 0));
+    driver.Wait(2000);
+    driver.F(1);
+    driver.Wait(20'000);
+    EXPECT_EQ(question.Find(L"K3 exists, 2"), 0) << "no map is so wrong";
     EXPECT_EQ(points(L"K3").size(), 1U);
 }
 
