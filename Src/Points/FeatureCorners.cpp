@@ -217,7 +217,10 @@ bool IsMeasuredAgain(const ODM::DbTechnicalPointRefC& point, const ODM::DbFeatur
     const bool isArea = feature->GetGeometryType() == GMP::GeometryBaseC::GT_AREA;
     // Whoever ends a line at one of its corners says that it runs back there.
     const bool endsThere = !isArea && place >= 0 && MarkOf(point) == LWF_EndLine;
-    if (endsThere || (!isElsewhere && (place < 0 || !isArea)))
+    // A corner drawn at an estimated place has waited for this measurement.
+    const bool hasWaited =
+        place >= 0 && known.Ptr() && known->GetCoordinateClass() == SDI::PositionC::CLASS_ESTIMATED;
+    if (endsThere || (!isElsewhere && !hasWaited && (place < 0 || !isArea)))
         return false;
     // Only a measurement elsewhere may turn out to be of another point.
     if (isElsewhere || !AverageHelperC::IsOnePlace(known->GetPosition(), point->GetPosition(), job))

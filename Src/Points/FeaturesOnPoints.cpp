@@ -313,7 +313,11 @@ void DeleteCornersOf(const ODM::DbTechnicalPointRefC& slip, ODM::DbDatabaseC* jo
     const PointsOfIdC ofId(id, job);
     for (const auto& one : ofId.GetAll()) {
         all[one.GetUniqueId()] = one;
-        if (one->GetCoordinateClass() == SDI::PositionC::CLASS_AVERAGED || one == slip)
+        const auto kind = one->GetCoordinateClass();
+        if (kind == SDI::PositionC::CLASS_AVERAGED || one == slip)
+            continue;
+        // The corner waits at the estimated place of its point until it is measured again.
+        if (kind == SDI::PositionC::CLASS_ESTIMATED && !IsElsewhere(slip, one))
             continue;
         // A measurement close beside an earlier one was meant for that point, and is no mistake.
         if (AverageHelperC::IsOnePlace(one->GetPosition(), slip->GetPosition(), job, AverageHelperC::BESIDE))

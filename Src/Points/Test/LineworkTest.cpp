@@ -473,6 +473,26 @@ TEST_F(LineworkTest, ACornerPutRightStandsInItsAreaOnce)
     EXPECT_EQ(PointTest::shapeOf(GetLastUsedFeature(DMF_Areas)), "E-F-G(H)E-E");
 }
 
+TEST_F(LineworkTest, ACornerWaitsAtItsEstimatedPlaceUntilItIsMeasured)
+{
+    write([&] { job->GetJobObject()->SetAveragingMode(ODM::DbJobC::AM_Limits); });
+    for (const auto& [id, east] : {std::pair(L"A", 0), {L"B", 10}, {L"C", 20}})
+        addPoint(id, grid(2, east), PositionC::CLASS_ESTIMATED);
+    const auto placeOfB = [this] { return DBCommonFunctionsC::GetMain(L"B", job)->GetPosition().GetOrd1(); };
+    store(L"A", 0, 0, LWF_BeginLine);
+    store(L"B", 0, 10);
+    const auto askew = results.GetTechPointRef();
+    store(L"C", 0, 20);
+    DBCommonFunctionsC::DeleteTechPoint(job, askew, false);
+    EXPECT_EQ(shapeOf(L"Line0001"), "A-B-C");
+    EXPECT_EQ(placeOfB(), 2);
+    store(L"B", 1, 10);
+    EXPECT_EQ(shapeOf(L"Line0001"), "A-B-C") << "it does not run back";
+    EXPECT_EQ(placeOfB(), 1);
+    store(L"D", 0, 30);
+    EXPECT_EQ(shapeOf(L"Line0001"), "A-B-C-D");
+}
+
 /** The earlier point of the id was wrong: the later one had been measured on the open lines, or puts right
  * the corner of a lawn. */
 TEST_F(LineworkTest, APointMeasuredElsewhereGetsItsCornersOnceTheOtherOneIsPutRight)
