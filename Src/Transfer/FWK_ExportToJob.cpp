@@ -279,7 +279,9 @@ StringC TellNotMeasured(const ODM::DbDatabaseC* job, const ODM::DbTechnicalPoint
         if (kind != SDI::PositionC::CLASS_ESTIMATED && !(isAsked && kind == SDI::PositionC::CLASS_CONTROL))
             return;
         const StringC id = DBCommonFunctionsC::GetPointId(places.front());
-        if (used.Count(id) < 2 && !IsOfSetup(places.front(), job))
+        // Measurements that were deleted count as used.
+        const bool isAlone = used.Count(id) < 2 || PointsOfIdC(id, job).GetAll().size() < 2;
+        if (isAlone && !IsOfSetup(places.front(), job))
             ids.push_back(id);
     });
     return TellOf(ids, NOT_MEASURED_EXPORTED_TOK);

@@ -507,7 +507,9 @@ TEST_F(ExportTest, WhatWasMeasuredBehindAControlPointIsExportedWhenTheUserWants)
     EXPECT_EQ(exported(), L"Q1 (2.000 m): " + asControl + way + count) << "a station without a setup";
     TransactionManagerC::Write([&] {
         survey->SetInstrumentSetup({});
-        ODM::DbTechnicalPointRefC(PointsOfIdC(L"P1", job).Get(SDI::PositionC::CLASS_MEASURED)).DeleteObject();
+        PointsOfIdC(L"P1", job)
+            .Get(SDI::PositionC::CLASS_MEASURED)
+            ->ModifyStatus(ODM::DbTechnicalPointC::ST_Deleted, 0);
     });
     for (const auto& [key, told, points] :
          {std::tuple(4, StringC(L"P1: not measured, at the old place. "), "Q1 112\nP1 100\n"),
