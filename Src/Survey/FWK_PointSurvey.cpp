@@ -250,8 +250,7 @@ StringC WhatIsHidden(const ODM::DbTechnicalPointRefC& stored, bool isPoor, bool&
     const auto* const job = MeasJob();
     const StringC id = DBCommonFunctionsC::GetPointId(stored);
     std::size_t count = 0;
-    bool isEstimated = false;
-    ODM::DbTechnicalPointRefC former;
+    ODM::DbTechnicalPointRefC former, estimated;
     StringC line, area;
     TransactionManagerC::Read([&] {
         const PointsOfIdC measurements(id, job);
@@ -259,7 +258,7 @@ StringC WhatIsHidden(const ODM::DbTechnicalPointRefC& stored, bool isPoor, bool&
         if (count > 1) {
             for (const auto& each : measurements.GetAll(SDI::PositionC::CLASS_MEASURED))
                 former = each == stored ? former : each;
-            isEstimated = !measurements.GetAll(SDI::PositionC::CLASS_ESTIMATED).empty();
+            estimated = measurements.Get(SDI::PositionC::CLASS_ESTIMATED);
             line = LineBackAt(measurements.GetAll(), job);
             area = WhatHasCornerTwice(id, measurements.GetAll(), job);
         }
@@ -277,9 +276,13 @@ StringC WhatIsHidden(const ODM::DbTechnicalPointRefC& stored, bool isPoor, bool&
         return area;
     if (shown.Ptr() && HidesPlace(shown->GetPosition(), stored->GetPosition()))
         return StringC(0, HIDDEN_BY_HEIGHT_TOK);
-    // That it takes the place of an estimated one is what the user wants.
-    if (shown == stored && former.IsNull() && isEstimated)
-        return {};
+    // That it takes the place of an estimated one is what the user wants. Farther away, the id may be a slip.
+    if (shown == stored && count == 2 && estimated.Ptr()) {
+        if (!s_beside.IsEmpty() ||
+            !MAT::IsWay(estimated->GetPosition(), stored->GetPosition(), SDI::PositionC::CQ_POSITION))
+            return {};
+        former = estimated;
+    }
     if (shown == stored)
         return WhatItHides(stored, former);
     SDI::OptoMeasDataC way;
