@@ -236,10 +236,13 @@ bool ImportDataFromFileToJobC::Add(const ImportedPointT& point)
     written->SetTimeStamp(GUI::EditTimeCtrlC::GetActualTime());
     if (takesCode)
         AddCode(point.code, name);
-    // Lists show the control point, whatever else the id has: lines and areas change over to it.
-    for (const auto& other : present.GetAll())
-        if (isControl || other == written)
-            Succeed(m_oMoved, other.GetUniqueId(), written);
+    // Lists show the control point, whatever else the id has: lines and areas change over to it. From one
+    // that has become estimated they change over to what was measured.
+    if (!present.GetAll().empty()) {
+        const auto now = isControl ? written : DBCommonFunctionsC::GetMain(point.pointId, m_poDatabase);
+        for (const auto& other : present.GetAll())
+            Succeed(m_oMoved, other.GetUniqueId(), now);
+    }
     m_bHasHeights |= point.height.has_value();
     CountWritten(written);
     return true;

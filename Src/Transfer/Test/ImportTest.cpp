@@ -5,6 +5,7 @@
 #include "Jobs/FWK_CodeOf.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_JobManagement.h"
+#include "Jobs/FWK_LinesAreasManager.h"
 #include "Jobs/FWK_NamedRecords.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "PointEntry/FWK_CodeValues.h"
@@ -22,6 +23,7 @@
 #include "GUI_MessageDialog.h"
 #include "ODM/Setups.h"
 #include "ODM/TotalStation.h"
+#include "ODM/UsedIds.h"
 #include "UTL_Files.h"
 
 namespace FWK::ImportToJobFun {
@@ -805,6 +807,26 @@ TEST_F(ImportTest, WhatIsMeasuredTakesThePlaceOfPointsThatAreNotExact)
     EXPECT_EQ(eastingOf(L"P1"), 103) << "what was measured stays";
     EXPECT_EQ(eastingOf(L"P2"), 115);
     EXPECT_EQ(PointsOfIdC(L"P2", job).GetAll().size(), 1U);
+
+    // Taken for exact by mistake, and then not: the line runs where lists show the point.
+    TransactionManagerC::Write([&] {
+        auto* const line = ODM::DbFeatureC::CreateFeature(job);
+        const GMP::RefCountPtrC<GMP::Polyline2DC> shape(new GMP::Polyline2DC);
+        line->SetGeometry(shape.get());
+        for (const wchar_t* const id : {L"P1", L"P2"})
+            LinesAreasManagerC::AddPointToLine(DBCommonFunctionsC::GetMain(id, job), line, job, false);
+    });
+    for (const int isExact : {4, 6}) {
+        answer(isExact);
+        // Each of the two becomes a control point.
+        for (int asked = 0; isExact == 4 && asked < 2; ++asked)
+            answer(4);
+        answer(4);
+        driver.F(1);
+        EXPECT_EQ(eastingOf(L"P1"), isExact == 4 ? 100 : 103);
+        EXPECT_EQ(ODM::DbFeaturePointsC(job).GetAll().at(0).points.at(0),
+                  DBCommonFunctionsC::GetMain(L"P1", job).GetUniqueId());
+    }
 }
 
 TEST_F(ImportTest, NamesASkippedPointAndWhyNoneFits)
