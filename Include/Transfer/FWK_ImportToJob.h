@@ -43,6 +43,7 @@ private:
     enum QuestionT {
         Q_MEASURED,
         Q_ELSEWHERE,
+        Q_OTHER_OBJECT,
         Q_CONTROL_POINT,
         Q_CONTROL_ELSEWHERE,
         Q_OTHER_CODE,

@@ -11,6 +11,7 @@
 #include "PointEntry/FWK_CodeValues.h"
 #include "Points/FWK_AverageHelper.h"
 #include "Points/FeaturesOnPoints.h"
+#include "Points/WayBetween.h"
 
 #include "CVT_Converter.h"
 #include "GUI_Desktop.h"
@@ -30,6 +31,7 @@ namespace {
 constexpr std::pair<unsigned long, unsigned short> QUESTIONS_ASKED[] = {
     {MSG_IMPORTED_POINT_EXISTS, POINT_IS_MEASURED_TOK},
     {MSG_IMPORTED_POINT_EXISTS, POINT_IS_ELSEWHERE_TOK},
+    {MSG_IMPORTED_POINT_EXISTS, MEASURED_ELSEWHERE_TOK},
     {MSG_IMPORTED_CONTROL_EXISTS, POINT_EXISTS_TOK},
     {MSG_IMPORTED_CONTROL_EXISTS, CONTROL_IS_ELSEWHERE_TOK},
     {MSG_POINT_HAS_OTHER_CODE, POINT_HAS_OTHER_CODE_TOK},
@@ -156,10 +158,14 @@ bool ImportDataFromFileToJobC::MayAdd(const StringC& pointId, const PointsOfIdC&
                                       const PositionC& position, const ODM::DbTechnicalPointRefC& shown)
 {
     const auto own = position.GetCoordinateClass();
-    // What was measured stays on top of an estimated place.
-    if (own == PositionC::CLASS_ESTIMATED && present.Get(PositionC::CLASS_CONTROL).IsNull() &&
-        present.Get(own).IsNull())
-        return true;
+    // What was measured stays on top of an estimated place. But another object may have the same id.
+    if (own == PositionC::CLASS_ESTIMATED && present.Get(PositionC::CLASS_CONTROL).IsNull()) {
+        const auto estimated = present.Get(own);
+        const auto& former = estimated.IsNull() ? shown : estimated;
+        if (former.IsNull() || WayBetween(position, former->GetPosition()).IsEmpty())
+            return true;
+        return estimated.IsNull() ? Ask(Q_OTHER_OBJECT, pointId) : Ask(Q_ELSEWHERE, pointId, NameOf(own));
+    }
     auto other = PositionC::CLASS_NONE;
     for (const auto& point : present.GetAll())
         if (point->GetCoordinateClass() != own && NameOf(point->GetCoordinateClass()))

@@ -5,7 +5,6 @@
 #include "Jobs/FWK_CodeOf.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
 #include "Jobs/FWK_JobManagement.h"
-#include "Jobs/FWK_LinesAreasManager.h"
 #include "Jobs/FWK_NamedRecords.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "PointEntry/FWK_CodeValues.h"
@@ -802,31 +801,67 @@ TEST_F(ImportTest, WhatIsMeasuredTakesThePlaceOfPointsThatAreNotExact)
     write("P1,100,200,3\nP2,115,200,3\n");
     answer(6);
     answer(4);
-    answer(4);
     driver.F(1);
     EXPECT_EQ(eastingOf(L"P1"), 103) << "what was measured stays";
     EXPECT_EQ(eastingOf(L"P2"), 115);
     EXPECT_EQ(PointsOfIdC(L"P2", job).GetAll().size(), 1U);
 
-    // Taken for exact by mistake, and then not: the line runs where lists show the point.
-    TransactionManagerC::Write([&] {
-        auto* const line = ODM::DbFeatureC::CreateFeature(job);
-        const GMP::RefCountPtrC<GMP::Polyline2DC> shape(new GMP::Polyline2DC);
-        line->SetGeometry(shape.get());
-        for (const wchar_t* const id : {L"P1", L"P2"})
-            LinesAreasManagerC::AddPointToLine(DBCommonFunctionsC::GetMain(id, job), line, job, false);
+    // A list of other objects has the same ids.
+    TransactionManagerC::Write(
+        [&] { PointsOfIdC(L"P1", job).Get(SDI::PositionC::CLASS_ESTIMATED).DeleteObject(); });
+    write("P1,900,200,3\nP2,910,200,3\n");
+    model->SetEstimated(true);
+    std::vector<StringC> questions;
+    driver.AtModal([&] {
+        questions.push_back(driver.Screen().box->text);
+        driver.AtModal([&] {
+            questions.push_back(driver.Screen().box->text);
+            driver.F(6);
+        });
+        driver.F(6);
     });
-    for (const int isExact : {4, 6}) {
-        answer(isExact);
-        // Each of the two becomes a control point.
-        for (int asked = 0; isExact == 4 && asked < 2; ++asked)
-            answer(4);
-        answer(4);
-        driver.F(1);
-        EXPECT_EQ(eastingOf(L"P1"), isExact == 4 ? 100 : 103);
-        EXPECT_EQ(ODM::DbFeaturePointsC(job).GetAll().at(0).points.at(0),
-                  DBCommonFunctionsC::GetMain(L"P1", job).GetUniqueId());
-    }
+    unsigned long imported = 0, skipped = 0;
+    ImportDataFileToJob(*model, imported, skipped);
+    EXPECT_EQ(skipped, 2U);
+    ASSERT_EQ(questions.size(), 2U);
+    EXPECT_EQ(questions[0], L"P1 was measured at another place. Is it the point in the file?");
+    EXPECT_EQ(questions[1].Find(L"The job has P2 already (EST), at another place."), 0);
+    EXPECT_EQ(eastingOf(L"P2"), 115);
+}
+
+TEST_F(ImportTest, LinesRunWhereItIsMeasuredOnceAListIsNoLongerExact)
+{
+    auto* const job = JobManagementControllerC::GetDatabase(JM_Measurement, false);
+    constexpr auto DONE = ImportDataFromFileToJobC::RES_Done;
+    const std::string list = "P1,100,200,3\nP2,110,200,3\n";
+    import(list, DONE);
+    ODM::DbTechnicalPointRefC measured;
+    TransactionManagerC::Write([&] {
+        const auto cornerAt = [&](const wchar_t* id) {
+            GMP::Point3DC corner;
+            DBCommonFunctionsC::MapTechPoint2GeoPoint(DBCommonFunctionsC::GetMain(id, job), corner);
+            return corner;
+        };
+        const GMP::RefCountPtrC<GMP::LineC> side(new GMP::LineC);
+        side->SetFromPoint(cornerAt(L"P1"));
+        side->SetToPoint(cornerAt(L"P2"));
+        const GMP::RefCountPtrC<GMP::Polyline2DC> shape(new GMP::Polyline2DC);
+        shape->AddSegment(side);
+        shape->SetSpatialReference(cornerAt(L"P1").GetSpatialReference());
+        ODM::DbFeatureC::CreateFeature(job)->SetGeometry(shape.get());
+        SDI::PositionC place = DBCommonFunctionsC::GetMain(L"P1", job)->GetPosition();
+        place.SetCoords({200, 103, 3});
+        place.SetCoordinateClass(SDI::PositionC::CLASS_MEASURED);
+        measured = ODM::DbTechnicalPointC::CreateTechnicalPoint(job);
+        measured->SetAbstractPoint(NamedPoint(job, L"P1"));
+        measured->SetPosition(place);
+    });
+    model->SetEstimated(true);
+    import(list, DONE);
+    EXPECT_EQ(ODM::DbFeaturePointsC(job).GetAll().at(0).points.at(0), measured.GetUniqueId());
+    import("P2,112,200,3\n", DONE);
+    const auto shape = ODM::DbFeatureExtentC(job).SelectElement(nullptr)->GetGeometry();
+    EXPECT_DOUBLE_EQ(dynamic_cast<const GMP::SegmentCollectionC&>(*shape).GetLength(), 9);
 }
 
 TEST_F(ImportTest, NamesASkippedPointAndWhyNoneFits)
