@@ -223,6 +223,8 @@ private:
     bool askForOthers();
     /** Whether all points of the former id get the new one. */
     bool takesAll() const { return GetModel()->GetIsMainFilterSet() && !m_bAlone; }
+    /** Whether the former id keeps its estimated place: what was measured there goes to another id alone. */
+    bool leavesEstimated() const;
     bool mayBeRenamed() const;
     bool refuseSameClass() const;
     bool hasPoint(const StringC& id, unsigned long classes) const;

@@ -253,6 +253,13 @@ bool DMPointEditControllerC::hasPoint(const StringC& id, unsigned long classes) 
     return DBCommonFunctionsC::CheckIfTechPointExists(id, classes, GetModel()->GetDatabase(), false);
 }
 
+bool DMPointEditControllerC::leavesEstimated() const
+{
+    const auto shown = GetModel()->GetTechnicalPointRef()->GetCoordinateClass();
+    return (shown == PositionC::CLASS_AVERAGED || shown == PositionC::CLASS_MEASURED) &&
+           hasPoint(GetModel()->GetPointId(), Bit(PositionC::CLASS_ESTIMATED));
+}
+
 /** True when the new id has a point of the same class, and two points of that class cannot share an id; the
  * user was told. */
 bool DMPointEditControllerC::refuseSameClass() const
@@ -261,8 +268,9 @@ bool DMPointEditControllerC::refuseSameClass() const
     const auto ownClass = GetModel()->GetTechnicalPointRef()->GetCoordinateClass();
     for (const auto unique :
          {PositionC::CLASS_CONTROL, PositionC::CLASS_ADJUSTED, PositionC::CLASS_ESTIMATED}) {
-        const bool moves =
-            ownClass == unique || (takesAll() && hasPoint(GetModel()->GetPointId(), Bit(unique)));
+        const bool moves = ownClass == unique ||
+                           (takesAll() && !(unique == PositionC::CLASS_ESTIMATED && leavesEstimated()) &&
+                            hasPoint(GetModel()->GetPointId(), Bit(unique)));
         if (moves && hasPoint(id, Bit(unique))) {
             const StringC name = ClassText(unique);
             ShowMessage(MsgDefC(MSG_POINT_CLASS_EXISTS, 0, name, id, name, name));
@@ -385,6 +393,9 @@ std::vector<ODM::DbTechnicalPointRefC> DMPointEditControllerC::pointsToRename() 
     if (!takesAll()) {
         ofId.AppendFilter(ODM::DbTechPointCoordinateClassFilterC(Bit(PositionC::CLASS_AVERAGED) |
                                                                  Bit(PositionC::CLASS_MEASURED)));
+    } else if (leavesEstimated()) {
+        ofId.AppendFilter(ODM::DbTechPointCoordinateClassFilterC(DBCommonFunctionsC::ALL_CLASSES &
+                                                                 ~Bit(PositionC::CLASS_ESTIMATED)));
     }
     std::vector<ODM::DbTechnicalPointRefC> points;
     ODM::DbTechnicalPointIteratorC place;
@@ -400,7 +411,8 @@ void DMPointEditControllerC::rename()
     const StringC id = GetCoordinates().GetPointId();
     const auto former = GetModel()->GetTechnicalPointRef()->GetAbstractPoint();
     const bool isNew = !hasPoint(id, DBCommonFunctionsC::ALL_CLASSES);
-    if (DBCommonFunctionsC::GetAbstractPoint(id, job).IsNull() && !former.IsNull() && takesAll()) {
+    if (DBCommonFunctionsC::GetAbstractPoint(id, job).IsNull() && !former.IsNull() && takesAll() &&
+        !leavesEstimated()) {
         former->SetPointId(id);
         return;
     }
@@ -410,9 +422,11 @@ void DMPointEditControllerC::rename()
     const auto named = NamedPoint(job, id);
     // One measurement of a mean is edited without a page for the code, which goes along to a point that is
     // only in a list so far.
-    const bool isListed = GetModel()->GetFunctionalityMode() == DMPointEditModelC::FM_Measurement &&
-                          CodeOf(named).IsNull() &&
-                          !hasPoint(id, DBCommonFunctionsC::ALL_CLASSES & ~Bit(PositionC::CLASS_CONTROL));
+    const bool isListed =
+        (GetModel()->GetFunctionalityMode() == DMPointEditModelC::FM_Measurement || leavesEstimated()) &&
+        CodeOf(named).IsNull() &&
+        !hasPoint(id, DBCommonFunctionsC::ALL_CLASSES & ~Bit(PositionC::CLASS_CONTROL) &
+                          ~Bit(PositionC::CLASS_ESTIMATED));
     const auto points = pointsToRename();
     const bool hasCode = std::ranges::any_of(points, SharesCode);
     const bool hasLostCode = points.size() == 1 && HasLostCode(points.front());

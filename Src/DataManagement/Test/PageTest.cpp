@@ -1369,6 +1369,24 @@ TEST_F(DataPageTest, ControlPointsCannotShareAnIdAndReferenceStationsKeepTheirs)
     }
 }
 
+TEST_F(DataPageTest, WhatWasMeasuredUnderAWrongIdOfAListLeavesTheListAsItIs)
+{
+    for (const wchar_t* const right : {L"B", L"New"}) {
+        write([&] {
+            for (const wchar_t* const id : {L"A", L"B"})
+                if (!point(id).IsInDB())
+                    addPoint(id, PointT::CLASS_ESTIMATED);
+            addPoint(L"A", PointT::CLASS_MEASURED);
+        });
+        renameInList(L"A", right);
+        answer(4);
+        driver.F(1);
+        EXPECT_EQ(DBCommonFunctionsC::GetMain(right, &job)->GetCoordinateClass(), PointT::CLASS_MEASURED);
+        EXPECT_EQ(DBCommonFunctionsC::GetMain(L"A", &job)->GetCoordinateClass(), PointT::CLASS_ESTIMATED);
+        driver.Esc();
+    }
+}
+
 TEST_F(DataPageTest, EnterAndATapOnTheMarkedPointOpenIt)
 {
     write([&] { addPoint(L"A", PointT::CLASS_CONTROL); });
