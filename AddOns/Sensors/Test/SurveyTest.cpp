@@ -1184,8 +1184,9 @@ TEST_F(SurveyTest, TheRowOfAnOldListGoesOnAndLiesWhereItIsMeasured)
     driver.Wait(20'000);
     EXPECT_EQ(question.Find(L"K3 exists, 2"), 0) << "no map is so wrong";
     EXPECT_EQ(points(L"K3").size(), 1U);
-    type(L"K3");
-    EXPECT_GT(measure(90).Find(L"It hides an earlier point: Δ position 59"), 0) << "a slip";
+    driver.AtModal([this] { driver.F(4); });
+    driver.F(1);
+    EXPECT_GT(driver.Screen().pageMessage.Find(L"It hides an earlier point: Δ position 29"), 0);
 }
 
 TEST_F(SurveyTest, YesGivesThePointTheIdOfTheMissedOneAndTheRowGoesOn)
