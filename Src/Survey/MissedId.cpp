@@ -55,6 +55,8 @@ bool MayLieHere(const GPM::NearestPointT& point, const SDI::PositionC& here)
         return false;
     if (isControl && WasMeasuredHere(point.id, here))
         return true;
+    if (known.Ptr() && known->GetCoordinateClass() == SDI::PositionC::CLASS_ESTIMATED)
+        return point.distance <= (point.id == s_told ? AverageHelperC::BESIDE : FARTHEST);
     const bool isSure = !s_isNextNew || (known.Ptr() && std::isfinite(known->GetPosition().GetCQ(PLACE)) &&
                                          MAT::IsWay(here, known->GetPosition(), PLACE));
     // Whoever measures something else beside a missed point has read this.

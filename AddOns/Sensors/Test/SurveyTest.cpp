@@ -1172,6 +1172,9 @@ TEST_F(SurveyTest, TheRowOfAnOldListGoesOnAndLiesWhereItIsMeasured)
     for (const wchar_t* const id : {L"K1", L"K2", L"K4"})
         EXPECT_EQ(DBCommonFunctionsC::GetMain(id, MeasJob())->GetCoordinateClass(), PositionC::CLASS_MEASURED)
             << id;
+    type(L"X1");
+    measure(100);
+    EXPECT_GT(measure(28.5).Find(L"Is it K3?"), 0) << "also behind a new point";
     type(L"K3");
     StringC question;
     driver.AtModal([&] {
