@@ -114,8 +114,13 @@ void AppendNotes(const ODM::DbTechnicalPointC& point, std::vector<AttributeT>& a
     StringC text;
     NotesT::AnnotationKindT kind{};
     for (int i = 0; i < NOTES; ++i)
-        if (notes.GetPointAnnotation(i, text, kind) == NotesT::RARC_OK && !text.IsEmpty())
-            attributes.push_back({StringC().Format(L"Note %d", i + 1), text});
+        if (notes.GetPointAnnotation(i, text, kind) == NotesT::RARC_OK && !text.IsEmpty()) {
+            const StringC name = StringC().Format(L"Note %d", i + 1);
+            // Behind "repaired", "leaks" alone would read as if both were true now.
+            const auto later = std::ranges::find(attributes, name, &AttributeT::name);
+            const bool isOld = later != attributes.end() && later->value != ValueT(text);
+            attributes.push_back({name, isOld ? L"earlier: " + text : text});
+        }
 }
 
 /** Adds the notes of all measurements of the point's id, the latest first. */

@@ -346,7 +346,7 @@ TEST_F(ExportTest, PointThatHidesOthersOfItsIdHasTheirNotesAndTheTimeOfTheLastVi
     write(FORMAT, "[point]\n{id} {class} {attribute Note 1}\n");
     measureAgain(SDI::PositionC::CLASS_MEASURED, L"Lid loose");
     measureAgain(SDI::PositionC::CLASS_MEASURED, L"Lid mended");
-    EXPECT_EQ(print(&onePointOfEachId), "Süd 1 MEAS \nP2 MEAS \nP3 MEAS Lid mended; Lid loose\n");
+    EXPECT_EQ(print(&onePointOfEachId), "Süd 1 MEAS \nP2 MEAS \nP3 MEAS Lid mended; earlier: Lid loose\n");
     measureAgain(SDI::PositionC::CLASS_AVERAGED, L"");
     write(FORMAT, "[point]\n{id} {class} {time}\n");
     EXPECT_TRUE(print(&onePointOfEachId).ends_with("P3 AVGE 02:00:00\n")) << "the last visit";
@@ -355,7 +355,7 @@ TEST_F(ExportTest, PointThatHidesOthersOfItsIdHasTheirNotesAndTheTimeOfTheLastVi
     measureAgain(SDI::PositionC::CLASS_CONTROL, L"");
     EXPECT_TRUE(print(&onePointOfEachId).ends_with("P3 CTRL 05:00:00\n")) << "as old as its coordinates";
     write(FORMAT, "[point]\n{id} {class} {attribute Note 1}\n");
-    EXPECT_EQ(print(&onePointOfEachId), "Süd 1 MEAS \nP2 MEAS \nP3 CTRL Lid mended; Lid loose\n");
+    EXPECT_EQ(print(&onePointOfEachId), "Süd 1 MEAS \nP2 MEAS \nP3 CTRL Lid mended; earlier: Lid loose\n");
     EXPECT_EQ(print(nullptr), "Süd 1 MEAS \nP2 MEAS \nP3 MEAS \nP3 MEAS Lid loose\nP3 MEAS Lid mended\n"
                               "P3 AVGE \nP3 MEAS \nP3 CTRL \n");
 }
