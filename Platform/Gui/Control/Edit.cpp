@@ -204,8 +204,17 @@ void EditCtrlC::endEdit(bool accept)
         SetChangedByUser(true);
         // An entry that ends with the old text leaves the value as it is, with the digits that the text does
         // not show.
+        const StringC before = m_bTyped && entry->anew && !m_bMasked ? GetString() : StringC();
+        const StringC news = DesktopC::Instance()->GetMessageText();
         if (entry->text != GetString().Str())
             take(entry->text);
+        // ENTER stays on its line: who goes on typing believes that he is on the next one.
+        if (const StringC now = GetString(); !before.IsEmpty() && !now.IsEmpty() && now != before &&
+                                             DesktopC::Instance()->GetMessageText() == news) {
+            constexpr unsigned long SECONDS = 4;
+            DesktopC::Instance()->MessageShow(StringC().Format(StringC(0, TYPED_OVER_TOK), now, before),
+                                              SECONDS);
+        }
     }
     notify(NTF_EDIT_END);
 }

@@ -385,10 +385,26 @@ TEST_F(EditTest, WhoTypesDecimalDegreesIsToldThatTheyWereReadAsMinutes)
         driver.Type(typed);
         driver.Enter();
         EXPECT_EQ(valueOf(2), shown);
-        EXPECT_EQ(DesktopC::Instance()->GetMessageText(),
-                  isTold ? StringC(0, READ_AS_MINUTES_TOK) : StringC())
+        EXPECT_EQ(DesktopC::Instance()->GetMessageText() == StringC(0, READ_AS_MINUTES_TOK), isTold)
             << StringC(typed).ToNarrow();
     }
+}
+
+TEST_F(EditTest, WhoGoesOnTypingBehindEnterReadsWhatHeHasReplaced)
+{
+    page.text->SetFocus();
+    for (const auto& [typed, told] :
+         {std::pair(L"Meadow", L""), {L"Meadow", L""}, {L"Agnes", L"Agnes in place of Meadow."}}) {
+        DesktopC::Instance()->MessageShow(StringC(), 0);
+        driver.Type(typed);
+        driver.Enter();
+        EXPECT_EQ(DesktopC::Instance()->GetMessageText(), told);
+    }
+    page.text->GetStringInputCtrl()->SetPwdMode(true);
+    DesktopC::Instance()->MessageShow(StringC(), 0);
+    driver.Type(L"secret");
+    driver.Enter();
+    EXPECT_EQ(DesktopC::Instance()->GetMessageText(), L"");
 }
 
 TEST_F(EditTest, CalculatorHandsItsResultToTheEditItWasStartedFrom)
