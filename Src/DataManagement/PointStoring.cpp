@@ -40,8 +40,6 @@ SDI::CoordinateQualityC QualityOf(const PositionC& position)
     return {{}, 0, KNOWN[position.GetNumOfDimensions()]};
 }
 
-/** How far the control point lies from the place where its id was measured. Empty unless these are two
- * places. */
 }  // namespace
 
 StringC WayToMeasured(const StringC& id, const ODM::DbDatabaseC* job)
