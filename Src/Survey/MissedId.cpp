@@ -56,7 +56,7 @@ bool MayLieHere(const GPM::NearestPointT& point, const SDI::PositionC& here)
     if (isControl && WasMeasuredHere(point.id, here))
         return true;
     if (known.Ptr() && known->GetCoordinateClass() == SDI::PositionC::CLASS_ESTIMATED)
-        return point.distance <= (point.id == s_told ? AverageHelperC::BESIDE : FARTHEST);
+        return point.distance <= FARTHEST;
     const bool isSure = !s_isNextNew || (known.Ptr() && std::isfinite(known->GetPosition().GetCQ(PLACE)) &&
                                          MAT::IsWay(here, known->GetPosition(), PLACE));
     // Whoever measures something else beside a missed point has read this.

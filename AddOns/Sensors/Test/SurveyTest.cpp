@@ -1174,7 +1174,8 @@ TEST_F(SurveyTest, TheRowOfAnOldListGoesOnAndLiesWhereItIsMeasured)
             << id;
     type(L"X1");
     measure(100);
-    EXPECT_GT(measure(28.5).Find(L"Is it K3?"), 0) << "also behind a new point";
+    for (const double north : {34.5, 28.5})
+        EXPECT_GT(measure(north).Find(L"Is it K3?"), 0) << "also behind a new point, and again";
     type(L"K3");
     StringC question;
     driver.AtModal([&] {
