@@ -117,8 +117,9 @@ void AppendNotes(const ODM::DbTechnicalPointC& point, std::vector<AttributeT>& a
         if (notes.GetPointAnnotation(i, text, kind) == NotesT::RARC_OK && !text.IsEmpty()) {
             const StringC name = StringC().Format(L"Note %d", i + 1);
             // Behind "repaired", "leaks" alone would read as if both were true now.
-            const auto later = std::ranges::find(attributes, name, &AttributeT::name);
-            const bool isOld = later != attributes.end() && later->value != ValueT(text);
+            const auto later = std::find_if(attributes.rbegin(), attributes.rend(),
+                                            [&](const AttributeT& each) { return each.name == name; });
+            const bool isOld = later != attributes.rend() && later->value != ValueT(text);
             attributes.push_back({name, isOld ? L"earlier: " + text : text});
         }
 }

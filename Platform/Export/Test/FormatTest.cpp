@@ -358,6 +358,8 @@ TEST_F(ExportTest, PointThatHidesOthersOfItsIdHasTheirNotesAndTheTimeOfTheLastVi
     EXPECT_EQ(print(&onePointOfEachId), "Süd 1 MEAS \nP2 MEAS \nP3 CTRL Lid mended; earlier: Lid loose\n");
     EXPECT_EQ(print(nullptr), "Süd 1 MEAS \nP2 MEAS \nP3 MEAS \nP3 MEAS Lid loose\nP3 MEAS Lid mended\n"
                               "P3 AVGE \nP3 MEAS \nP3 CTRL \n");
+    measureAgain(SDI::PositionC::CLASS_MEASURED, L"Lid loose");
+    EXPECT_TRUE(print(&onePointOfEachId).ends_with(" Lid loose; earlier: Lid mended; earlier: Lid loose\n"));
 }
 
 TEST_F(ExportTest, AnAttributeWithoutANameHasItsColumn)
