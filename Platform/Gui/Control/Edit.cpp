@@ -4,6 +4,7 @@
 #include "GUI_Desktop.h"
 #include "GUI_Dialog.h"
 #include "GUI_Input.h"
+#include "OBS_Later.h"
 #include "Tokens/Gui.h"
 #include "Tokens/common.h"
 
@@ -179,12 +180,16 @@ void EditCtrlC::type(wchar_t character)
     } else if (isAllowed(character) && m_oEntry->text.size() > 0) {
         // Without it, "Raised hide no 12" would become "Raised hide no 1" unseen.
         constexpr unsigned long SECONDS = 4;
-        DesktopC::Instance()->MessageShow(StringC().Format(StringC(0, MOST_CHARACTERS_TOK), m_unCharsMax),
-                                          SECONDS);
+        DesktopC::Instance()->MessageShow(mostText(), SECONDS);
     } else if (!m_oEntry->begun && m_oEntry->text.empty()) {
         // A key that means nothing here leaves the old value in place.
         m_oEntry.reset();
     }
+}
+
+StringC EditCtrlC::mostText() const
+{
+    return StringC().Format(StringC(0, MOST_CHARACTERS_TOK), m_unCharsMax);
 }
 
 void EditCtrlC::wasTyped()
@@ -198,25 +203,37 @@ void EditCtrlC::endEdit(bool accept)
     const std::optional<EntryT> entry = std::exchange(m_oEntry, std::nullopt);
     if (!entry || !entry->begun)
         return;
+    StringC before;
+    const StringC news = DesktopC::Instance()->GetMessageText();
     // When the user deletes all characters of a new entry, the old value is back. Only deleting the old text
     // itself empties a line.
     if (accept && !(entry->anew && entry->text.empty())) {
         SetChangedByUser(true);
+        if (m_bTyped && entry->anew && !m_bMasked)
+            before = GetString();
         // An entry that ends with the old text leaves the value as it is, with the digits that the text does
         // not show.
-        const StringC before = m_bTyped && entry->anew && !m_bMasked ? GetString() : StringC();
-        const StringC news = DesktopC::Instance()->GetMessageText();
         if (entry->text != GetString().Str())
             take(entry->text);
-        // ENTER stays on its line: who goes on typing believes that he is on the next one.
-        if (const StringC now = GetString(); !before.IsEmpty() && !now.IsEmpty() && now != before &&
-                                             DesktopC::Instance()->GetMessageText() == news) {
-            constexpr unsigned long SECONDS = 4;
-            DesktopC::Instance()->MessageShow(StringC().Format(StringC(0, TYPED_OVER_TOK), now, before),
-                                              SECONDS);
-        }
     }
     notify(NTF_EDIT_END);
+    if (!before.IsEmpty())
+        OBS::Later([this, alive = life(), before, news] {
+            if (!alive.expired() && DesktopC::Instance()->GetMessageText() == news)
+                tellTypedOver(before);
+        });
+}
+
+void EditCtrlC::tellTypedOver(const StringC& before) const
+{
+    constexpr unsigned long SECONDS = 4;
+    const StringC now = GetString(), news = DesktopC::Instance()->GetMessageText();
+    if (now.IsEmpty() || now == before)
+        return;
+    // That the text was cut stays in sight.
+    DesktopC::Instance()->MessageShow((news == mostText() ? news + L" " : StringC()) +
+                                          StringC().Format(StringC(0, TYPED_OVER_TOK), now, before),
+                                      SECONDS);
 }
 
 void EditCtrlC::take(StringC text)

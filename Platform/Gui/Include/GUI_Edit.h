@@ -99,6 +99,9 @@ private:
 
     void open(const std::wstring& text, size_t cursor);
     void type(wchar_t character);
+    StringC mostText() const;
+    /** ENTER stays on its line: who goes on typing believes that he is on the next one. */
+    void tellTypedOver(const StringC& before) const;
     void wasTyped();
     void take(StringC text);
 

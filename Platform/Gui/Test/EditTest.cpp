@@ -400,6 +400,25 @@ TEST_F(EditTest, WhoGoesOnTypingBehindEnterReadsWhatHeHasReplaced)
         driver.Enter();
         EXPECT_EQ(DesktopC::Instance()->GetMessageText(), told);
     }
+    page.text->GetStringInputCtrl()->SetCharsCountMax(6);
+    driver.Type(L"Meadows");
+    driver.Enter();
+    EXPECT_EQ(DesktopC::Instance()->GetMessageText(), L"At most 6 characters. Meadow in place of Agnes.");
+    /** A page that tells something of the entry where no message stands. */
+    struct TellingC : OBS::CommandC {
+        void tell(unsigned short code, unsigned long)
+        {
+            if (code == BaseCtrlC::NTF_EDIT_END && DesktopC::Instance()->GetMessageText().IsEmpty())
+                DesktopC::Instance()->MessageShow(L"Known.", 4);
+        }
+        OBS::ObserverC observer{this, &TellingC::tell};
+    } telling;
+    telling.observer.Attach(page.text->GetSubject());
+    DesktopC::Instance()->MessageShow(StringC(), 0);
+    driver.Type(L"Otto");
+    driver.Enter();
+    EXPECT_EQ(DesktopC::Instance()->GetMessageText(), L"Known.");
+    telling.observer.Detach();
     page.text->GetStringInputCtrl()->SetPwdMode(true);
     DesktopC::Instance()->MessageShow(StringC(), 0);
     driver.Type(L"secret");
