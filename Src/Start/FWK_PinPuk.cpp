@@ -126,6 +126,8 @@ void PinPukDlgC::CheckPin()
 
 void PinPukDlgC::CheckPuk()
 {
+    // What was told of the entry would show it on the next page.
+    Tell(StringC());
     const std::string puk = m_poCode->GetStringInputCtrl()->GetString().ToNarrow();
     m_poCode->GetStringInputCtrl()->SetEmpty();
     if (pin().checkPUK(puk.c_str()) != CPI::RC_OK) {
