@@ -232,7 +232,7 @@ void EditCtrlC::tellTypedOver(const StringC& before) const
         return;
     // That the text was cut stays in sight.
     DesktopC::Instance()->MessageShow((news == mostText() ? news + L" " : StringC()) +
-                                          StringC().Format(StringC(0, TYPED_OVER_TOK), now, before),
+                                          StringC().Format(StringC(0, TYPED_OVER_TOK), before),
                                       SECONDS);
 }
 

@@ -394,7 +394,7 @@ TEST_F(EditTest, WhoGoesOnTypingBehindEnterReadsWhatHeHasReplaced)
 {
     page.text->SetFocus();
     for (const auto& [typed, told] :
-         {std::pair(L"Meadow", L""), {L"Meadow", L""}, {L"Agnes", L"Agnes in place of Meadow."}}) {
+         {std::pair(L"Meadow", L""), {L"Meadow", L""}, {L"Agnes", L"You have typed over Meadow."}}) {
         DesktopC::Instance()->MessageShow(StringC(), 0);
         driver.Type(typed);
         driver.Enter();
@@ -403,7 +403,7 @@ TEST_F(EditTest, WhoGoesOnTypingBehindEnterReadsWhatHeHasReplaced)
     page.text->GetStringInputCtrl()->SetCharsCountMax(6);
     driver.Type(L"Meadows");
     driver.Enter();
-    EXPECT_EQ(DesktopC::Instance()->GetMessageText(), L"At most 6 characters. Meadow in place of Agnes.");
+    EXPECT_EQ(DesktopC::Instance()->GetMessageText(), L"At most 6 characters. You have typed over Agnes.");
     /** A page that tells something of the entry where no message stands. */
     struct TellingC : OBS::CommandC {
         void tell(unsigned short code, unsigned long)
