@@ -38,6 +38,12 @@ public:
     const FileModelC& GetFormatFiles() const { return m_poFormatFile->GetFileComboBox()->GetFileModel(); }
     /** Puts the focus on the line that a failure is about. */
     void FocusFormatFile() { m_poFormatFile->SetFocus(); }
+    /** The file has been written: who types another name now replaces nothing. */
+    void NameIsUsed()
+    {
+        GUI::EditStringCtrlC& name = *m_poFileName->GetStringInputCtrl();
+        name.SetString(name.GetString());
+    }
     void FocusFileName() { m_poFileName->SetFocus(); }
     /** The subjects of the lines that say which file is written. */
     std::array<OBS::SubjectC*, 4> GetFileSubjects() const

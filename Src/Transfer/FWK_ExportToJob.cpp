@@ -960,6 +960,7 @@ void ExportToJobControllerC::OnF1Pressed()
         return;
     }
     UTL_CHECK(Model().StoreConfig());
+    m_poDialog->NameIsUsed();
     ShowTargetKeys();
     TellBlanks(writer, sizes);
     const StringC count = StringC().Format("%lu", writer.GetNumberOfExpPoints());
