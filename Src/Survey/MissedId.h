@@ -7,9 +7,10 @@ namespace FWK {
 /**
  * Whoever measures the trees of a register again takes the id of each with NEAR, or types it. Where he
  * forgets that, the tree gets a new id, and the register has it twice. Tells what lies beside a point with a
- * new id, such as "T104 is 1.807 m away.": a control point within a metre or measured right here, and others
- * right behind a known point, or one of which this was told. Else empty: new points lie beside old ones all
- * the time. For the id of a known point it tells of another one that lies much nearer.
+ * new id, such as "T104 is 1.807 m away.": a control point within a metre or measured right here, an estimated
+ * one within five, and others right behind a known point, or one of which this was told. Else empty: new
+ * points lie beside old ones all the time. For the id of a known point it tells of another one that lies much
+ * nearer.
  */
 StringC WhatLiesBeside(const SurveyModelC& survey);
 
