@@ -249,7 +249,7 @@ private:
     StringC m_sFormerId;
     /** Says that the former id keeps what the point had replaced there; mostly empty. */
     StringC m_sLeftCode;
-    /** The point has the code that a later measurement of its former id has brought. */
+    /** The point or its former id may have a code or values that were entered for the other one. */
     bool m_bHasOtherCode = false;
     /** The position that is to be stored, with what the user has typed. */
     SDI::PositionC m_oPosition;

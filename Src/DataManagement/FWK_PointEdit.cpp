@@ -67,6 +67,19 @@ bool IsElsewhere(const ODM::DbTechnicalPointRefC& measured, const PositionC& typ
     }
 }
 
+/** Whether the code of the point has a value that is not the usual one: somebody has entered it. */
+bool HasEnteredValue(const ODM::DbAbstractPointRefC& point)
+{
+    const auto code = CodeOf(point);
+    if (!code.Ptr())
+        return false;
+    const auto values = StoredValues(*code), usual = InitialValues(*code->GetDescriptor(), false);
+    for (size_t i = 0; i < values.size(); ++i)
+        if (!AttributeText(values[i]).IsEmpty() && values[i] != usual[i])
+            return true;
+    return false;
+}
+
 void CopyCode(const ODM::DbAbstractPointRefC& from, const ODM::DbAbstractPointRefC& to, ODM::DbDatabaseC* job)
 {
     const auto code = CodeOf(from);
@@ -448,7 +461,9 @@ void DMPointEditControllerC::rename()
     if (takesCode)
         CopyCode(former, named, job);
     m_sLeftCode = EndCodeWithoutPoints(former, job);
-    m_bHasOtherCode = takesCode && hasLostCode;
+    // Nobody can tell whose values they are: those typed under Data may have been meant for the other point.
+    const bool leavesValues = hasCode && m_sLeftCode.IsEmpty() && HasEnteredValue(former);
+    m_bHasOtherCode = (takesCode && hasLostCode) || leavesValues;
 }
 
 ODM::DbTechnicalPointRefC DMPointEditControllerC::Write()
@@ -489,9 +504,12 @@ void DMPointEditControllerC::OnStored()
     const StringC id = GetCoordinates().GetPointId();
     const bool isRenamed = !m_sFormerId.IsEmpty();
     // A new id may have been meant for the line of the height, or a value may stand in that of the id.
-    if (isRenamed)
-        Tell(StringC().Format(StringC(0, RENAMED_TOK), id, m_sFormerId) +
-             (m_bHasOtherCode ? L" " + StringC(0, CHECK_CODE_TOK) : StringC()));
+    if (isRenamed) {
+        const StringC check = m_bHasOtherCode ? StringC(0, CHECK_BOTH_CODES_TOK) : StringC();
+        const StringC renamed = StringC().Format(StringC(0, RENAMED_TOK), id, m_sFormerId);
+        // The survey, where the user has said so, names both ids itself.
+        Tell(m_bIdIsMeant ? check : check.IsEmpty() ? renamed : renamed + L" " + check);
+    }
     if (m_poObservations && !m_poObservations->GetCorrection().IsEmpty())
         Tell(m_poObservations->GetCorrection());
     if (isRenamed) {

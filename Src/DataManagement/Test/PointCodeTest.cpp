@@ -228,7 +228,7 @@ TEST_F(PointCodeTest, TheFirstOfTwoThingsUnderOneIdTakesTheValuesOfTheSecondAlon
 {
     constexpr int YES = 4;
     for (const auto& [wrong, id, told] :
-         {std::tuple(L"H30", L"H31", L"New id: H31 in place of H30. Check its code and values."),
+         {std::tuple(L"H30", L"H31", L"New id: H31 in place of H30. Check code and values of both."),
           {L"H40", L"A", L"The control point A hides the measured one, 9 m away."}}) {
         write([&, wrong = wrong] {
             for (const auto& [code, east] : {std::pair(L"OAK", 0.0), {L"ELM", 0.02}}) {
@@ -251,6 +251,45 @@ TEST_F(PointCodeTest, TheFirstOfTwoThingsUnderOneIdTakesTheValuesOfTheSecondAlon
         driver.F(1);
         EXPECT_EQ(codeOf(id), L"ELM");
         EXPECT_EQ(driver.Screen().message, told);
+        driver.Wait(5000);
+    }
+}
+
+TEST_F(PointCodeTest, WhoPutsTwoIdsRightIsToldToCheckTheValuesTypedUnderTheWrongOne)
+{
+    constexpr int YES = 4;
+    struct CaseT {
+        const wchar_t *wrong, *right, *typed, *told;
+        bool isListed;
+    };
+    constexpr CaseT CASES[] = {
+        {L"T11", L"T12", L"7", L"New id: T12 in place of T11. Check code and values of both.", true},
+        {L"T21", L"T22", L"7", L"New id: T22 in place of T21. Check code and values of both.", false},
+        {L"T31", L"T32", L"", L"New id: T32 in place of T31.", true}};
+    for (const auto& [wrong, right, typed, told, isListed] : CASES) {
+        write([&, wrong = wrong, right = right, isListed = isListed] {
+            const auto list = [this](const wchar_t* id, double north) {
+                StoreCode({codes[L"OAK"], {}, CodeToStoreT::CF_Replace},
+                          addPoint(id, PointT::CLASS_ESTIMATED, grid(north, 0)), 0);
+            };
+            list(wrong, 10);
+            if (isListed)
+                list(right, 50);
+            addPoint(wrong, PointT::CLASS_MEASURED, grid(50, 0));
+        });
+        if (*typed) {
+            edit(wrong, L"Point code");
+            enter(L"Length", typed);
+            driver.F(1);
+        }
+        edit(wrong, L"Point id");
+        enter(L"Point id", right);
+        if (isListed)
+            answer(YES);
+        driver.F(1);
+        EXPECT_EQ(driver.Screen().message, told);
+        for (const wchar_t* const id : {wrong, right})
+            EXPECT_EQ(codeOf(id), StringC(L"OAK ") + typed);
         driver.Wait(5000);
     }
 }
