@@ -1169,6 +1169,7 @@ TEST_F(SurveyTest, TheRowOfAnOldListGoesOnAndLiesWhereItIsMeasured)
     // He has passed K3 by.
     EXPECT_GT(measure(48.5).Find(L"Is it K4?"), 0);
     driver.F(4);
+    EXPECT_EQ(driver.Screen().pageMessage, L"K5 is K4 now.");
     for (const wchar_t* const id : {L"K1", L"K2", L"K4"})
         EXPECT_EQ(DBCommonFunctionsC::GetMain(id, MeasJob())->GetCoordinateClass(), PositionC::CLASS_MEASURED)
             << id;
