@@ -298,10 +298,14 @@ bool ChooseCode(CodeToStoreT& code, const EnteredCodeC& entered, const StringC& 
         // Whether a line runs to a point measured before, he is asked next.
         else if (draws && !DBCommonFunctionsC::CheckIfTechPointExists(pointId, measured, job, false))
             question.ShowMsgStr(question.pageMessage() + L" " + StringC(0, CORNER_EITHER_WAY_TOK));
+        const StringC inVain = typedInVain ? TypedInVain(entered, *old, stored) : StringC();
+        if (!inVain.IsEmpty())
+            question.ShowMsgStr(question.pageMessage() + L" " +
+                                StringC().Format(StringC(0, NOT_WITH_CODE_TOK), old->GetCodeId(), inVain));
         if (!Ask(question))
             return false;
         if (typedInVain && choice.keepOld)
-            *typedInVain = TypedInVain(entered, *old, stored);
+            *typedInVain = inVain;
     } else if (choice.newValues != choice.oldValues) {
         const EnteredCodeC::ValuesT values = WithEntered(code, ofPoint, stored);
         choice.keepOld = !hasEntered || values == stored;

@@ -286,16 +286,19 @@ TEST_F(CodeLineworkTest, APointThatKeepsItsCodeKeepsItsValuesAndWhatWasTypedIsNa
     struct CaseT {
         const wchar_t* typed;
         bool keeps;
+        /** Behind the question. */
+        const wchar_t* warned;
         const wchar_t* stored;
         const wchar_t* told;
     };
     // Null stands for LAST, which brings the values of the bin before.
-    for (const auto& [typed, keeps, stored, told] :
-         {CaseT{L"", true, L"BENCH 7 granite", L""},
-          {L"granite", true, L"BENCH 7 granite", L""},
-          {L"slate", true, L"BENCH 7 granite", L"Stone slate not stored."},
-          {nullptr, true, L"BENCH 7 granite", L""},
-          {L"iron", false, L"BIN 3 iron", L""}}) {
+    for (const auto& [typed, keeps, warned, stored, told] :
+         {CaseT{L"", true, L"", L"BENCH 7 granite", L""},
+          {L"granite", true, L"", L"BENCH 7 granite", L""},
+          {L"slate", true, L" With BENCH, Stone slate is not stored.", L"BENCH 7 granite",
+           L"Stone slate not stored."},
+          {nullptr, true, L"", L"BENCH 7 granite", L""},
+          {L"iron", false, L" With BENCH, Stone iron is not stored.", L"BIN 3 iron", L""}}) {
         chooseCode(L"BIN", 3);
         enterStone(L"basalt");
         EXPECT_TRUE(store(L"A", 0, 50));
@@ -306,7 +309,9 @@ TEST_F(CodeLineworkTest, APointThatKeepsItsCodeKeepsItsValuesAndWhatWasTypedIsNa
         else if (*typed)
             enterStone(typed);
         StringC shown;
-        driver.AtModal([&, keeps = keeps] {
+        driver.AtModal([&, keeps = keeps, warned = warned] {
+            EXPECT_EQ(driver.Screen().pageMessage,
+                      L"Choose one: the new code deletes the present values." + StringC(warned));
             driver.Key(keeps ? GUI::KEYCODE_DOWN : GUI::KEYCODE_UP);
             driver.AtModal([&] {
                 shown = driver.Screen().lines.back().value;
