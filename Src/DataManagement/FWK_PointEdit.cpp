@@ -258,7 +258,7 @@ bool DMPointEditControllerC::IsIdNew() const
 
 bool DMPointEditControllerC::LeavesCode() const
 {
-    return IsIdNew() && !takesAll() && !SharesCode(GetModel()->GetTechnicalPointRef());
+    return IsIdNew() && (!takesAll() || leavesEstimated()) && !SharesCode(GetModel()->GetTechnicalPointRef());
 }
 
 bool DMPointEditControllerC::hasPoint(const StringC& id, unsigned long classes) const

@@ -294,6 +294,25 @@ TEST_F(PointCodeTest, WhoPutsTwoIdsRightIsToldToCheckTheValuesTypedUnderTheWrong
     }
 }
 
+TEST_F(PointCodeTest, AMeasurementWithoutCodeBringsNoValuesToTheListedPointThatItIs)
+{
+    constexpr int YES = 4;
+    write([&] {
+        for (const auto& [id, north, length] : {std::tuple(L"T1", 10.0, 30L), {L"T2", 50.0, 40L}})
+            StoreCode({codes[L"OAK"],
+                       {ODM::DbVariantC(ODM::DbVariantC::VT_Long, length)},
+                       CodeToStoreT::CF_Replace},
+                      addPoint(id, PointT::CLASS_ESTIMATED, grid(north, 0)), 0);
+        NoteWhoseCode(addPoint(L"T1", PointT::CLASS_MEASURED, grid(50, 0)), &job, true, false);
+    });
+    edit(L"T1", L"Point id");
+    enter(L"Point id", L"T2");
+    answer(YES);
+    driver.F(1);
+    EXPECT_EQ(driver.Screen().message, L"New id: T2 in place of T1.");
+    EXPECT_EQ(codeOf(L"T1") + L", " + codeOf(L"T2"), L"OAK 30, OAK 40");
+}
+
 /** The page of the mean closes at once. */
 TEST_F(PointCodeTest, WhoGivesAMeasurementItsRightIdReadsWhereItsValuesStay)
 {
