@@ -315,9 +315,16 @@ void FeaturePointsPageC::OnF3Pressed()
 
 void FeaturePointsPageC::OnF4Pressed()
 {
+    using BoxT = GUI::MessageDialogC;
+    const StringC marked = m_spVertices->GetElementStr();
+    const StringC kind(0, m_eType == DMF_Areas ? AREA_KIND_TOK : LINE_KIND_TOK);
+    // Without a question, whoever presses the key twice would lose the next corner as well.
+    if (ShowMessage(MsgDefC(BoxT::MT_QUESTION, 0,
+                            StringC().Format(StringC(0, REMOVE_CORNER_TOK), marked, kind),
+                            BoxT::MR_YES | BoxT::MR_NO)) != BoxT::MR_YES)
+        return refreshKeys();
     const StringC place = m_spVertices->GetUniqueStr();
-    // Whoever presses twice, as to answer a question, reads that another one is gone.
-    m_sRemoved = m_spVertices->GetElementStr();
+    m_sRemoved = marked;
     m_spVertices->Delete();
     // When it was the last point, the one before is marked now: ADD fills its place as always. Else the mark
     // goes down from the next one: whoever removes corners one after the other would come to later ones.

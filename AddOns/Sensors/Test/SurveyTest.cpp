@@ -3450,8 +3450,10 @@ TEST_F(TotalStationSurveyTest, AfterAStartTheAreaGoesOnWithoutTheCornersThatWere
             driver.F(6);
         for (int i = 0; i < above; ++i)
             driver.Key(GUI::KEYCODE_DOWN);
-        for (int i = 0; i < takenOut; ++i)
+        for (int i = 0; i < takenOut; ++i) {
+            answer(4);
             driver.F(4);
+        }
         driver.F(1);
         GUI::AppMgntC::GetActiveApp()->Close(EC_KEY_QUIT);
         OBS::Settle();

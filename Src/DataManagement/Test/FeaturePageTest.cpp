@@ -43,6 +43,13 @@ protected:
         driver.F(1);
     }
 
+    /** There, too: the marked one. */
+    void remove()
+    {
+        answer(4);
+        driver.F(4);
+    }
+
     std::string pointsOf(const StringC& id) const
     {
         ODM::DbFeatureC probe;
@@ -366,8 +373,14 @@ TEST_F(FeaturePageTest, PointsOfALineAreChosenAndTakenOut)
         add(id);
     EXPECT_EQ(rows(), "[C] B A") << "the last one first";
     driver.Key(GUI::KEYCODE_DOWN);
-    driver.F(4);
-    EXPECT_EQ(rows(), "C [A]");
+    for (const auto& [key, left] : {std::pair(6, "C [B] A"), {4, "C [A]"}}) {
+        driver.AtModal([&, key = key] {
+            EXPECT_EQ(driver.Screen().box->text, L"Remove B from the line?");
+            driver.F(key);
+        });
+        driver.F(4);
+        EXPECT_EQ(rows(), left) << "the same key twice removes one";
+    }
     unsigned long question = 0;
     answer(4, &question);
     add(L"C");
@@ -411,19 +424,21 @@ TEST_F(FeaturePageTest, ThePointAddedAfterOneWasRemovedTakesItsPlace)
         for (int i = 0; i < each.marked; ++i)
             driver.Key(down);
         for (int i = 0; i < each.removed; ++i)
-            driver.F(4);
+            remove();
         for (const int key : each.then)
             driver.Key(static_cast<wchar_t>(key));
         EXPECT_EQ(driver.Screen().pageMessage.Find(L" is removed. ADD puts a point in its place.") > 0,
                   each.isTold)
             << each.left;
         // Whoever only looks at the list of points finds everything as before, also when he has looked for
-        // one that is not there.
+        // one that is not there, or removes no other one.
         driver.F(2);
         driver.Type(L"Q");
         driver.F(1);
         EXPECT_EQ(driver.Screen().pageMessage, L"No id in this list begins with Q.");
         driver.Esc();
+        answer(6);
+        driver.F(4);
         EXPECT_EQ(driver.Screen().pageMessage.Find(L" is removed. ADD puts a point in its place.") > 0,
                   each.isTold)
             << each.left;
@@ -460,7 +475,7 @@ TEST_F(FeaturePageTest, WhoTakesOutTheCornersThatNameALineReadsIt)
                                    {L"C", L""}}) {
         GUI::DesktopC::Instance()->MessageShow({}, 0);
         driver.F(3);
-        driver.F(4);
+        remove();
         add(id);
         driver.F(1);
         EXPECT_EQ(driver.Screen().message, told);
@@ -552,7 +567,7 @@ TEST_F(FeaturePageTest, ThePlaceOfARemovedPointIsKnownWhenAnotherOneIsDeleted)
             add(id);
         for (int i = 0; i < marked; ++i)
             driver.Key(GUI::KEYCODE_DOWN);
-        driver.F(4);
+        remove();
         DBCommonFunctionsC::DeleteTechPoint(&job, DBCommonFunctionsC::GetMain(deleted, &job), false);
         OBS::Settle();
         add(L"X");
@@ -583,7 +598,7 @@ TEST_F(FeaturePageTest, WhoGoesBackFromChangesIsToldThatTheyAreDropped)
         driver.F(3);
         if (isChanged) {
             driver.Key(GUI::KEYCODE_DOWN);
-            driver.F(4);
+            remove();
         }
         // A point can be edited from here, too.
         driver.F(3);
