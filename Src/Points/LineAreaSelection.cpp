@@ -641,10 +641,10 @@ void LineAreaSelectionC::Open()
         const bool mayRunOn = !begins() && m_eOpener == LinesAreasManagerC::OPENER_POINTS &&
                               m_oValue.GetValueType() == ODM::DbVariantC::VT_None &&
                               m_oModel.GetQuickCodeDescriptorRef()->IsNull();
+        const bool isArea = m_eType == DMF_Areas;
         OpenAlone(m_oSelected, m_eType,
-                  m_eType == DMF_Areas ? AREA_OPENED_TOK
-                  : mayRunOn           ? LINE_OPENED_BY_CODE_TOK
-                                       : LINE_OPENED_TOK);
+                  mayRunOn ? (isArea ? AREA_OPENED_BY_CODE_TOK : LINE_OPENED_BY_CODE_TOK)
+                           : (isArea ? AREA_OPENED_TOK : LINE_OPENED_TOK));
     } else {
         // A line that the user and the auto points draw together stays open for the others.
         const bool isCommon = open->GetFirstOpen(LinesAreasManagerC::OPENER_POINTS) ==

@@ -177,8 +177,9 @@ StringC TextAbout(const ODM::DbFeatureRefC& feature, unsigned short textTok, con
 void TellOfFeatures(unsigned short messageTok, const ODM::DbFeatureRefC& feature)
 {
     const StringC text = feature.IsNull() ? StringC(0, messageTok) : TextAbout(feature, messageTok);
-    TellOfFeatures(text, messageTok == OTHER_CODE_CLOSES_TOK      ? StringC(0, LINES_CLOSED_BY_CODE_TOK)
+    TellOfFeatures(text, messageTok == OTHER_CODE_CLOSES_TOK     ? StringC(0, LINES_CLOSED_BY_CODE_TOK)
                          : messageTok == LINE_OPENED_BY_CODE_TOK ? StringC(0, LINE_OPENED_TOK)
+                         : messageTok == AREA_OPENED_BY_CODE_TOK ? StringC(0, AREA_OPENED_TOK)
                                                                  : text);
 }
 

@@ -2646,12 +2646,14 @@ TEST_F(CodeLineworkTest, WhatIsEnteredAfterAQuickCodeCounts)
     }
 }
 
-TEST_F(CodeLineworkTest, HowAnotherLineBeginsIsToldOnlyWhereTheCodeGoesOn)
+TEST_F(CodeLineworkTest, HowAnotherLineOrAreaBeginsIsToldOnlyWhereTheCodeGoesOn)
 {
     for (const auto& [code, isQuick, string, told] :
          {std::tuple(L"WALL", false, 0, L"A new line is open. For another one, choose Begin line."),
           {L"WALL", false, 1, L"A new line is open."},
-          {L"KERB", true, 0, L"A new line is open."}}) {
+          {L"KERB", true, 0, L"A new line is open."},
+          {L"LAWN", false, 0, L"A new area is open. For another one, choose Begin area."},
+          {L"LAWN", false, 1, L"A new area is open."}}) {
         ConfigCodingModelC settings = CodingSettings();
         settings.SetStringAttrib(static_cast<unsigned short>(string));
         EXPECT_TRUE(settings.SaveData());
