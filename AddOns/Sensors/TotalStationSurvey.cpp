@@ -456,7 +456,14 @@ void TotalStationSurveyC::OnF1Pressed()
         page.ShowMsgStr(m_sTold);
         return;
     }
-    const bool isStored = measure(true) && store();
+    const bool isMeasured = measure(true);
+    const StringC station = GetSurveyDialog()->pageMessage();
+    const bool isStored = isMeasured && store();
+    // Where a line begins there, too, the message line has no room for all that the next station means.
+    if (const auto setup = isStored ? LastUsedSetup(m_oJob.GetDatabase()) : ODM::DbOptoInstrumentSetupRefC();
+        setup.Ptr() && station == StringC().Format(StringC(0, NEXT_STATION_TOK), NameOf(setup)) &&
+        page.pageMessage().Find(station) < 0)
+        FWK::TellMore(StringC().Format(StringC(0, NOTHING_FITS_TOK), NameOf(setup)));
     m_sTold = page.pageMessage();
     if (!isStored)
         return;

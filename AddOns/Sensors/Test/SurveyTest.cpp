@@ -2853,6 +2853,24 @@ TEST_F(TotalStationSurveyTest, SaysThatALineOpenedByHandEndsWithItsStation)
     EXPECT_EQ(LinesAreasManagerC::Instance()->GetOpenLinesCount(), 0);
 }
 
+TEST_F(TotalStationSurveyTest, WhoMovesInTheMiddleOfARoomReadsThatItsWallEndsThere)
+{
+    ConfigCodingModelC coding;
+    coding.SetLinework(CL_On);
+    EXPECT_TRUE(coding.SaveData());
+    addCode(L"ROOM", {}, CodeC::IUK_AreaCode);
+    begin();
+    entered().Type(L"ROOM");
+    driver.F(ALL);
+    driver.Wait(2000);
+    auto& station = instrument.totalStation();
+    station.moveTo({1000, 1009, 300}, station.instrumentHeight());
+    expectBoxes({{CarriedFrom(L"STN1"), YES}}, [this] { driver.F(ALL); });
+    EXPECT_EQ(driver.Screen().pageMessage,
+              L"A new area is open. Stored: Point0002, in Area0002. STN2 fits no earlier points.");
+    LinesAreasManagerC::Instance()->CloseAllAreas();
+}
+
 /** The very same manhole would seem to be a kilometre away. */
 TEST_F(TotalStationSurveyTest, WhoIsAskedForTheCodeReadsNoDistanceBetweenStationsThatDoNotFit)
 {
