@@ -142,7 +142,8 @@ TEST_F(CodePagesTest, NoOtherCodeIsTakenForTheOneTyped)
     open(new PointCodesControllerC(&codelist));
     driver.Type(L"OLIVE");
     driver.Enter();
-    EXPECT_EQ(driver.Screen().pageMessage, L"No code in this list begins with OLIVE.");
+    EXPECT_EQ(driver.Screen().pageMessage,
+              L"No code in this list begins with OLIVE. Mark one with an arrow key.");
 }
 
 TEST_F(CodePagesTest, LettersLeadToTheCodeOfTheCodelistBeforeOneThatCameWithAPoint)

@@ -435,7 +435,8 @@ TEST_F(FeaturePageTest, ThePointAddedAfterOneWasRemovedTakesItsPlace)
         driver.F(2);
         driver.Type(L"Q");
         driver.F(1);
-        EXPECT_EQ(driver.Screen().pageMessage, L"No id in this list begins with Q.");
+        EXPECT_EQ(driver.Screen().pageMessage,
+                  L"No id in this list begins with Q. Mark one with an arrow key.");
         driver.Esc();
         answer(6);
         driver.F(4);

@@ -259,7 +259,8 @@ TEST_F(JobServicesTest, JobsOfOneNameAreToldApart)
     EXPECT_EQ(measJob(), L"Copy");
     driver.Type(L"Copse");
     driver.F(1);
-    EXPECT_EQ(driver.Screen().pageMessage, L"No job in this list begins with Copse.");
+    EXPECT_EQ(driver.Screen().pageMessage,
+              L"No job in this list begins with Copse. Mark one with an arrow key.");
 
     EXPECT_TRUE(JobManagementControllerC::DeleteJob(&copy, CARD));
     EXPECT_EQ(system().GetMeasJobDbInfo().GetDatabaseName(), first.GetDatabaseName());

@@ -78,7 +78,8 @@ TEST_F(FileManagementTest, TypedNameTakesItsFileOrNone)
     for (const StringC typed : {L"C2", L"Site_2026-05-12_B.txt"}) {
         driver.Type(typed);
         driver.F(1);
-        EXPECT_EQ(driver.Screen().pageMessage, L"No file in this list begins with " + typed + L".");
+        EXPECT_EQ(driver.Screen().pageMessage,
+                  L"No file in this list begins with " + typed + L". Mark one with an arrow key.");
         driver.Key(GUI::KEYCODE_ESC);
         EXPECT_EQ(chosen(), L"B.TXT");
     }
