@@ -595,13 +595,21 @@ StringC GoOn(EnteredCodeC& entered, ODM::DbDatabaseC* job, const std::weak_ptr<v
         code = SharesCode(point) ? CodeOf(point) : ODM::DbCodeInstanceRefC();
         if (!code.Ptr() && !line.IsNull())
             code = CodeOf(line);
-        // A tree that was there before has kept its code. The wall that runs to it goes on as a wall.
-        if (code.Ptr() && !line.IsNull() &&
-            PointsOfIdC(DBCommonFunctionsC::GetPointId(point), job).GetAll().front() != point)
-            if (const auto drawn = DrawnAs(line); drawn.Ptr() &&
-                                                  drawn->GetDescriptor()->GetStringableFlag() &&
-                                                  drawn->GetDescriptor() != code->GetDescriptor())
+        if (code.Ptr() && !line.IsNull()) {
+            const auto drawn = DrawnAs(line);
+            const bool isOther = drawn.Ptr() && drawn->GetDescriptor() != code->GetDescriptor();
+            const bool byPoints = isOther && drawn->GetDescriptor()->GetStringableFlag();
+            // A code has the time of the point with which it came, unless it was corrected under Data.
+            const bool isCorrected = !code->GetDescriptor()->GetStringableFlag() &&
+                                     code->GetLastEditTime() != point->GetTimeStamp() &&
+                                     (isAsked || open.IsOpenedByCode(line));
+            const bool wasBefore =
+                PointsOfIdC(DBCommonFunctionsC::GetPointId(point), job).GetAll().front() != point;
+            // A tree that was there before has kept its code. The wall that runs to it goes on as a wall, and
+            // so it does from a corner that became a tree.
+            if (isOther && (isCorrected ? byPoints || CodeOf(line).Ptr() : byPoints && wasBefore))
                 code = drawn;
+        }
         hasLine = !line.IsNull();
         // From another station only its code goes on.
         if (hasMoved)

@@ -3314,6 +3314,13 @@ TEST_F(TotalStationSurveyTest, SurveyGoesOnWhereTheLastOneHasStopped)
         });
         begin();
     };
+    const auto giveCode = [this](const wchar_t* id, const wchar_t* code) {
+        EXPECT_TRUE(TransactionManagerC::Write([&] {
+            const auto tree =
+                DBCommonFunctionsC::GetCode(code, CodeC::IUK_PointCode, false, MeasJob(), false);
+            StoreCode({tree, {}, CodeToStoreT::CF_Replace}, points(id).front(), 0);
+        }));
+    };
     begin();
     entered().Type(L"TREE");
     type(L"T1");
@@ -3324,9 +3331,13 @@ TEST_F(TotalStationSurveyTest, SurveyGoesOnWhereTheLastOneHasStopped)
     driver.F(1);
     driver.Wait(2000);
     driver.F(1);
-    reopen();
-    EXPECT_EQ(driver.Screen().pageMessage, L"Going on with Line0001 (WALL).");
-    EXPECT_EQ(entered().GetText(), L"WALL");
+    for (const wchar_t* const correctedTo : {L"", L"TREE"}) {
+        if (*correctedTo)
+            giveCode(L"EG-02", correctedTo);
+        reopen();
+        EXPECT_EQ(driver.Screen().pageMessage, L"Going on with Line0001 (WALL).") << correctedTo;
+        EXPECT_EQ(entered().GetText(), L"WALL");
+    }
     driver.F(1);
     restart(4, L"Go on with Line0001 (WALL)? NO ends it.");
     EXPECT_EQ(entered().GetText(), L"WALL");
@@ -3379,6 +3390,15 @@ TEST_F(TotalStationSurveyTest, SurveyGoesOnWhereTheLastOneHasStopped)
         driver.F(1);
         EXPECT_EQ(corners().size(), ++lines) << byMainMenu;
     }
+
+    // Trees measured along a line that was opened by hand are no corrected corners.
+    driver.Wait(2000);
+    CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_FUNC_REOPEN_LAST_LINE_QUICK_ID);
+    entered().Type(L"TREE");
+    answer(YES);
+    driver.F(1);
+    reopen();
+    EXPECT_EQ(entered().GetText(), L"TREE");
     LinesAreasManagerC::Instance()->CloseAllLines();
 }
 
