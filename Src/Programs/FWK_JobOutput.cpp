@@ -7,6 +7,7 @@
 #include "Framework/FWK_NotWritten.h"
 #include "Jobs/FWK_ModelFiles.h"
 #include "Jobs/FWK_OdmCvtAssignment.h"
+#include "Jobs/FWK_SetupInForce.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "Points/FWK_AverageHelper.h"
 #include "Points/FWK_PointsOfId.h"
@@ -103,6 +104,15 @@ bool SetOutputCoordSystem(PRF::ControllerC& output, const ODM::DbDatabaseC* job)
         if (!corners.areAsMeasured)
             add(CONTROL_REMARK_TOK);
         return remark;
+    });
+    output.SetSetupRemark([job](const ODM::DbOptoInstrumentSetupC& setup) {
+        const ODM::DbOptoInstrumentSetupExtentC all(job);
+        ODM::DbOptoInstrumentSetupIteratorC first;
+        all.SetupIterator(first);
+        const bool isFirst = first.GetElement().GetUniqueId() == setup.GetUniqueId();
+        return !isFirst && IsMadeBySurvey(all.CreateRefForUniqueId(setup.GetUniqueId()))
+                   ? StringC(0, SETUP_REMARK_TOK)
+                   : StringC();
     });
     std::optional<CVT::TransformationSetC> system;
     TransactionManagerC::Read([&] {

@@ -38,7 +38,7 @@ LINES AND AREAS
 
 STATIONS
 [setup]
-{station:-16} instrument height {instrumentheight}, orientation {orientation:.5}
+{station:-16} instrument height {instrumentheight}, orientation {orientation:.5} {remark}
 [target]
     {id:-16} {hz:11.5} {v:11.5} {slope:10} {reflector:7}
 [head]

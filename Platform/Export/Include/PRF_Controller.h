@@ -33,7 +33,8 @@
  *                           arc or spline leads to the vertex
  *     freecode              code; date and time of the code
  *     attribute             name, value
- *     setup                 station, instrumentheight, orientation
+ *     setup                 station, instrumentheight, orientation; remark: what its points do not fit, mostly
+ *                           blank
  *     target, measurement   id, station, hz, v, slope, horizontal, heightdiff, reflector
  *
  * Some blocks belong to the block above them and are written for each of its objects: vertices to a line or
@@ -84,6 +85,7 @@ struct DrawnByPointsT {
 
 using CodeByPointsT = std::function<DrawnByPointsT(const ODM::DbFeatureC&)>;
 using RemarkT = std::function<StringC(const ODM::DbFeatureC&)>;
+using SetupRemarkT = std::function<StringC(const ODM::DbOptoInstrumentSetupC&)>;
 
 class ControllerC {
 public:
@@ -108,6 +110,8 @@ public:
     void SetCodeByPoints(CodeByPointsT codeOf) { m_fCodeByPoints = std::move(codeOf); }
     /** Asked for the remark on a line or area. Without the function the field stays blank. */
     void SetRemark(RemarkT remarkOn) { m_fRemark = std::move(remarkOn); }
+    /** The same for a setup of the total station. */
+    void SetSetupRemark(SetupRemarkT remarkOn) { m_fSetupRemark = std::move(remarkOn); }
 
     /** Which points, lines and areas are written: without a filter all. The
      * caller keeps the filters alive. */
@@ -157,6 +161,7 @@ private:
     std::function<bool(double)> m_fGoOn;
     CodeByPointsT m_fCodeByPoints;
     RemarkT m_fRemark;
+    SetupRemarkT m_fSetupRemark;
     const ODM::DbTechnicalPointFilterListC* m_poPoints = nullptr;
     const ODM::DbFeatureFilterListC* m_poLines = nullptr;
     const ODM::DbFeatureFilterListC* m_poAreas = nullptr;

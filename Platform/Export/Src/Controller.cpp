@@ -130,8 +130,9 @@ bool ControllerC::write(const ODM::DbDatabaseC& job, const FormatFileC& format, 
                         const JobReaderC& reader)
 {
     constexpr std::size_t AT_ONCE = 1 << 16;
-    const ThingT all{job,          m_oConverter,      m_sSystem,       m_eUnit,
-                     m_eAngleUnit, m_iLengthDecimals, m_fCodeByPoints, m_fRemark};
+    const ThingT all{job,           m_oConverter,      m_sSystem,       m_eUnit,
+                     m_eAngleUnit,  m_iLengthDecimals, m_fCodeByPoints, m_fRemark,
+                     m_fSetupRemark};
     std::string text;
     const auto append = [&](const FormatFileC::BlockT& block, const ThingT& thing) {
         const unsigned blank = block.Write(thing, text);

@@ -406,7 +406,10 @@ constexpr FieldT SETUP[] = {
      [](const ThingT& thing) {
          return Angle(thing.setup->GetOptoSetupData().GetDeltaAzimuthCorrection(), thing);
      },
-     ANGLE}};
+     ANGLE},
+    {"remark", [](const ThingT& thing) {
+         return thing.setupRemarkOn ? ValueT(thing.setupRemarkOn(*thing.setup)) : ValueT();
+     }}};
 
 using MeasuredT = SDI::OptoMeasDataC;
 

@@ -40,6 +40,7 @@ struct ThingT {
     int lengthDecimals;
     const CodeByPointsT& codeByPoints;
     const RemarkT& remarkOn;
+    const SetupRemarkT& setupRemarkOn;
 
     /** Null for a corner whose point is gone; its position is still known. */
     const ODM::DbTechnicalPointC* point = nullptr;

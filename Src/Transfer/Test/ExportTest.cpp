@@ -433,7 +433,9 @@ TEST_F(ExportTest, StationsWithoutASetupAreToldOfWhereTheirPointsMeet)
         for (const auto& point : {points[0], points[1]})
             LinesAreasManagerC::AddPointToLine(point, line, job, false);
     });
-    told("\n[line]\n{remark}");
+    told("\n[line]\n{remark}\n[setup]\n{station}{remark}");
+    EXPECT_NE(text("Default.txt").find("\nSTN1\nSTN2(places and heights do not fit other stations)\n"),
+              std::string::npos);
     EXPECT_NE(text("Default.txt").find("\n(from stations that do not fit each other)"), std::string::npos);
     TransactionManagerC::Write([&] {
         line.DeleteObject();
