@@ -40,6 +40,9 @@ bool HasLostCode(const ODM::DbTechnicalPointRefC& point);
 /** To be called when the point gets another id or a new code: it no longer counts as one that came without a
  * code. */
 void ForgetWhoseCode(const ODM::DbTechnicalPointRefC& point);
+/** To be called when the user has given a corner, which had drawn its line, the code of something else. */
+void NoteCorrected(ODM::DbCodeInstanceRefC code);
+bool WasCorrected(const ODM::DbCodeInstanceRefC& code);
 /** To be called after points of an id were deleted, or got another id. Deletes the code of the former id when
  * no point is left there, or only points that were there before the code. Answers what it tells the user, for
  * pages that tell more afterwards; mostly empty. */

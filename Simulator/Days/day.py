@@ -31,6 +31,7 @@ class Point:
         self.measured, self.typed = [], None  # places: east, north, height
         self.level = None  # a height typed without a place
         self.code, self.attribute = "", ""
+        self.was_corrected = False  # its code had drawn a line until it was corrected in Data
         self.spot = None  # where the point really is, for whoever measures it again
         self.is_loose, self.doubt = False, 0.0  # whether its place is unknown; else how uncertain it is, in metres
         self.waits_for = None  # the id of a backsight whose coordinates will bring it

@@ -183,7 +183,12 @@ bool DMPointControllerC::store(const CodeToStoreT& code)
                 }
                 const bool isOther = former.IsNull() || former->GetDescriptor() != code.code;
                 const auto nameNow = isOther && !isNew ? NamesBefore(point, job) : nullptr;
+                const bool drew = former.IsNull() || former->GetDescriptor()->GetStringableFlag();
+                const bool isCorrected = !isNew && code.code.Ptr() && !code.code->GetStringableFlag() &&
+                                         ((isOther && drew) || WasCorrected(former));
                 StoreCode(code, point, GUI::EditTimeCtrlC::GetActualTime());
+                if (isCorrected)
+                    NoteCorrected(CodeOf(point));
                 if (nameNow)
                     told = nameNow();
                 // A line without another code, such as one just begun, has the new one with its values.

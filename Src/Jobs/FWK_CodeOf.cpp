@@ -22,6 +22,8 @@ constexpr int BRINGER_SHIFT = 8;
 /** Bit in the status of a code that belongs to all points of the id, but has replaced another one, or other
  * values. The point that brought it is then the one that replaced them. */
 constexpr unsigned long REPLACES = 2;
+/** Bit in the status of a code that the user has given a corner under Data, which had drawn its line. */
+constexpr unsigned long CORRECTED = 4;
 
 unsigned long BringerOf(const ODM::DbCodeInstanceRefC& code)
 {
@@ -110,6 +112,10 @@ void NoteReplacedCode(const PointRefT& point)
 {
     CodeOf(point)->ModifyCodeInstStatus(point.GetUniqueId() << BRINGER_SHIFT | REPLACES, 0);
 }
+
+void NoteCorrected(ODM::DbCodeInstanceRefC code) { code->ModifyCodeInstStatus(CORRECTED, 0); }
+
+bool WasCorrected(const ODM::DbCodeInstanceRefC& code) { return code->GetCodeInstStatus() & CORRECTED; }
 
 bool HasLostCode(const PointRefT& point)
 {

@@ -569,6 +569,7 @@ StringC GoOn(EnteredCodeC& entered, ODM::DbDatabaseC* job, const std::weak_ptr<v
     ODM::DbCodeInstanceRefC code;
     StringC what;
     bool hasLine = false;
+    ODM::DbFeatureRefC mistaken;
     TransactionManagerC::Read([&] {
         auto point = LastMeasured(job, FOR_LINES);
         if (point.IsNull() || (hasMoved && !isAsked))
@@ -599,16 +600,20 @@ StringC GoOn(EnteredCodeC& entered, ODM::DbDatabaseC* job, const std::weak_ptr<v
             const auto drawn = DrawnAs(line);
             const bool isOther = drawn.Ptr() && drawn->GetDescriptor() != code->GetDescriptor();
             const bool byPoints = isOther && drawn->GetDescriptor()->GetStringableFlag();
-            // A code has the time of the point with which it came, unless it was corrected under Data.
-            const bool isCorrected = !code->GetDescriptor()->GetStringableFlag() &&
-                                     code->GetLastEditTime() != point->GetTimeStamp() &&
-                                     (isAsked || open.IsOpenedByCode(line));
             const bool wasBefore =
                 PointsOfIdC(DBCommonFunctionsC::GetPointId(point), job).GetAll().front() != point;
             // A tree that was there before has kept its code. The wall that runs to it goes on as a wall, and
             // so it does from a corner that became a tree.
-            if (isOther && (isCorrected ? byPoints || CodeOf(line).Ptr() : byPoints && wasBefore))
+            if (isOther && (WasCorrected(code) ? byPoints || CodeOf(line).Ptr() : byPoints && wasBefore))
                 code = drawn;
+            // What began only because the code was wrong is over.
+            const auto isHere = [&](const GMP::VertexC& corner) {
+                return corner.GetID() == point.GetUniqueId();
+            };
+            if (const auto shape = line->GetGeometry(); !isOther && WasCorrected(code) &&
+                                                        open.IsOpenedByCode(line) && shape.get() &&
+                                                        std::ranges::all_of(shape->vertices(), isHere))
+                mistaken = std::exchange(line, {});
         }
         hasLine = !line.IsNull();
         // From another station only its code goes on.
@@ -616,6 +621,10 @@ StringC GoOn(EnteredCodeC& entered, ODM::DbDatabaseC* job, const std::weak_ptr<v
             line = {};
         what = NameOf(line, code);
     });
+    if (open.IsLineOpen(mistaken))
+        open.CloseLine(mistaken);
+    if (open.IsAreaOpen(mistaken))
+        open.CloseArea(mistaken);
     // A point that waits to be stored has its code already.
     const bool hasCode = !entered.GetText().IsEmpty();
     const auto left = std::exchange(work.left, {});

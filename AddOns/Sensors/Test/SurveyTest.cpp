@@ -3319,6 +3319,7 @@ TEST_F(TotalStationSurveyTest, SurveyGoesOnWhereTheLastOneHasStopped)
             const auto tree =
                 DBCommonFunctionsC::GetCode(code, CodeC::IUK_PointCode, false, MeasJob(), false);
             StoreCode({tree, {}, CodeToStoreT::CF_Replace}, points(id).front(), 0);
+            NoteCorrected(CodeOf(points(id).front()));
         }));
     };
     begin();
@@ -3390,6 +3391,22 @@ TEST_F(TotalStationSurveyTest, SurveyGoesOnWhereTheLastOneHasStopped)
         driver.F(1);
         EXPECT_EQ(corners().size(), ++lines) << byMainMenu;
     }
+
+    // A line that only the wrong code has begun
+    LinesAreasManagerC::Instance()->CloseAllLines();
+    driver.Wait(2000);
+    EXPECT_TRUE(TransactionManagerC::Write([this] {
+        addCode(L"FENCE");
+        DBCommonFunctionsC::GetCode(L"FENCE", CodeC::IUK_PointCode, false, MeasJob(), false)
+            ->SetStringableFlag(CodeC::SF_Lines);
+    }));
+    entered().Type(L"FENCE");
+    type(L"L1");
+    driver.F(1);
+    giveCode(L"L1", L"TREE");
+    reopen();
+    EXPECT_EQ(driver.Screen().pageMessage, L"Going on with TREE.");
+    EXPECT_EQ(LinesAreasManagerC::Instance()->GetOpenLinesCount(), 0);
 
     // Trees measured along a line that was opened by hand are no corrected corners.
     driver.Wait(2000);

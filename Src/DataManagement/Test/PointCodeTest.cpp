@@ -430,6 +430,7 @@ TEST_F(PointCodeTest, APointThatHadNoCodeIsSaidToBeInNoLineOfItsNewOne)
         chooseHere(code);
         driver.F(1);
         EXPECT_EQ(driver.Screen().message, told) << "it is in a line";
+        EXPECT_EQ(WasCorrected(CodeOf(DBCommonFunctionsC::GetMain(L"A", &job))), *told != 0);
     }
 }
 
