@@ -124,6 +124,8 @@ CodesMismatchDialogC::CodesMismatchDialogC(CodeChoiceT* choice) : m_poChoice(cho
     };
     addChoice(LINE_NEW_CODE, NEW_CODE_TITLE_TOK, *choice->newCode);
     auto* const present = addChoice(LINE_OLD_CODE, PRESENT_CODE_TOK, *choice->oldCode);
+    if (!choice->lostWithOld.IsEmpty())
+        AddText(*this, NOT_WITH_OLD_CODE_TOK, choice->lostWithOld);
     if (choice->keepOld)
         present->SetFocus();
 }

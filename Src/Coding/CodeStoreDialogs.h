@@ -19,6 +19,8 @@ struct CodeChoiceT {
     EnteredCodeC::ValuesT pageValues;
     /** The point keeps all its values, and only gets those that it lacks. */
     bool onlyAdds = false;
+    /** Names what was typed for the point, and is not stored with the old code. */
+    StringC lostWithOld{};
     /** What the user chooses. */
     bool keepOld = false;
     bool takePage = false;

@@ -289,6 +289,9 @@ bool ChooseCode(CodeToStoreT& code, const EnteredCodeC& entered, const StringC& 
         const bool waits = code.code->GetStringableFlag() && !code.isQuick && !entered.IsChanged();
         // An edge that begins at a pole takes no pole away.
         choice.keepOld = !entered.GetNewString() || waits || (draws && !old->GetStringableFlag());
+        // What was typed for a line may go to the line.
+        if (typedInVain && !(code.code->GetStringableFlag() && CodingSettings().GetLinework() == CL_On))
+            choice.lostWithOld = TypedInVain(entered, *old, stored);
         CodesMismatchDialogC question(&choice);
         constexpr auto CLASSES = DBCommonFunctionsC::MapCC2CCF;
         const auto measured = CLASSES(PositionC::CLASS_MEASURED) | CLASSES(PositionC::CLASS_NAVIGATED);
@@ -298,14 +301,10 @@ bool ChooseCode(CodeToStoreT& code, const EnteredCodeC& entered, const StringC& 
         // Whether a line runs to a point measured before, he is asked next.
         else if (draws && !DBCommonFunctionsC::CheckIfTechPointExists(pointId, measured, job, false))
             question.ShowMsgStr(question.pageMessage() + L" " + StringC(0, CORNER_EITHER_WAY_TOK));
-        const StringC inVain = typedInVain ? TypedInVain(entered, *old, stored) : StringC();
-        if (!inVain.IsEmpty())
-            question.ShowMsgStr(question.pageMessage() + L" " +
-                                StringC().Format(StringC(0, NOT_WITH_CODE_TOK), old->GetCodeId(), inVain));
         if (!Ask(question))
             return false;
         if (typedInVain && choice.keepOld)
-            *typedInVain = inVain;
+            *typedInVain = TypedInVain(entered, *old, stored);
     } else if (choice.newValues != choice.oldValues) {
         const EnteredCodeC::ValuesT values = WithEntered(code, ofPoint, stored);
         choice.keepOld = !hasEntered || values == stored;
