@@ -226,8 +226,10 @@ bool PointStoreC::takeCode()
         return false;
     code->isQuick = code->code.Ptr() && code->code == *m_oModel.GetQuickCodeDescriptorRef();
     m_oPageCode = *code;
+    bool isAskedNext = isFarMark();
+    TransactionManagerC::Read([&] { isAskedNext = isAskedNext || (!m_bIsAsked && isThingBeside()); });
     if (!m_bIsAutoPoint && !ChooseCode(*code, entered, m_oModel.GetPointId(), idElsewhere(),
-                                       m_oSelection.IsDrawing() && !isFarMark(), &m_sTypedInVain))
+                                       m_oSelection.IsDrawing() && !isAskedNext, &m_sTypedInVain))
         return false;
     m_oCode = *code;
     return true;
@@ -311,6 +313,23 @@ bool PointStoreC::isFarMark() const
     return IsJump(MetresBetween(places.back(), m_oModel.GetPosition()), longest);
 }
 
+/** Whoever measures a lane visits the listed lamps beside it, too, and a listed boundary stone may be a
+ * corner of the lawn. Not when the line comes from a listed point, as with isFarMark. */
+bool PointStoreC::isThingBeside() const
+{
+    const auto* const job = m_oJob.GetDatabase();
+    const StringC& id = m_oModel.GetPointId();
+    const auto line = LinesAreasManagerC::Instance()->GetFirstOpen(LinesAreasManagerC::OPENER_POINTS);
+    if (line.IsNull() || m_oModel.GetCodeChangedSinceLastMeas() || !m_oSelection.Continues() ||
+        !IsListed(id, job) || wasMeasured(true) || isElsewhere())
+        return false;
+    const auto own = CodeOf(DBCommonFunctionsC::GetAbstractPoint(id, job));
+    const FeatureCornersC corners(*line, job);
+    return own.Ptr() && !own->GetDescriptor()->GetStringableFlag() &&
+           own->GetDescriptor()->GetCodeId() != m_oModel.GetEnteredCode().GetText() &&
+           corners.GetCount() > 0 && !IsListed(corners.IdAt(corners.GetCount() - 1), job);
+}
+
 /** Such as "Line0004 (CABLE), which ends 40 m away": the line drawn last may not be that beside the user. */
 StringC PointStoreC::nameWithWay(const ODM::DbFeatureRefC& feature,
                                  const ODM::DbTechnicalPointRefC& end) const
@@ -364,6 +383,7 @@ bool PointStoreC::askToGoOn()
     answer = ShowMessage(MsgDefC(BoxT::MT_QUESTION, 0, question, BoxT::MR_YES | BoxT::MR_NO | BoxT::MR_BACK));
     if (answer == BoxT::MR_YES && doubt.kind == DoubtT::CUT)
         m_oLinework.Reopen(doubt.feature);
+    m_bIsAsked = true;
     m_bBeginsArea = answer == BoxT::MR_NO && doubt.kind == DoubtT::FAR;
     if (answer == BoxT::MR_NO && doubt.kind == DoubtT::OPENED)
         for (const auto& feature : LinesAreasManagerC::Instance()->GetNew())
@@ -428,7 +448,8 @@ bool PointStoreC::askOfMark()
     ODM::DbFeatureRefC cut;
     bool begins = false;
     TransactionManagerC::Read([&] {
-        const bool isFar = isFarMark();
+        const bool getsCode = m_oCode.fate == CodeToStoreT::CF_Replace && m_oSelection.IsCodeOfPoint();
+        const bool isFar = isFarMark() || (!getsCode && !m_bIsAsked && isThingBeside());
         if (!m_oSelection.Continues() || !(isFar || wasMeasured(true)))
             return;
         const StringC& id = m_oModel.GetPointId();

@@ -28,6 +28,7 @@ private:
     bool isElsewhere() const;
     bool isMarkFor(const ODM::DbFeatureRefC& line) const;
     bool isFarMark() const;
+    bool isThingBeside() const;
     StringC nameWithWay(const ODM::DbFeatureRefC& feature, const ODM::DbTechnicalPointRefC& end) const;
     bool askToGoOn();
     ODM::DbFeatureRefC findCut();
@@ -77,6 +78,8 @@ private:
     bool m_bBeginsNothing = false;
     /** The open area is complete, and another one begins. */
     bool m_bBeginsArea = false;
+    /** He was asked whether a line or area goes on with this point. */
+    bool m_bIsAsked = false;
     /** Set when the point gets another code than it had: what NamesBefore answers. */
     std::function<StringC()> m_fRenamed;
 };

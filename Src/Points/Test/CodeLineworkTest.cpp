@@ -286,19 +286,18 @@ TEST_F(CodeLineworkTest, APointThatKeepsItsCodeKeepsItsValuesAndWhatWasTypedIsNa
     struct CaseT {
         const wchar_t* typed;
         bool keeps;
-        /** Behind the question. */
-        const wchar_t* warned;
+        /** On the page that asks. */
+        const wchar_t* lost;
         const wchar_t* stored;
         const wchar_t* told;
     };
     // Null stands for LAST, which brings the values of the bin before.
-    for (const auto& [typed, keeps, warned, stored, told] :
+    for (const auto& [typed, keeps, lost, stored, told] :
          {CaseT{L"", true, L"", L"BENCH 7 granite", L""},
           {L"granite", true, L"", L"BENCH 7 granite", L""},
-          {L"slate", true, L" With BENCH, Stone slate is not stored.", L"BENCH 7 granite",
-           L"Stone slate not stored."},
+          {L"slate", true, L"Stone slate", L"BENCH 7 granite", L"Stone slate not stored."},
           {nullptr, true, L"", L"BENCH 7 granite", L""},
-          {L"iron", false, L" With BENCH, Stone iron is not stored.", L"BIN 3 iron", L""}}) {
+          {L"iron", false, L"Stone iron", L"BIN 3 iron", L""}}) {
         chooseCode(L"BIN", 3);
         enterStone(L"basalt");
         EXPECT_TRUE(store(L"A", 0, 50));
@@ -309,9 +308,9 @@ TEST_F(CodeLineworkTest, APointThatKeepsItsCodeKeepsItsValuesAndWhatWasTypedIsNa
         else if (*typed)
             enterStone(typed);
         StringC shown;
-        driver.AtModal([&, keeps = keeps, warned = warned] {
-            EXPECT_EQ(driver.Screen().pageMessage,
-                      L"Choose one: the new code deletes the present values." + StringC(warned));
+        driver.AtModal([&, keeps = keeps, lost = lost] {
+            const auto last = driver.Screen().lines.back();
+            EXPECT_EQ(last.label == L"Not stored" ? StringC(last.value) : StringC(), lost);
             driver.Key(keeps ? GUI::KEYCODE_DOWN : GUI::KEYCODE_UP);
             driver.AtModal([&] {
                 shown = driver.Screen().lines.back().value;
@@ -367,13 +366,17 @@ TEST_F(CodeLineworkTest, AWallThatBeginsAtATreeHasItsCodeItselfUntilACornerTells
 
 TEST_F(CodeLineworkTest, WhoIsAskedForTheCodeOfAListedLampReadsThatTheLineRunsThere)
 {
-    addPoint(L"L1", grid(0, 20), PositionC::CLASS_CONTROL);
-    write([this] {
-        StoreCode({codes[L"TREE"], {}, CodeToStoreT::CF_Replace}, DBCommonFunctionsC::GetMain(L"L1", job), 0);
-    });
+    addPoint(L"W1", grid(0, 0), PositionC::CLASS_CONTROL);
+    for (const auto& [id, east] : {std::pair(L"L1", 20), {L"L2", 60}}) {
+        addPoint(id, grid(0, east), PositionC::CLASS_CONTROL);
+        write([&, id = id] {
+            StoreCode({codes[L"TREE"], {}, CodeToStoreT::CF_Replace}, DBCommonFunctionsC::GetMain(id, job),
+                      0);
+        });
+    }
     chooseCode(L"WALL", 1);
     EXPECT_TRUE(store(L"W1", 0, 0));
-    const auto told = [this](bool isAsked) {
+    const auto told = [this](const wchar_t* id, double east, bool isAsked) {
         StringC text;
         driver.AtModal([&, isAsked] {
             text = driver.Screen().pageMessage;
@@ -381,13 +384,15 @@ TEST_F(CodeLineworkTest, WhoIsAskedForTheCodeOfAListedLampReadsThatTheLineRunsTh
                 driver.AtModal([this] { driver.F(YES); });
             driver.F(1);
         });
-        EXPECT_TRUE(store(L"L1", 0, 20));
+        EXPECT_TRUE(store(id, 0, east));
         return text;
     };
-    EXPECT_EQ(told(false), L"The point has another code: choose one. It is a corner either way.");
+    EXPECT_EQ(told(L"L1", 20, false), L"The point has another code: choose one. It is a corner either way.");
     EXPECT_EQ(shapeOf(L"Line0001"), "W1-L1");
-    EXPECT_TRUE(store(L"W2", 0, 40));
-    EXPECT_EQ(told(true), L"The point has another code: choose one.") << "a question follows";
+    for (const auto& [corner, lamp, east] : {std::tuple(L"W2", L"L1", 20), {L"W3", L"L2", 60}}) {
+        EXPECT_TRUE(store(corner, 0, 40));
+        EXPECT_EQ(told(lamp, east, true), L"The point has another code: choose one.") << "a question follows";
+    }
 }
 
 TEST_F(CodeLineworkTest, TheFirstValuesOfAKnownPointAreAskedAboutOnlyWhenItLiesElsewhere)
@@ -2250,6 +2255,42 @@ TEST_F(CodeLineworkTest, AListedMarkFarFromANewCornerIsAskedAboutWhenItIsFirstMe
             EXPECT_EQ(asked, StringC(id) == mark ? L"Does Line0001 (KERB) run to M1, too?" : L"");
         }
         EXPECT_EQ(shapeOf(StringC().Format(L"Line%04d", count)), shape);
+    }
+}
+
+TEST_F(CodeLineworkTest, AListedThingWithItsOwnCodeIsNoCornerUnlessTheUserSaysSo)
+{
+    for (const auto& [code, name, north] :
+         {std::tuple(L"KERB", L"Line0001", 0), {L"LAWN", L"Area0001", 1000}}) {
+        const StringC number = StringC(name).Left(1);
+        for (const wchar_t* const id : {L"T", L"U", L"V"}) {
+            addPoint(id + number, grid(north, 20), PositionC::CLASS_ESTIMATED);
+            write([&, id = id] {
+                StoreCode({codes[L"TREE"], {}, CodeToStoreT::CF_Replace},
+                          DBCommonFunctionsC::GetMain(id + number, MeasJob()), 0);
+            });
+        }
+        chooseCode(code, 1);
+        EXPECT_TRUE(store(L"a" + number, north, 0));
+        EXPECT_TRUE(store(L"b" + number, north + 10, 10));
+        // Behind a listed corner the next one comes without a question.
+        for (const auto& [id, answer] : {std::pair(L"T", NO), {L"U", YES}, {L"V", 0}}) {
+            StringC asked;
+            if (answer)
+                driver.AtModal([&, key = answer] {
+                    asked = driver.Screen().box->text;
+                    driver.F(key);
+                });
+            EXPECT_TRUE(store(id + number, north, 20 + 0.5 * answer));
+            EXPECT_EQ(asked, answer
+                                 ? StringC().Format(L"Does %s (%s) run to %s%s, too?", name, code, id, number)
+                                 : StringC());
+        }
+        const std::string n = number.ToNarrow();
+        EXPECT_EQ(shapeOf(name).find("T" + n), std::string::npos);
+        EXPECT_NE(shapeOf(name).find("b" + n + "-U" + n + "-V" + n), std::string::npos);
+        open().CloseAllLines();
+        open().CloseAllAreas();
     }
 }
 
