@@ -226,10 +226,13 @@ bool PointStoreC::takeCode()
         return false;
     code->isQuick = code->code.Ptr() && code->code == *m_oModel.GetQuickCodeDescriptorRef();
     m_oPageCode = *code;
-    bool isAskedNext = isFarMark();
-    TransactionManagerC::Read([&] { isAskedNext = isAskedNext || (!m_bIsAsked && isThingBeside()); });
+    const auto isAskedNext = [this] {
+        bool isBeside = false;
+        return isFarMark() ||
+               (!m_bIsAsked && TransactionManagerC::Read([&] { isBeside = isThingBeside(); }) && isBeside);
+    };
     if (!m_bIsAutoPoint && !ChooseCode(*code, entered, m_oModel.GetPointId(), idElsewhere(),
-                                       m_oSelection.IsDrawing() && !isAskedNext, &m_sTypedInVain))
+                                       m_oSelection.IsDrawing() && !isAskedNext(), &m_sTypedInVain))
         return false;
     m_oCode = *code;
     return true;
