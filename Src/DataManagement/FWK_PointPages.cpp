@@ -9,6 +9,7 @@
 #include "Framework/FWK_Messages.h"
 #include "Jobs/FWK_CodeOf.h"
 #include "Jobs/FWK_DBCommonFunctions.h"
+#include "Jobs/FWK_LinesAreasManager.h"
 #include "Jobs/FWK_TransactionManager.h"
 #include "PointEntry/FWK_CodeValues.h"
 #include "Points/FeatureDeleting.h"
@@ -143,12 +144,31 @@ bool DMPointControllerC::validatePages()
     return false;
 }
 
+/** The line or area that the code of this point has begun, and that has no other point yet; mostly null. What
+ * begins at a corner of another line was not begun by the code of that corner. */
+static ODM::DbFeatureRefC BegunByCodeAt(const ODM::DbTechnicalPointRefC& point, const ODM::DbDatabaseC* job)
+{
+    ODM::DbFeatureRefC found;
+    for (const auto& [id, corners] : ODM::DbFeaturePointsC(job).GetAll()) {
+        const auto count = std::ranges::count(corners, point.GetUniqueId());
+        if (count == 0)
+            continue;
+        if (!found.IsNull() || count != std::ssize(corners))
+            return {};
+        found = ODM::DbFeatureExtentC(job).CreateRefForUniqueId(id);
+    }
+    const bool isBegun =
+        !found.IsNull() && LinesAreasManagerC::Instance()->IsOpenedByCode(found) && CodeOf(found).IsNull();
+    return isBegun ? found : ODM::DbFeatureRefC();
+}
+
 bool DMPointControllerC::store(const CodeToStoreT& code)
 {
     const bool isNew = !GetModel()->GetTechnicalPointRef().IsInDB();
     ODM::DbTechnicalPointRefC point;
     bool keepsLines = false;
     StringC loss, told;
+    bool isNamedAnew = false;
     try {
         const bool isStored = TransactionManagerC::Write([&] {
             point = Write();
@@ -183,7 +203,8 @@ bool DMPointControllerC::store(const CodeToStoreT& code)
                 }
                 const bool isOther = former.IsNull() || former->GetDescriptor() != code.code;
                 const auto nameNow = isOther && !isNew ? NamesBefore(point, job) : nullptr;
-                const bool drew = former.IsNull() || former->GetDescriptor()->GetStringableFlag();
+                const bool hadCode = former.Ptr();
+                const bool drew = !hadCode || former->GetDescriptor()->GetStringableFlag();
                 const bool isCorrected = !isNew && code.code.Ptr() && !code.code->GetStringableFlag() &&
                                          ((isOther && drew) || WasCorrected(former));
                 StoreCode(code, point, GUI::EditTimeCtrlC::GetActualTime());
@@ -191,6 +212,12 @@ bool DMPointControllerC::store(const CodeToStoreT& code)
                     NoteCorrected(CodeOf(point));
                 if (nameNow)
                     told = nameNow();
+                if (const auto begun = isCorrected && isOther && hadCode && drew ? BegunByCodeAt(point, job)
+                                                                                 : ODM::DbFeatureRefC();
+                    begun.Ptr())
+                    told = StringC().Format(StringC(0, HAS_ONLY_THIS_POINT_TOK), begun->GetFeatureId());
+                else
+                    isNamedAnew = !told.IsEmpty();
                 // A line without another code, such as one just begun, has the new one with its values.
                 if (loser.Ptr() && std::ranges::count(CodesByPoints(job)(*loser).atPoints, CodeOf(point)) > 0)
                     loss = StringC();
@@ -208,6 +235,9 @@ bool DMPointControllerC::store(const CodeToStoreT& code)
     const bool isRenamed = !isNew && IsIdNew();
     if (told.IsEmpty() && keepsLines)
         told = loss.IsEmpty() && !isRenamed ? StringC(0, LINES_KEEP_POINTS_TOK) : loss;
+    // Whoever had forgotten to choose the code of the wall believes that the area lets its corner go.
+    else if (isNamedAnew && keepsLines && !isRenamed)
+        told += L" " + StringC(0, LINES_KEEP_POINTS_TOK);
     if (isRenamed && !told.IsEmpty())
         OBS::Later([told] { TellMore(told); });
     else if (!told.IsEmpty())

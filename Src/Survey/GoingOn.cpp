@@ -602,17 +602,20 @@ StringC GoOn(EnteredCodeC& entered, ODM::DbDatabaseC* job, const std::weak_ptr<v
             const bool byPoints = isOther && drawn->GetDescriptor()->GetStringableFlag();
             const bool wasBefore =
                 PointsOfIdC(DBCommonFunctionsC::GetPointId(point), job).GetAll().front() != point;
-            // A tree that was there before has kept its code. The wall that runs to it goes on as a wall, and
-            // so it does from a corner that became a tree.
-            if (isOther && (WasCorrected(code) ? byPoints || CodeOf(line).Ptr() : byPoints && wasBefore))
-                code = drawn;
-            // What began only because the code was wrong is over.
+            const bool isCorrected = WasCorrected(code);
             const auto isHere = [&](const GMP::VertexC& corner) {
                 return corner.GetID() == point.GetUniqueId();
             };
-            if (const auto shape = line->GetGeometry(); !isOther && WasCorrected(code) &&
-                                                        open.IsOpenedByCode(line) && shape.get() &&
-                                                        std::ranges::all_of(shape->vertices(), isHere))
+            const auto shape = line->GetGeometry();
+            // A corner that became a tree may have been taken out since, of a line without a code. A tree
+            // that was there before has kept its code: the wall that runs to either goes on as a wall.
+            if (drawn.IsNull() && isCorrected)
+                code = {};
+            else if (isOther && (isCorrected ? byPoints || CodeOf(line).Ptr() : byPoints && wasBefore))
+                code = drawn;
+            // What began only because the code was wrong is over.
+            else if (!isOther && isCorrected && open.IsOpenedByCode(line) && shape.get() &&
+                     std::ranges::all_of(shape->vertices(), isHere))
                 mistaken = std::exchange(line, {});
         }
         hasLine = !line.IsNull();

@@ -221,7 +221,7 @@ TEST_F(PointCodeTest, APointHasTheCodeThatItsPageShowed)
     edit(L"A", L"Point code");
     chooseHere(L"ELM");
     driver.F(1);
-    EXPECT_EQ(driver.Screen().message, L"L is now ELM.") << "with its values";
+    EXPECT_EQ(driver.Screen().message, L"L is now ELM. " + StringC(KEPT)) << "with its values";
 }
 
 TEST_F(PointCodeTest, TheFirstOfTwoThingsUnderOneIdTakesTheValuesOfTheSecondAlong)
@@ -389,6 +389,31 @@ TEST_F(PointCodeTest, ALineThatGetsItsNameFromItsCornersIsSaidToHaveAnother)
         StoreCode({codes[L"ELM"], {}, CodeToStoreT::CF_Replace}, line, 0);
     });
     EXPECT_EQ(change(L"C", L"ASH"), L"") << "it has a code of its own";
+}
+
+TEST_F(PointCodeTest, ALineThatOnlyAWrongCodeHasBegunIsNamed)
+{
+    write([this] {
+        addLineFromA(DBCommonFunctionsC::GetMain(L"A", &job).GetUniqueId());
+        codes[L"OAK"]->SetStringableFlag(CodeC::SF_Lines);
+    });
+    const auto line = ODM::DbFeatureExtentC(&job).CreateRefForUniqueId(
+        ODM::DbFeaturePointsC(&job).GetAll().front().feature);
+    for (const bool isByCode : {false, true}) {
+        write([this] {
+            StoreCode({codes[L"OAK"], {}, CodeToStoreT::CF_Replace}, DBCommonFunctionsC::GetMain(L"A", &job),
+                      0);
+        });
+        driver.Wait(5000);
+        edit(L"A", L"Point code");
+        chooseHere(L"ELM");
+        if (isByCode)
+            LinesAreasManagerC::Instance()->NoteOpenedByCode(line);
+        driver.F(1);
+        EXPECT_EQ(driver.Screen().message,
+                  isByCode ? L"L has only this point. Delete the line or area if it is not wanted."
+                           : L"L is now ELM. " + StringC(KEPT));
+    }
 }
 
 TEST_F(PointCodeTest, APointThatHadNoCodeIsSaidToBeInNoLineOfItsNewOne)
