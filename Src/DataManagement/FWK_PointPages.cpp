@@ -212,8 +212,9 @@ bool DMPointControllerC::store(const CodeToStoreT& code)
                     NoteCorrected(CodeOf(point));
                 if (nameNow)
                     told = nameNow();
-                if (const auto begun = isCorrected && isOther && hadCode && drew ? BegunByCodeAt(point, job)
-                                                                                 : ODM::DbFeatureRefC();
+                if (const auto begun = isCorrected && isOther && hadCode && drew && !IsIdNew()
+                                           ? BegunByCodeAt(point, job)
+                                           : ODM::DbFeatureRefC();
                     begun.Ptr())
                     told = StringC().Format(StringC(0, HAS_ONLY_THIS_POINT_TOK), begun->GetFeatureId());
                 else

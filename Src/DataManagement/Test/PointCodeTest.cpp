@@ -411,7 +411,7 @@ TEST_F(PointCodeTest, ALineThatOnlyAWrongCodeHasBegunIsNamed)
             LinesAreasManagerC::Instance()->NoteOpenedByCode(line);
         driver.F(1);
         EXPECT_EQ(driver.Screen().message,
-                  isByCode ? L"L has only this point. Delete the line or area if it is not wanted."
+                  isByCode ? L"L has only this point. Delete it under Lines or Areas if it is not wanted."
                            : L"L is now ELM. " + StringC(KEPT));
     }
 }
