@@ -258,7 +258,11 @@ bool DMPointEditControllerC::IsIdNew() const
 
 bool DMPointEditControllerC::LeavesCode() const
 {
-    return IsIdNew() && (!takesAll() || leavesEstimated()) && !SharesCode(GetModel()->GetTechnicalPointRef());
+    // Under a new id the point keeps what its page shows; another listed point has a code of its own.
+    const auto isListed = [this] {
+        return leavesEstimated() && hasPoint(GetCoordinates().GetPointId(), DBCommonFunctionsC::ALL_CLASSES);
+    };
+    return IsIdNew() && (!takesAll() || isListed()) && !SharesCode(GetModel()->GetTechnicalPointRef());
 }
 
 bool DMPointEditControllerC::hasPoint(const StringC& id, unsigned long classes) const

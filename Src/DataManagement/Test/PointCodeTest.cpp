@@ -311,6 +311,12 @@ TEST_F(PointCodeTest, AMeasurementWithoutCodeBringsNoValuesToTheListedPointThatI
     driver.F(1);
     EXPECT_EQ(driver.Screen().message, L"New id: T2 in place of T1.");
     EXPECT_EQ(codeOf(L"T1") + L", " + codeOf(L"T2"), L"OAK 30, OAK 40");
+
+    write([&] { NoteWhoseCode(addPoint(L"T1", PointT::CLASS_MEASURED, grid(90, 0)), &job, true, false); });
+    edit(L"T1", L"Point id");
+    enter(L"Point id", L"New");
+    driver.F(1);
+    EXPECT_EQ(codeOf(L"T1") + L", " + codeOf(L"New"), L"OAK 30, OAK 30") << "as its page showed";
 }
 
 /** The page of the mean closes at once. */
