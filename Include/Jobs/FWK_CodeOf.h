@@ -40,7 +40,7 @@ bool HasLostCode(const ODM::DbTechnicalPointRefC& point);
 /** To be called when the point gets another id or a new code: it no longer counts as one that came without a
  * code. */
 void ForgetWhoseCode(const ODM::DbTechnicalPointRefC& point);
-/** To be called when the user has given a corner, which had drawn its line, the code of something else. */
+/** To be called when the user has given a corner, which had drawn its line, another code. */
 void NoteCorrected(ODM::DbCodeInstanceRefC code);
 bool WasCorrected(const ODM::DbCodeInstanceRefC& code);
 /** To be called after points of an id were deleted, or got another id. Deletes the code of the former id when

@@ -205,16 +205,16 @@ bool DMPointControllerC::store(const CodeToStoreT& code)
                 const auto nameNow = isOther && !isNew ? NamesBefore(point, job) : nullptr;
                 const bool hadCode = former.Ptr();
                 const bool drew = !hadCode || former->GetDescriptor()->GetStringableFlag();
-                const bool isCorrected = !isNew && code.code.Ptr() && !code.code->GetStringableFlag() &&
-                                         ((isOther && drew) || WasCorrected(former));
+                const bool isCorrected =
+                    !isNew && code.code.Ptr() && ((isOther && drew) || WasCorrected(former));
+                const bool isNothingDrawn = isCorrected && isOther && hadCode && drew && !IsIdNew() &&
+                                            !code.code->GetStringableFlag();
                 StoreCode(code, point, GUI::EditTimeCtrlC::GetActualTime());
                 if (isCorrected)
                     NoteCorrected(CodeOf(point));
                 if (nameNow)
                     told = nameNow();
-                if (const auto begun = isCorrected && isOther && hadCode && drew && !IsIdNew()
-                                           ? BegunByCodeAt(point, job)
-                                           : ODM::DbFeatureRefC();
+                if (const auto begun = isNothingDrawn ? BegunByCodeAt(point, job) : ODM::DbFeatureRefC();
                     begun.Ptr())
                     told = StringC().Format(StringC(0, HAS_ONLY_THIS_POINT_TOK), begun->GetFeatureId());
                 else

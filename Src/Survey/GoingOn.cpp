@@ -611,10 +611,14 @@ StringC GoOn(EnteredCodeC& entered, ODM::DbDatabaseC* job, const std::weak_ptr<v
             // that was there before has kept its code: the wall that runs to either goes on as a wall.
             if (drawn.IsNull() && isCorrected)
                 code = {};
+            // Who made a wall of the last corner, and took it out, goes on with the wall.
+            else if (isOther && isCorrected && code->GetDescriptor()->GetStringableFlag())
+                mistaken = std::exchange(line, {});
             else if (isOther && (isCorrected ? byPoints || CodeOf(line).Ptr() : byPoints && wasBefore))
                 code = drawn;
             // What began only because the code was wrong is over.
-            else if (!isOther && isCorrected && open.IsOpenedByCode(line) && shape.get() &&
+            else if (!isOther && isCorrected && !code->GetDescriptor()->GetStringableFlag() &&
+                     open.IsOpenedByCode(line) && shape.get() &&
                      std::ranges::all_of(shape->vertices(), isHere))
                 mistaken = std::exchange(line, {});
         }

@@ -461,7 +461,7 @@ TEST_F(PointCodeTest, APointThatHadNoCodeIsSaidToBeInNoLineOfItsNewOne)
         chooseHere(code);
         driver.F(1);
         EXPECT_EQ(driver.Screen().message, told) << "it is in a line";
-        EXPECT_EQ(WasCorrected(CodeOf(DBCommonFunctionsC::GetMain(L"A", &job))), *told != 0);
+        EXPECT_TRUE(WasCorrected(CodeOf(DBCommonFunctionsC::GetMain(L"A", &job))));
     }
 }
 
