@@ -602,7 +602,8 @@ StringC GoOn(EnteredCodeC& entered, ODM::DbDatabaseC* job, const std::weak_ptr<v
             const bool byPoints = isOther && drawn->GetDescriptor()->GetStringableFlag();
             const bool wasBefore =
                 PointsOfIdC(DBCommonFunctionsC::GetPointId(point), job).GetAll().front() != point;
-            const bool isCorrected = WasCorrected(code);
+            const bool draws = code->GetDescriptor()->GetStringableFlag();
+            const bool isCorrected = WasCorrected(code) && !draws;
             const auto isHere = [&](const GMP::VertexC& corner) {
                 return corner.GetID() == point.GetUniqueId();
             };
@@ -612,13 +613,13 @@ StringC GoOn(EnteredCodeC& entered, ODM::DbDatabaseC* job, const std::weak_ptr<v
             if (drawn.IsNull() && isCorrected)
                 code = {};
             // Who made a wall of the last corner, and took it out, goes on with the wall.
-            else if (isOther && isCorrected && code->GetDescriptor()->GetStringableFlag())
+            else if (isOther && draws && !wasBefore && WasCorrected(code) && shape.get() &&
+                     std::ranges::none_of(shape->vertices(), isHere))
                 mistaken = std::exchange(line, {});
             else if (isOther && (isCorrected ? byPoints || CodeOf(line).Ptr() : byPoints && wasBefore))
                 code = drawn;
             // What began only because the code was wrong is over.
-            else if (!isOther && isCorrected && !code->GetDescriptor()->GetStringableFlag() &&
-                     open.IsOpenedByCode(line) && shape.get() &&
+            else if (!isOther && isCorrected && open.IsOpenedByCode(line) && shape.get() &&
                      std::ranges::all_of(shape->vertices(), isHere))
                 mistaken = std::exchange(line, {});
         }

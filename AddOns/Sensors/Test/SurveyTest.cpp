@@ -3431,36 +3431,42 @@ TEST_F(TotalStationSurveyTest, WhoTakesTheFirstPointOfTheWallOutOfTheFenceGoesOn
         addCode(code);
         EXPECT_TRUE(TransactionManagerC::Write([&] { codeOf(code)->SetStringableFlag(CodeC::SF_Lines); }));
     }
-    begin();
-    entered().Type(L"FENCE");
-    for (int i = 0; i < 3; ++i) {
-        instrument.totalStation().aim({1010. + 10 * i, 1020, 300}, 1.3);
-        driver.Wait(2000);
-        driver.F(1);
-    }
     const auto quit = [] {
         GUI::AppMgntC::GetActiveApp()->Close(EC_KEY_QUIT);
         OBS::Settle();
         MeasJob()->SetSpecificParameter("StationAsked", L"1");
     };
-    quit();
-    EXPECT_TRUE(TransactionManagerC::Write([&] {
-        StoreCode({codeOf(L"WALL"), {}, CodeToStoreT::CF_Replace}, points(L"Point0003").front(), 0);
-        NoteCorrected(CodeOf(points(L"Point0003").front()));
-    }));
-    GUI::AppMgntC::SetActiveApp(new DataManagementAppC);
-    OBS::Settle();
-    driver.F(6);
-    driver.F(3);
-    while (driver.Screen().tabs.at(driver.Screen().tab).text != L"Points")
+    // A line whose only corner is taken out has no other code.
+    for (const auto& [corners, goesOn, open] :
+         {std::tuple(3, L"Going on with WALL.", 0), {1, L"Going on with Line0002 (WALL).", 1}}) {
+        begin();
+        entered().Type(L"FENCE");
+        for (int i = 0; i < corners; ++i) {
+            instrument.totalStation().aim({1010. + 10 * i, 1020, 300}, 1.3);
+            driver.Wait(2000);
+            driver.F(1);
+        }
+        const auto last = points(L"Point*").back();
+        quit();
+        EXPECT_TRUE(TransactionManagerC::Write([&] {
+            StoreCode({codeOf(L"WALL"), {}, CodeToStoreT::CF_Replace}, last, 0);
+            NoteCorrected(CodeOf(last));
+        }));
+        GUI::AppMgntC::SetActiveApp(new DataManagementAppC);
+        OBS::Settle();
         driver.F(6);
-    answer(4);
-    driver.F(4);
-    driver.F(1);
-    quit();
-    begin();
-    EXPECT_EQ(driver.Screen().pageMessage, L"Going on with WALL.");
-    EXPECT_EQ(LinesAreasManagerC::Instance()->GetOpenLinesCount(), 0);
+        driver.F(3);
+        while (driver.Screen().tabs.at(driver.Screen().tab).text != L"Points")
+            driver.F(6);
+        answer(4);
+        driver.F(4);
+        driver.F(1);
+        quit();
+        begin();
+        EXPECT_EQ(driver.Screen().pageMessage, goesOn);
+        EXPECT_EQ(LinesAreasManagerC::Instance()->GetOpenLinesCount(), open);
+        quit();
+    }
 }
 
 TEST_F(TotalStationSurveyTest, AfterAStartTheAreaGoesOnBehindACorrectedCorner)
