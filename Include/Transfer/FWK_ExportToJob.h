@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Points/FWK_PointListIterator.h"
 #include "Framework/FWK_SubMenu.h"
 #include "GUI_ComboLine.h"
 #include "GUI_Controller.h"
@@ -8,7 +9,6 @@
 #include "Jobs/FWK_JobManagement.h"
 #include "OBS_Observer.h"
 #include "PRF_Controller.h"
-#include "Points/FWK_PointListIterator.h"
 #include "Programs/FWK_UtiFormatFiles.h"
 #include "Transfer/FWK_ExportModel.h"
 #include "Transfer/FWK_JobSystemChoice.h"

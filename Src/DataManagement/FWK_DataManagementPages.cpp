@@ -410,10 +410,7 @@ StringC DataManagementFeatureControllerC::GetPageTitle() const
 {
     const auto* open = LinesAreasManagerC::Instance();
     const bool isLines = m_eType == DMF_Lines;
-    // What is open is of the measurement job, whichever this page shows.
-    const int count = GetModel()->GetDatabase() != MeasJob() ? 0
-                      : isLines                              ? open->GetOpenLinesCount()
-                                                             : open->GetOpenAreasCount();
+    const int count = isLines ? open->GetOpenLinesCount() : open->GetOpenAreasCount();
     // A 0 would read as if the job had none.
     const StringC title = StringC(0, isLines ? LINES_TAB_TOK : AREAS_TAB_TOK) +
                           (count > 0 ? StringC().Format(L" (%d)", count) : StringC());
